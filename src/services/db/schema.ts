@@ -1,0 +1,41 @@
+import { InjectionToken } from '@angular/core';
+
+import { SqlStatement } from './database';
+
+export interface CoreDbColumn {
+  name: string;
+  type: 'TEXT' | 'INTEGER' | 'REAL' | 'BLOB';
+  primaryKey?: boolean;
+  autoIncrement?: boolean;
+  notNull?: boolean;
+  unique?: boolean;
+}
+
+export interface CoreDbTable {
+  name: string;
+  columns: CoreDbColumn[];
+  /** For keys of several columns. */
+  primaryKeys?: string[];
+  uniqueKeys?: string[][];
+  indexes?: string[][];
+}
+
+/** What `migrate` works with: it belongs to the transaction of the upgrade. */
+export interface CoreDbMigration {
+  select<Row>(sql: string, values?: SqlStatement['values']): Promise<Row[]>;
+  execute(sql: string, values?: SqlStatement['values']): Promise<number>;
+  dropTable(table: string): Promise<void>;
+}
+
+/** The tables of one owner. Raise `version` whenever they change. */
+export interface CoreDbSchema {
+  /** The owner, such as "AddonModBookProvider". */
+  name: string;
+  version: number;
+  tables: CoreDbTable[];
+  /** Runs once, after the new tables exist, when the database held an older version. */
+  migrate?(db: CoreDbMigration, oldVersion: number): Promise<void>;
+}
+
+/** Each feature adds its site tables: `{ provide: CORE_SITE_SCHEMAS, useValue: [MY_SCHEMA], multi: true }`. */
+export const CORE_SITE_SCHEMAS = new InjectionToken<CoreDbSchema[][]>('CORE_SITE_SCHEMAS');

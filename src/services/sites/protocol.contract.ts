@@ -1,0 +1,79 @@
+/**
+ * How the app and a site talk. Both sides are written against these types.
+ *
+ * - `POST <site>/webservice/call/<function>`: the parameters as JSON, answered by a `SiteAnswer`.
+ * - `POST <site>/webservice/batch`: a `SiteBatch` of reads, answered by one `SiteAnswer` each, in the same order.
+ * - `POST <site>/webservice/token`: a `SiteTokenRequest`, answered by a `SiteAnswer<SiteTokens>`.
+ * - `POST <site>/webservice/upload?itemid=<draft area>`: a form with one `file`, answered by a `SiteAnswer<SiteUploadedFile>`.
+ *
+ * The token travels in the header `Authorization: Bearer <token>`, never in an address. Functions that need no login go without.
+ * The header `Accept-Language` gives the app's language. Times are in seconds. Functions are named after their
+ * component and what they do. A refusal is an answer like any other (status 200): what has another form,
+ * or no form at all, didn't come from a site, and counts as "not reached".
+ *
+ * Files: `<site>/pluginfile/<context>/<component>/<area>/<item>/<path>` with the token in the header, or
+ * `<site>/tokenpluginfile/<file key>/<context>/...` for elements that can't send headers. The file key is
+ * `userprivateaccesskey` of the site information; it opens files and nothing else.
+ */
+declare global {
+  /** The functions that sites offer, each declared by the feature that calls it, in its `*.contract.ts`. */
+  // eslint-disable-next-line @typescript-eslint/no-empty-object-type
+  interface SiteFunctions {}
+}
+
+/** One entry of `SiteFunctions`. */
+export interface SiteFunction<Params = Record<string, unknown>, Answer = unknown> {
+  params: Params;
+  answer: Answer;
+}
+
+export type SiteFunctionName = keyof SiteFunctions;
+export type SiteParams<Name extends SiteFunctionName> = SiteFunctions[Name] extends {
+  params: infer Params;
+}
+  ? Params
+  : never;
+export type SiteAnswerOf<Name extends SiteFunctionName> = SiteFunctions[Name] extends {
+  answer: infer Answer;
+}
+  ? Answer
+  : never;
+
+export interface SiteRefusal {
+  errorcode: string;
+  message: string;
+  debug?: { code?: string; details: string };
+}
+
+export type SiteAnswer<Answer = unknown> = { answer: Answer } | { error: SiteRefusal };
+
+export interface SiteBatch {
+  calls: { function: string; params: Record<string, unknown> }[];
+}
+
+export const SITE_BATCH_LIMIT = 10;
+
+export interface SiteTokenRequest {
+  username: string;
+  password: string;
+  service: string;
+}
+
+export interface SiteTokens {
+  token: string;
+  privatetoken?: string;
+}
+
+export interface SiteUploadedFile {
+  itemid: number;
+  filename: string;
+  filesize: number;
+}
+
+/** What a function may say beside its answer: the call went through, but something in it didn't. */
+export interface SiteWarning {
+  item?: string;
+  itemid?: number;
+  warningcode: string;
+  message: string;
+}

@@ -1,0 +1,9 @@
+import { Injector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+
+import { setSingletonsInjector } from '@/platform/singleton';
+
+// The accessors ask the injector of the running test, which is made at their first use.
+const testInjector = { get: TestBed.inject.bind(TestBed) } as Injector;
+
+beforeEach(() => setSingletonsInjector(testInjector));
