@@ -2,7 +2,7 @@
  * How the app and a site talk. Both sides are written against these types.
  *
  * - `POST <site>/webservice/call/<function>`: the parameters as JSON, answered by a `SiteAnswer`.
- * - `POST <site>/webservice/batch`: a `SiteBatch` of reads, answered by one `SiteAnswer` each, in the same order.
+ * - `POST <site>/webservice/batch`: a `SiteBatch` of reads, answered by a `SiteBatchAnswer`.
  * - `POST <site>/webservice/token`: a `SiteTokenRequest`, answered by a `SiteAnswer<SiteTokens>`.
  * - `POST <site>/webservice/upload?itemid=<draft area>`: a form with one `file`, answered by a `SiteAnswer<SiteUploadedFile>`.
  *
@@ -13,7 +13,9 @@
  *
  * Files: `<site>/pluginfile/<context>/<component>/<area>/<item>/<path>` with the token in the header, or
  * `<site>/tokenpluginfile/<file key>/<context>/...` for elements that can't send headers. The file key is
- * `userprivateaccesskey` of the site information; it opens files and nothing else.
+ * `userprivateaccesskey` of the site information; it opens files and nothing else. Ranges are served.
+ *
+ * A site that has moved redirects; its public configuration names the address to use from then on.
  */
 declare global {
   /** The functions that sites offer, each declared by the feature that calls it, in its `*.contract.ts`. */
@@ -43,7 +45,20 @@ export interface SiteRefusal {
   errorcode: string;
   message: string;
   debug?: { code?: string; details: string };
+  /** On refusals of functions that need no login: 1, since the site offers the function. */
+  available?: number;
 }
+
+/**
+ * Refusals that say something about the session, not about what was sent:
+ * once the person has dealt with it, the same call goes through.
+ */
+export const SITE_CONDITIONS = [
+  'sessionended',
+  'forcepasswordchangenotice',
+  'policynotagreed',
+  'profileincomplete',
+] as const;
 
 export type SiteAnswer<Answer = unknown> = { answer: Answer } | { error: SiteRefusal };
 
@@ -52,6 +67,9 @@ export interface SiteBatch {
 }
 
 export const SITE_BATCH_LIMIT = 10;
+
+/** One answer for each call, in the same order; or one refusal of the batch as a whole, as for an ended session. */
+export type SiteBatchAnswer = SiteAnswer[] | { error: SiteRefusal };
 
 export interface SiteTokenRequest {
   username: string;
@@ -62,6 +80,18 @@ export interface SiteTokenRequest {
 export interface SiteTokens {
   token: string;
   privatetoken?: string;
+}
+
+/** A file of the site, as answers list it. */
+export interface SiteFile {
+  filename: string;
+  /** The folder, beginning and ending with "/". */
+  filepath: string;
+  filesize: number;
+  fileurl: string;
+  mimetype: string;
+  timemodified: number;
+  timecreated?: number;
 }
 
 export interface SiteUploadedFile {
