@@ -1,29 +1,66 @@
-const SECRET_NAME =
-  /^(.*(token|password|passwd|secret|passport|privatekey|accesskey|autologinkey|sesskey)|authorization|cookie|pass|key)$/i;
 const HIDDEN = '[hidden]';
+
+/** Names of fields, parameters and headers that hold a secret, wherever they end like this: "wstoken", "newpassword". */
+const SECRET =
+  '(?:token|password|passwd|passcode|secret|passport|privatekey|accesskey|loginkey|sesskey|qrlogin|authorization|cookie)[s\\d]?';
+const SECRET_NAME = new RegExp(`(?:${SECRET}|^pass)$`, 'i');
+/** A key called just "key" may be anything; long ones with digits open something. */
+const KEY_VALUE = /^(?=.*\d)[\w-]{16,}$/;
+
+const SECRET_IN_TEXT: [RegExp, string][] = [
+  // The key in the address of a file.
+  [/(\/tokenpluginfile\/)[^/?#\s]+/g, `$1${HIDDEN}`],
+  // "password": "..." in JSON, also where that JSON lies in a text of another one.
+  [
+    new RegExp(`(${SECRET}(\\\\*["'])\\s*:\\s*)\\2(?:\\\\{3}["']|\\\\.|(?!\\2)[^])*?\\2`, 'gi'),
+    `$1$2${HIDDEN}$2`,
+  ],
+  // Headers, with or without their kind: "Authorization: Bearer ...", "Cookie: a=b; c=d".
+  [/((?:authorization|cookie)["']?\s*[:=]\s*)(?!["']?\[hidden\])[^\r\n"']+/gi, `$1${HIDDEN}`],
+  [/(Bearer\s+)(?=\S*\d)[\w.~+/=-]+/g, `$1${HIDDEN}`],
+  // token=... and "password: ...", also where the address is a parameter of another one.
+  [
+    new RegExp(
+      `((?:${SECRET}|[?&]key|[?&]pass)(?:["']?\\s*[=:]\\s*|%(?:25)*3[DA]))(?![{[])(?:(?!%(?:25)*26)[^&\\s"'<>])+`,
+      'gi',
+    ),
+    `$1${HIDDEN}`,
+  ],
+  // The answer of a sign-in through the browser.
+  [/:::\S+/g, `:::${HIDDEN}`],
+  // https://name:password@host
+  [/(\/\/[^/@:\s]+:)[^/@\s]+@/g, `$1${HIDDEN}@`],
+];
 
 /** A copy without tokens, keys and passwords, fit for logs, reports and analytics. */
 export function redact<Value>(value: Value): Value {
-  return redactValue(value, new WeakSet()) as Value;
+  return redactValue(value, []) as Value;
 }
 
-function redactValue(value: unknown, seen: WeakSet<object>): unknown {
+function redactValue(value: unknown, parents: object[]): unknown {
   if (typeof value === 'string') {
-    return redactText(value);
+    return SECRET_IN_TEXT.reduce((text, [secret, hidden]) => text.replace(secret, hidden), value);
   }
-  if (typeof value !== 'object' || value === null) {
+  if (typeof value !== 'object' || value === null || value instanceof Date) {
     return value;
   }
-  if (seen.has(value)) {
+  if (parents.includes(value)) {
     return '[circular]';
   }
-  seen.add(value);
+  const inner = (item: unknown) => redactValue(item, [...parents, value]);
 
-  if (value instanceof Error) {
-    return redactError(value, seen);
-  }
   if (Array.isArray(value)) {
-    return value.map((item) => redactValue(item, seen));
+    return value.map(inner);
+  }
+  if (value instanceof URL) {
+    return inner(value.href);
+  }
+  if (value instanceof Headers) {
+    return inner(Object.fromEntries(value.entries()));
+  }
+  if (value instanceof Error) {
+    const { name, message, stack, cause } = value;
+    return inner({ ...value, name, message, stack, ...(cause ? { cause } : {}) });
   }
   const prototype = Object.getPrototypeOf(value);
   if (prototype !== null && prototype !== Object.prototype) {
@@ -31,31 +68,24 @@ function redactValue(value: unknown, seen: WeakSet<object>): unknown {
     return `[${value.constructor?.name ?? 'object'}]`;
   }
 
+  return redactRecord(value as Record<string, unknown>, inner);
+}
+
+function redactRecord(
+  record: Record<string, unknown>,
+  inner: (item: unknown) => unknown,
+): Record<string, unknown> {
+  // Forms travel as lists of names and values too.
+  const holdsSecret = typeof record['name'] === 'string' && SECRET_NAME.test(record['name']);
+
   return Object.fromEntries(
-    Object.entries(value).map(([name, item]) => [
-      name,
-      SECRET_NAME.test(name) && item ? HIDDEN : redactValue(item, seen),
-    ]),
+    Object.entries(record).map(([name, item]) => {
+      const isSecret =
+        SECRET_NAME.test(name) ||
+        (name === 'value' && holdsSecret) ||
+        (name === 'key' && typeof item === 'string' && KEY_VALUE.test(item));
+
+      return [name, isSecret && item && item !== true ? HIDDEN : inner(item)];
+    }),
   );
-}
-
-function redactError(error: Error, seen: WeakSet<object>): unknown {
-  const { name, message, stack, ...details } = error as Error & Record<string, unknown>;
-
-  return redactValue(
-    { ...details, name: name ?? error.name, message, stack: stack ?? error.stack },
-    seen,
-  );
-}
-
-/** Texts hold secrets in addresses, in JSON and as "token=..." of the app's own links. */
-function redactText(text: string): string {
-  return text
-    .replace(/(\/tokenpluginfile\/)[^/?#\s]+/g, `$1${HIDDEN}`)
-    .replace(
-      /([\w-]*(?:token|password|passwd|secret|passport|accesskey|sesskey|[?&]key)["']?\s*[=:]\s*["']?)(?!\[hidden\])[^&#\s"',;}<>]+/gi,
-      `$1${HIDDEN}`,
-    )
-    .replace(/(Bearer\s+)[\w.~+/=-]+/gi, `$1${HIDDEN}`)
-    .replace(/(\/\/[^/@:\s]+:)[^/@\s]+@/g, `$1${HIDDEN}@`);
 }
