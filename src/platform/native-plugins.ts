@@ -1,0 +1,31 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from './singleton';
+
+/** What native apps offer beside the web's own interfaces. */
+export interface CoreNativePluginTypes {
+  /** Permissions and switches of the device. */
+  diagnostic: {
+    getLocationAuthorizationStatus(): Promise<string>;
+    requestLocationAuthorization(): Promise<string>;
+    isLocationEnabled(): Promise<boolean>;
+    switchToLocationSettings(): void;
+    switchToSettings(): void;
+  };
+  /** The text with which the app's store page was opened. */
+  installReferrer: { getReferrer(): Promise<{ referrer?: string }> };
+}
+
+/** Leads to the plug-ins of a native shell. A browser has none; callers skip the step that needs one. */
+@Injectable({ providedIn: 'root' })
+export class CoreNativePluginsProvider {
+  /** The plug-in of that name, or nothing where the platform has none. */
+  plugin<Name extends keyof CoreNativePluginTypes>(
+    name: Name,
+  ): CoreNativePluginTypes[Name] | undefined;
+  plugin(): undefined {
+    return undefined;
+  }
+}
+
+export const CoreNativePlugins = makeSingleton(CoreNativePluginsProvider);

@@ -1,0 +1,58 @@
+import { Injectable } from '@angular/core';
+import { EMPTY, Observable, fromEvent, map, merge } from 'rxjs';
+
+import { makeSingleton } from './singleton';
+import { inUiZone } from './ui-zone';
+
+/** What some browsers tell about the connection. */
+interface ConnectionInformation extends EventTarget {
+  type?: string;
+  effectiveType?: string;
+  saveData?: boolean;
+}
+
+/** The state of the connection, and its changes. */
+@Injectable({ providedIn: 'root' })
+export class CoreNetworkProvider {
+  private readonly changes = merge(
+    fromEvent(window, 'online'),
+    fromEvent(window, 'offline'),
+    this.connection ? fromEvent(this.connection, 'change') : EMPTY,
+  ).pipe(
+    map(() => undefined),
+    inUiZone,
+  );
+
+  /** Part of the start. A browser knows its connection at once; a native shell may have to ask. */
+  async initialize(): Promise<void> {}
+
+  isOnline(): boolean {
+    return navigator.onLine;
+  }
+
+  /** Emits at every change of the connection; ask the other methods for its state then. */
+  onChange(): Observable<void> {
+    return this.changes;
+  }
+
+  /** Whether large downloads should wait: mobile data, a very slow connection, or the user saves data. */
+  isNetworkAccessLimited(): boolean {
+    const { type, effectiveType, saveData } = this.connection ?? {};
+
+    return (
+      this.isOnline() &&
+      (!!saveData || type === 'cellular' || !!effectiveType?.match(/^(slow-)?2g$/))
+    );
+  }
+
+  /** Whether the device is known to be on Wi-Fi. Many browsers don't tell. */
+  isWifi(): boolean {
+    return this.isOnline() && this.connection?.type === 'wifi';
+  }
+
+  private get connection(): ConnectionInformation | undefined {
+    return (navigator as { connection?: ConnectionInformation }).connection;
+  }
+}
+
+export const CoreNetwork = makeSingleton(CoreNetworkProvider);

@@ -1,0 +1,105 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { Translate } from '@/services/lang/translate';
+import { dayjs } from './dayjs';
+
+/** The parts of a server's date format, in the date library's letters. */
+const FORMAT_PARTS: Record<string, string> = {
+  a: 'ddd',
+  A: 'dddd',
+  b: 'MMM',
+  B: 'MMMM',
+  c: 'LLL',
+  d: 'DD',
+  D: 'MM/DD/YY',
+  e: 'D',
+  F: 'YYYY-MM-DD',
+  h: 'MMM',
+  H: 'HH',
+  I: 'hh',
+  k: 'H',
+  l: 'h',
+  m: 'MM',
+  M: 'mm',
+  n: ' ',
+  p: 'A',
+  P: 'a',
+  r: 'hh:mm:ss A',
+  R: 'HH:mm',
+  S: 'ss',
+  t: ' ',
+  T: 'HH:mm:ss',
+  w: 'd',
+  x: 'L',
+  X: 'LTS',
+  y: 'YY',
+  Y: 'YYYY',
+  z: 'ZZ',
+  Z: 'Z',
+  '%': '%',
+};
+
+/** Times and dates, in the user's language and time zone. Sites give times in seconds, most methods take milliseconds. */
+@Injectable({ providedIn: 'root' })
+export class CoreTimeUtilsProvider {
+  private readonly translate = inject(TranslateService);
+
+  /** From now on dates follow the app's language. */
+  async initialize(): Promise<void> {
+    dayjs.locale(this.translate.getCurrentLang() ?? undefined);
+    this.translate.onLangChange.subscribe(({ lang }) => dayjs.locale(lang));
+  }
+
+  /** The current time in milliseconds. */
+  now(): number {
+    return Date.now();
+  }
+
+  /** The current time in whole seconds, as sites count it. */
+  timestamp(): number {
+    return Math.floor(this.now() / 1000);
+  }
+
+  /** The date as people write it, in the format of a text such as "core.strftimedaydate". */
+  userDate(milliseconds: number, formatKey = 'core.strftimedaydatetime'): string {
+    return this.formatDate(milliseconds, this.convertServerFormat(Translate.instant(formatKey)));
+  }
+
+  /** The date in a format of the date library, such as "LLL Z". */
+  formatDate(milliseconds: number, format: string): string {
+    return dayjs(milliseconds).format(format);
+  }
+
+  /** Turns a server's format ("%d %B, %H:%M") into the date library's ("DD MMMM, HH:mm"). */
+  convertServerFormat(format: string): string {
+    return format.replace(/%[-_0^#]?(.)|[a-z]+/gi, (text, part?: string) =>
+      part ? (FORMAT_PARTS[part] ?? '') : `[${text}]`,
+    );
+  }
+
+  /** The text that date and time fields take. Without a time, the current one. */
+  toDatetimeFormat(milliseconds = this.now()): string {
+    return this.formatDate(milliseconds, 'YYYY-MM-DDTHH:mm:ss');
+  }
+
+  /** The earliest date that date and time fields offer: sites count their time from then on. */
+  getDatetimeDefaultMin(): string {
+    return '1970-01-01T00:00:00';
+  }
+
+  /** The latest date that date and time fields offer. */
+  getDatetimeDefaultMax(): string {
+    return this.toDatetimeFormat(dayjs(this.now()).add(20, 'year').endOf('year').valueOf());
+  }
+
+  /** The start of the day in which a time lies, both in seconds. */
+  getMidnightForTimestamp(seconds = this.timestamp()): number {
+    return dayjs(seconds * 1000)
+      .startOf('day')
+      .unix();
+  }
+}
+
+export const CoreTimeUtils = makeSingleton(CoreTimeUtilsProvider);
