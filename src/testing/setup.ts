@@ -2,8 +2,12 @@ import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import { setSingletonsInjector } from '@/platform/singleton';
+import { databaseTestProviders } from './database';
 
 // The accessors ask the injector of the running test, which is made at their first use.
 const testInjector = { get: TestBed.inject.bind(TestBed) } as Injector;
 
-beforeEach(() => setSingletonsInjector(testInjector));
+beforeEach(() => {
+  setSingletonsInjector(testInjector);
+  TestBed.configureTestingModule({ providers: databaseTestProviders });
+});

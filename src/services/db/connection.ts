@@ -1,0 +1,150 @@
+import { InjectionToken } from '@angular/core';
+import { BehaviorSubject } from 'rxjs';
+
+import { CoreLogger } from '@/services/util/logger';
+import type { CoreDbState, DbFailure, DbRequest, DbResult, FromWorker, ToWorker } from './messages';
+
+/** What runs the SQL of this tab. */
+export interface CoreDbConnection {
+  readonly state: BehaviorSubject<CoreDbState>;
+  /** Answers when the statements have run, however long the databases are elsewhere. */
+  send(request: DbRequest): Promise<DbResult[]>;
+  /** The same for the checks of `onTakenBack`, which calls that wait don't hold up. */
+  sendAhead(request: DbRequest): Promise<DbResult[]>;
+  takeOver(): void;
+  onTakenBack(check: () => Promise<unknown>): void;
+}
+
+interface Call {
+  request: DbRequest;
+  isSent: boolean;
+  resolve(results: DbResult[]): void;
+  reject(error: Error): void;
+}
+
+/** Runs SQL in a worker, which owns the databases of all tabs or leaves them to another one. */
+class WorkerConnection implements CoreDbConnection {
+  readonly state = new BehaviorSubject<CoreDbState>('starting');
+
+  private readonly logger = CoreLogger.getInstance('CoreDb');
+  private worker = this.startWorker();
+  /** Calls without an answer, oldest first. */
+  private readonly calls = new Map<number, Call>();
+  private readonly checks: (() => Promise<unknown>)[] = [];
+  private lastId = 0;
+  private hadDatabases = false;
+  /** Grows whenever the databases leave this tab, so that a check that began before has no say. */
+  private turn = 0;
+
+  send(request: DbRequest): Promise<DbResult[]> {
+    return this.call(request, this.state.value === 'owned');
+  }
+
+  sendAhead(request: DbRequest): Promise<DbResult[]> {
+    return this.call(request, true);
+  }
+
+  takeOver(): void {
+    if (this.state.value === 'failed') {
+      this.worker.terminate();
+      this.worker = this.startWorker();
+      this.state.next('starting');
+    }
+    this.post({ takeOver: true });
+  }
+
+  onTakenBack(check: () => Promise<unknown>): void {
+    this.checks.push(check);
+  }
+
+  private startWorker(): Worker {
+    const worker = new Worker(new URL('./db.worker', import.meta.url), { type: 'module' });
+    worker.onmessage = ({ data }: MessageEvent<FromWorker>) => this.receive(data);
+    worker.onerror = (event) => this.fail(event.message);
+    return worker;
+  }
+
+  private call(request: DbRequest, isSent: boolean): Promise<DbResult[]> {
+    return new Promise((resolve, reject) => {
+      const id = ++this.lastId;
+      this.calls.set(id, { request, isSent, resolve, reject });
+      if (isSent) {
+        this.post({ ...request, id });
+      }
+    });
+  }
+
+  private post(message: ToWorker): void {
+    this.worker.postMessage(message);
+  }
+
+  private receive(message: FromWorker): void {
+    if ('state' in message) {
+      if (message.state === 'owned') {
+        void this.resume();
+      } else if (message.state === 'failed') {
+        this.fail(message.reason);
+      } else {
+        this.leave(message.state);
+      }
+      return;
+    }
+
+    const call = this.calls.get(message.id);
+    this.calls.delete(message.id);
+    if ('results' in message) {
+      call?.resolve(message.results);
+    } else {
+      call?.reject(toError(message.error));
+    }
+  }
+
+  private async resume(): Promise<void> {
+    const turn = this.turn;
+    if (this.hadDatabases) {
+      try {
+        await Promise.all(this.checks.map((check) => check()));
+      } catch (error) {
+        return this.fail(String(error));
+      }
+    }
+    if (turn === this.turn) {
+      this.hadDatabases = true;
+      this.state.next('owned');
+      this.calls.forEach((call, id) => {
+        if (!call.isSent) {
+          call.isSent = true;
+          this.post({ ...call.request, id });
+        }
+      });
+    }
+  }
+
+  private fail(reason = ''): void {
+    this.logger.error('The databases could not be opened', reason);
+    this.leave('failed');
+  }
+
+  /** The worker has answered every call that it ran, so the others can be sent again later. */
+  private leave(state: CoreDbState): void {
+    this.turn++;
+    this.calls.forEach((call) => (call.isSent = false));
+    this.state.next(state);
+  }
+}
+
+function toError({ name, message }: DbFailure): Error {
+  return Object.assign(new Error(message), { name });
+}
+
+let connection: CoreDbConnection | undefined;
+
+/** Starts the database worker. The app calls this before its framework, so that both load side by side. */
+export function startDatabases(): CoreDbConnection {
+  return (connection ??= new WorkerConnection());
+}
+
+export const CORE_DB_CONNECTION = new InjectionToken<CoreDbConnection>('CORE_DB_CONNECTION', {
+  providedIn: 'root',
+  factory: startDatabases,
+});

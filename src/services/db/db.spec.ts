@@ -1,0 +1,131 @@
+import { TestBed } from '@angular/core/testing';
+
+import { CoreDb } from './db';
+import { CORE_SITE_SCHEMAS, type CoreDbSchema } from './schema';
+
+const NOTES: CoreDbSchema = {
+  name: 'Notes',
+  version: 1,
+  tables: [
+    {
+      name: 'notes',
+      columns: [
+        { name: 'id', type: 'INTEGER', primaryKey: true, autoIncrement: true },
+        { name: 'owner', type: 'TEXT' },
+        { name: 'text', type: 'TEXT', notNull: true },
+      ],
+      indexes: [['owner']],
+    },
+  ],
+};
+
+const openNotes = () => CoreDb.applySchemas(CoreDb.app(), [NOTES]);
+
+describe('CoreDb', () => {
+  it('finds, counts, changes and deletes rows by their values', async () => {
+    const db = await openNotes();
+    expect(await db.insertRecord('notes', { owner: 'ana', text: "it's; drop table notes" })).toBe(
+      1,
+    );
+    await db.insertRecords('notes', [
+      { owner: '7', text: 'b' },
+      { text: 'c', owner: undefined },
+      { id: 9, owner: 'ana', text: 'd' },
+    ]);
+
+    const ids = async (conditions = {}, options = {}) =>
+      (await db.getRecords<{ id: number }>('notes', conditions, options)).map(({ id }) => id);
+
+    expect(await ids({ owner: 'ana' }, { orderBy: ['-id'] })).toEqual([9, 1]);
+    expect(await ids({ owner: null })).toEqual([3]);
+    expect(await ids({ owner: [7, 'ana'] }, { orderBy: ['id'], limit: 1, offset: 1 })).toEqual([2]);
+    expect(await ids({ owner: [] })).toEqual([]);
+    expect(await db.getRecord('notes', { id: 2 })).toEqual({ id: 2, owner: '7', text: 'b' });
+    expect(await db.getRecord('notes', { id: 99 })).toBeUndefined();
+
+    expect(await db.updateRecords('notes', { text: 'new' }, { owner: 'ana' })).toBe(2);
+    expect(await db.deleteRecords('notes', { text: 'new' })).toBe(2);
+    expect(await db.countRecords('notes')).toBe(2);
+  });
+
+  it('refuses names that could change a statement, and conditions without a value', async () => {
+    const db = await openNotes();
+    await db.insertRecord('notes', { text: 'kept' });
+
+    await expect(db.getRecords('notes; drop table notes')).rejects.toThrow();
+    await expect(db.deleteRecords('notes', { '1=1 or "id"': 1 })).rejects.toThrow();
+    await expect(db.deleteRecords('notes', { id: undefined as never })).rejects.toThrow();
+    expect(() => CoreDb.site('../app')).toThrow();
+    expect(await db.countRecords('notes')).toBe(1);
+  });
+
+  it('takes a list wholly or not at all', async () => {
+    const db = await openNotes();
+
+    await expect(db.insertRecords('notes', [{ text: 'a' }, { text: null }])).rejects.toThrow();
+    await expect(
+      db.transaction([
+        { sql: 'insert into notes (text) values (?)', values: ['a'] },
+        { sql: 'insert into nothing values (1)' },
+      ]),
+    ).rejects.toThrow();
+    expect(await db.countRecords('notes')).toBe(0);
+  });
+
+  it('keeps the rows of an older version, adds its new columns, then migrates once', async () => {
+    const db = await openNotes();
+    await db.insertRecord('notes', { text: 'old' });
+    const migrate = vi.fn<NonNullable<CoreDbSchema['migrate']>>(async (migration) => {
+      await migration.execute('update notes set stars = ?', [5]);
+    });
+    const [table] = NOTES.tables;
+    const columns = [
+      ...table.columns,
+      { name: 'stars', type: 'INTEGER', notNull: true } as const,
+      { name: 'code', type: 'TEXT', unique: true } as const,
+    ];
+    const newer = { ...NOTES, version: 3, tables: [{ ...table, columns }], migrate };
+
+    // A call that comes right behind waits for the upgrade.
+    void CoreDb.applySchemas(db, [newer]);
+    expect(await db.getRecord('notes', {})).toMatchObject({ text: 'old', stars: 5, code: null });
+    await CoreDb.applySchemas(db, [{ ...newer }]);
+    expect(migrate).toHaveBeenCalledOnce();
+    expect(migrate).toHaveBeenCalledWith(expect.anything(), 1);
+  });
+
+  it('undoes an upgrade that fails, and tries again when asked', async () => {
+    const db = await openNotes();
+    await db.insertRecord('notes', { text: 'precious' });
+    let isBroken = true;
+    const newer: CoreDbSchema = {
+      ...NOTES,
+      version: 2,
+      migrate: async (migration) => {
+        await migration.execute('delete from notes');
+        await migration.execute(isBroken ? 'nonsense' : "insert into notes (text) values ('new')");
+      },
+    };
+
+    await expect(CoreDb.applySchemas(db, [newer])).rejects.toThrow();
+    expect(await db.getRecord('notes', {})).toMatchObject({ text: 'precious' });
+    isBroken = false;
+    await CoreDb.applySchemas(db, [newer]);
+    expect(await db.getRecord('notes', {})).toMatchObject({ text: 'new' });
+  });
+
+  it('gives each site its own tables, and no late write brings a deleted one back', async () => {
+    TestBed.configureTestingModule({
+      providers: [{ provide: CORE_SITE_SCHEMAS, useValue: [NOTES], multi: true }],
+    });
+    const old = CoreDb.site('a');
+    await old.insertRecord('notes', { text: 'of a' });
+    await CoreDb.site('b').insertRecord('notes', { text: 'of b' });
+
+    const deletion = CoreDb.deleteSite('a');
+    await expect(old.insertRecord('notes', { text: 'late' })).rejects.toThrow();
+    await deletion;
+    expect(await CoreDb.site('a').countRecords('notes')).toBe(0);
+    expect(await CoreDb.site('b').countRecords('notes')).toBe(1);
+  });
+});

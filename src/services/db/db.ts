@@ -1,0 +1,84 @@
+import { inject, Injectable } from '@angular/core';
+import type { BehaviorSubject } from 'rxjs';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CORE_DB_CONNECTION } from './connection';
+import type { CoreDatabase } from './database';
+import type { CoreDbState } from './messages';
+import { CORE_SITE_SCHEMAS, type CoreDbSchema } from './schema';
+import { SqlDatabase } from './sql-database';
+
+/** The app's databases: one for the app, and one for each site. */
+@Injectable({ providedIn: 'root' })
+export class CoreDbProvider {
+  private readonly connection = inject(CORE_DB_CONNECTION);
+  private readonly siteSchemas = inject(CORE_SITE_SCHEMAS, { optional: true })?.flat() ?? [];
+  private readonly databases = new Map<string, SqlDatabase>();
+
+  constructor() {
+    this.connection.state.subscribe((state) => {
+      if (state === 'elsewhere') {
+        this.databases.forEach((database) => database.forgetSchemas());
+      }
+    });
+  }
+
+  /** Whether this tab has the databases. Calls wait until it does. */
+  get state(): BehaviorSubject<CoreDbState> {
+    return this.connection.state;
+  }
+
+  /** The database of the app. Install your tables with `applySchemas` before using them. */
+  app(): CoreDatabase {
+    return this.get('app');
+  }
+
+  /** The database of a site, with all tables of `CORE_SITE_SCHEMAS`. */
+  site(siteId: string): CoreDatabase {
+    if (!/^[\w-]+$/.test(siteId)) {
+      throw new Error(`"${siteId}" is no site id`);
+    }
+    return this.get(`site-${siteId}`, this.siteSchemas);
+  }
+
+  /**
+   * Creates or upgrades the tables of the schemas; calls that come later wait for it. Asking again costs nothing,
+   * so a service can do it before each call. Answers the database.
+   */
+  async applySchemas(database: CoreDatabase, schemas: CoreDbSchema[]): Promise<CoreDatabase> {
+    await (database as SqlDatabase).applySchemas(schemas);
+    return database;
+  }
+
+  /** Deletes a site's database. Writes that come too late fail. */
+  async deleteSite(siteId: string): Promise<void> {
+    const database = this.site(siteId) as SqlDatabase;
+    this.databases.delete(database.name);
+    await database.remove();
+  }
+
+  /** Takes the databases from another tab, or tries again after a failure. */
+  takeOver(): void {
+    this.connection.takeOver();
+  }
+
+  /**
+   * Looks at the app's database when this tab gets the databases back from another one. Waiting calls go on when the
+   * check has ended; one that starts the app anew never ends.
+   */
+  onTakenBack(check: (app: CoreDatabase) => Promise<unknown>): void {
+    const app = new SqlDatabase('app', (request) => this.connection.sendAhead(request));
+    this.connection.onTakenBack(() => check(app));
+  }
+
+  private get(name: string, schemas: CoreDbSchema[] = []): SqlDatabase {
+    let database = this.databases.get(name);
+    if (!database) {
+      database = new SqlDatabase(name, (request) => this.connection.send(request), schemas);
+      this.databases.set(name, database);
+    }
+    return database;
+  }
+}
+
+export const CoreDb = makeSingleton(CoreDbProvider);

@@ -1,0 +1,162 @@
+import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+
+import type { DbRequest, DbResult, FromWorker, ToWorker } from './messages';
+import { OpenDatabase } from './open-database';
+
+/**
+ * Runs SQLite on the browser's private file system. One tab at a time can hold the files: the one whose worker
+ * has the lock. Another tab asks for them over the bus, and this one closes them between two calls.
+ */
+const LOCK = 'databases';
+const bus = new BroadcastChannel(LOCK);
+const databases = new Map<string, OpenDatabase>();
+let pool: SAHPoolUtil | undefined;
+let releaseLock: (() => void) | undefined;
+
+const isSupported =
+  'locks' in navigator &&
+  'storage' in navigator &&
+  'createSyncAccessHandle' in (globalThis.FileSystemFileHandle?.prototype ?? {});
+
+let work: Promise<void> = Promise.resolve();
+const enqueue = (task: () => Promise<void>) => {
+  work = work.then(task).catch((error: unknown) => {
+    post({ state: 'failed', reason: String(error) });
+  });
+};
+
+if (isSupported) {
+  // Loading starts at once, whoever has the lock.
+  const sqlite = loadSqlite();
+  sqlite.catch(() => undefined);
+
+  onmessage = ({ data }: MessageEvent<ToWorker>) =>
+    enqueue(() => ('takeOver' in data ? own(sqlite, true) : answer(data)));
+  bus.onmessage = () => enqueue(handOver);
+  enqueue(() => own(sqlite, false));
+} else {
+  post({ state: 'unsupported' });
+}
+
+function post(message: FromWorker): void {
+  postMessage(message);
+}
+
+function loadSqlite(): Promise<Sqlite3Static> {
+  Object.assign(globalThis, {
+    // Only the file pool is used.
+    sqlite3ApiConfig: { disable: { vfs: { kvvfs: true, opfs: true, 'opfs-wl': true } } },
+  });
+  const init = sqlite3InitModule as (options: object) => Promise<Sqlite3Static>;
+
+  return init({ locateFile: () => new URL('assets/sqlite/sqlite3.wasm', location.href).href });
+}
+
+async function own(sqlite: Promise<Sqlite3Static>, isForced: boolean): Promise<void> {
+  if (!releaseLock && !(await getLock(isForced))) {
+    return post({ state: 'elsewhere' });
+  }
+  await openPool(await sqlite);
+  post({ state: 'owned' });
+}
+
+/** Without force it only waits a moment, in which a page that was reloaded lets go. */
+async function getLock(isForced: boolean): Promise<boolean> {
+  const options = isForced ? {} : { signal: AbortSignal.timeout(500) };
+  const lock = new Promise<boolean>((resolve) => {
+    const held = () => {
+      resolve(true);
+      return new Promise<void>((release) => (releaseLock = release));
+    };
+    navigator.locks.request(LOCK, options, held).catch(() => resolve(false));
+  });
+  const ask = () => bus.postMessage('hand over');
+  const asking = isForced ? setInterval(ask, 100) : undefined;
+  if (isForced) {
+    ask();
+  }
+
+  const isOwner = await lock;
+  clearInterval(asking);
+  return isOwner;
+}
+
+async function openPool(sqlite: Sqlite3Static): Promise<void> {
+  for (let tries = 1; ; tries++) {
+    try {
+      if (pool) {
+        await pool.unpauseVfs();
+      } else {
+        pool = await sqlite.installOpfsSAHPoolVfs({
+          initialCapacity: 12,
+          // Without this, a start that fails deletes every database.
+          preserveOnInitFailure: true,
+          ...{ forceReinitIfPreviouslyFailed: true },
+        });
+      }
+      return;
+    } catch (error) {
+      // The files of a tab that was closed just now may be held for another moment.
+      if ((error as Error).name !== 'NoModificationAllowedError' || tries === 30) {
+        throw error;
+      }
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
+  }
+}
+
+async function handOver(): Promise<void> {
+  const { pending } = await navigator.locks.query();
+  if (!releaseLock || !pending?.some(({ name }) => name === LOCK)) {
+    return;
+  }
+  databases.forEach((database) => database.close());
+  databases.clear();
+  pool?.pauseVfs();
+  post({ state: 'elsewhere' });
+  releaseLock();
+  releaseLock = undefined;
+}
+
+/** Without the databases there is no answer: the page sends the call again when it has them. */
+async function answer({ id, ...request }: DbRequest & { id: number }): Promise<void> {
+  if (!releaseLock) {
+    return;
+  }
+  try {
+    post({ id, results: await run(request) });
+  } catch (error) {
+    const { name, message } = error as Error;
+    post({ id, error: { name, message } });
+  }
+}
+
+async function run(request: DbRequest): Promise<DbResult[]> {
+  const file = `/${request.database}.db`;
+  if (request.remove) {
+    databases.get(file)?.close();
+    databases.delete(file);
+    pool!.getFileNames().forEach((name) => name.startsWith(file) && pool!.unlink(name));
+    return [];
+  }
+  return (databases.get(file) ?? (await open(file))).run(request);
+}
+
+async function open(file: string): Promise<OpenDatabase> {
+  // Each database needs a place for itself and one for its journal.
+  const others = pool!.getFileNames().filter((name) => name.endsWith('.db'));
+  await pool!.reserveMinimumCapacity(2 * others.length + 4);
+
+  const db = new pool!.OpfsSAHPoolDb(file);
+  try {
+    // In this order: a journal of this kind needs the exclusive mode.
+    db.exec('pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=normal');
+  } catch (error) {
+    db.close();
+    throw error;
+  }
+  const database = new OpenDatabase(db);
+  databases.set(file, database);
+
+  return database;
+}

@@ -1,0 +1,37 @@
+import type { SqlStatement, SqlValue } from './database';
+
+/** Where the databases are: with this tab, with another one, or out of reach. */
+export type CoreDbState = 'starting' | 'owned' | 'elsewhere' | 'unsupported' | 'failed';
+
+/** A statement that may run for many rows of values. */
+export interface DbStatement extends SqlStatement {
+  rows?: SqlValue[][];
+}
+
+export interface DbResult {
+  columns: string[];
+  rows: SqlValue[][];
+  /** How many rows the statement changed. */
+  changes: number;
+}
+
+/** Statements for one database. Several of them take effect wholly or not at all. */
+export interface DbRequest {
+  database: string;
+  statements: DbStatement[];
+  /** Schema upgrades are the only transactions that last longer than one message. */
+  upgrade?: 'begin' | 'continue' | 'commit' | 'rollback';
+  /** Deletes the database. */
+  remove?: boolean;
+}
+
+export interface DbFailure {
+  name: string;
+  message: string;
+}
+
+export type ToWorker = { takeOver: true } | (DbRequest & { id: number });
+export type FromWorker =
+  | { state: CoreDbState; reason?: string }
+  | { id: number; results: DbResult[] }
+  | { id: number; error: DbFailure };

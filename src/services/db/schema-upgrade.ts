@@ -1,0 +1,101 @@
+import type { SqlStatement } from './database';
+import type { DbRequest, DbResult } from './messages';
+import { UPGRADE_INTERRUPTED } from './open-database';
+import type { CoreDbMigration, CoreDbSchema } from './schema';
+import {
+  addColumnStatements,
+  createIndexStatements,
+  createTableStatement,
+  dropStatement,
+  sqlValue,
+} from './sql';
+
+type Send = (request: Omit<DbRequest, 'database'>) => Promise<DbResult[]>;
+
+const CREATE_VERSIONS =
+  'create table if not exists schema_versions (name text primary key, version integer not null)';
+const RECORD_VERSION = 'insert or replace into schema_versions values (?, ?)';
+
+/** Brings the tables of the given schemas to their present version, each in a transaction of its own. */
+export async function installSchemas(send: Send, schemas: CoreDbSchema[]): Promise<void> {
+  const [, { rows }] = await send({
+    statements: [{ sql: CREATE_VERSIONS }, { sql: 'select name, version from schema_versions' }],
+  });
+  const versions = new Map(rows as [string, number][]);
+
+  await Promise.all(
+    schemas.filter(({ name }) => !versions.has(name)).map((schema) => create(send, schema)),
+  );
+  try {
+    for (const schema of schemas) {
+      const oldVersion = versions.get(schema.name);
+      if (oldVersion !== undefined && oldVersion < schema.version) {
+        await upgrade(send, schema, oldVersion);
+      }
+    }
+  } catch (error) {
+    if ((error as Error).name !== UPGRADE_INTERRUPTED) {
+      throw error;
+    }
+    // Another tab took the databases in the middle, and may have done the upgrade itself.
+    await installSchemas(send, schemas);
+  }
+}
+
+async function create(send: Send, { name, version, tables }: CoreDbSchema): Promise<void> {
+  await send({
+    statements: [
+      ...tables.map(createTableStatement),
+      ...tables.flatMap(createIndexStatements),
+      { sql: RECORD_VERSION, values: [name, version] },
+    ],
+  });
+}
+
+async function upgrade(send: Send, schema: CoreDbSchema, oldVersion: number): Promise<void> {
+  const { name, version, tables, migrate } = schema;
+  const run = async ({ sql, values = [] }: SqlStatement) => {
+    const statements = [{ sql, values: values.map(sqlValue) }];
+    return (await send({ upgrade: 'continue', statements }))[0];
+  };
+  const migration: CoreDbMigration = {
+    select: async <Row>(sql: string, values?: SqlStatement['values']) =>
+      toRecords<Row>(await run({ sql, values })),
+    execute: async (sql, values) => (await run({ sql, values })).changes,
+    dropTable: async (table) => void (await run(dropStatement(table))),
+  };
+
+  try {
+    await send({ upgrade: 'begin', statements: tables.map(createTableStatement) });
+    const columns = await send({
+      upgrade: 'continue',
+      statements: tables.map((table) => ({
+        sql: 'select name from pragma_table_info(?)',
+        values: [table.name],
+      })),
+    });
+    await send({
+      upgrade: 'continue',
+      statements: tables.flatMap((table, index) => [
+        ...addColumnStatements(table, columns[index].rows.flat() as string[]),
+        ...createIndexStatements(table),
+      ]),
+    });
+    await migrate?.call(schema, migration, oldVersion);
+    await send({
+      upgrade: 'commit',
+      statements: [{ sql: RECORD_VERSION, values: [name, version] }],
+    });
+  } catch (error) {
+    if ((error as Error).name !== UPGRADE_INTERRUPTED) {
+      await send({ upgrade: 'rollback', statements: [] });
+    }
+    throw error;
+  }
+}
+
+export function toRecords<Row>({ columns, rows }: DbResult): Row[] {
+  return rows.map(
+    (row) => Object.fromEntries(columns.map((column, index) => [column, row[index]])) as Row,
+  );
+}

@@ -1,0 +1,136 @@
+import type { CoreDbConnection } from './connection';
+import type {
+  CoreDatabase,
+  CoreDbConditions,
+  CoreDbReadOptions,
+  SqlStatement,
+  SqlValue,
+} from './database';
+import type { DbRequest, DbResult, DbStatement } from './messages';
+import type { CoreDbSchema } from './schema';
+import { installSchemas, toRecords } from './schema-upgrade';
+import {
+  countStatement,
+  deleteStatement,
+  dropStatement,
+  insertStatement,
+  selectStatement,
+  sqlValue,
+  updateStatement,
+} from './sql';
+
+/** The page's end of one database: turns calls into statements, and has them wait for the schemas. */
+export class SqlDatabase implements CoreDatabase {
+  private readonly installed = new Map<CoreDbSchema, Promise<void>>();
+  private upgrades: Promise<unknown> = Promise.resolve();
+  private isRemoved = false;
+
+  constructor(
+    readonly name: string,
+    private readonly send: CoreDbConnection['send'],
+    /** Installed before the first call. */
+    private readonly ownSchemas: CoreDbSchema[] = [],
+  ) {}
+
+  async getRecord<Row>(table: string, conditions: CoreDbConditions): Promise<Row | undefined> {
+    return (await this.getRecords<Row>(table, conditions, { limit: 1 }))[0];
+  }
+
+  async getRecords<Row>(
+    table: string,
+    conditions?: CoreDbConditions,
+    options?: CoreDbReadOptions,
+  ): Promise<Row[]> {
+    return toRecords(await this.run(selectStatement(table, conditions, options)));
+  }
+
+  async countRecords(table: string, conditions?: CoreDbConditions): Promise<number> {
+    return (await this.run(countStatement(table, conditions))).rows[0][0] as number;
+  }
+
+  async insertRecord(table: string, row: object): Promise<number> {
+    const { sql, rows } = insertStatement(table, [row]);
+    return (await this.run({ sql: `${sql} returning rowid`, rows })).rows[0][0] as number;
+  }
+
+  async insertRecords(table: string, rows: object[]): Promise<void> {
+    if (rows.length) {
+      await this.run(insertStatement(table, rows));
+    }
+  }
+
+  async updateRecords(
+    table: string,
+    changes: object,
+    conditions: CoreDbConditions,
+  ): Promise<number> {
+    return (await this.run(updateStatement(table, changes, conditions))).changes;
+  }
+
+  async deleteRecords(table: string, conditions?: CoreDbConditions): Promise<number> {
+    return (await this.run(deleteStatement(table, conditions))).changes;
+  }
+
+  async dropTable(table: string): Promise<void> {
+    await this.run(dropStatement(table));
+  }
+
+  async select<Row>(sql: string, values: SqlValue[] = []): Promise<Row[]> {
+    return toRecords(await this.run({ sql, values: values.map(sqlValue) }));
+  }
+
+  async execute(sql: string, values: SqlValue[] = []): Promise<number> {
+    return (await this.run({ sql, values: values.map(sqlValue) })).changes;
+  }
+
+  async transaction(statements: SqlStatement[]): Promise<void> {
+    await this.runAll(
+      statements.map(({ sql, values = [] }) => ({ sql, values: values.map(sqlValue) })),
+    );
+  }
+
+  /** Installs or upgrades the schemas, once. Calls made from now on wait for it. */
+  async applySchemas(schemas: CoreDbSchema[]): Promise<void> {
+    const missing = schemas.filter((schema) => !this.installed.has(schema));
+    if (missing.length) {
+      const installing = this.upgrades.then(() =>
+        installSchemas((request) => this.request(request), missing),
+      );
+      missing.forEach((schema) => this.installed.set(schema, installing));
+      this.upgrades = installing.catch(() =>
+        missing.forEach((schema) => this.installed.delete(schema)),
+      );
+    }
+
+    await Promise.all(schemas.map((schema) => this.installed.get(schema)));
+  }
+
+  /** Another tab may have changed the database meanwhile, so its schemas are looked at again. */
+  forgetSchemas(): void {
+    this.installed.clear();
+  }
+
+  /** Deletes the database. What still holds this object can't bring it back by a late write. */
+  async remove(): Promise<void> {
+    const removal = this.request({ statements: [], remove: true });
+    this.isRemoved = true;
+    await removal;
+  }
+
+  private async run(statement: DbStatement): Promise<DbResult> {
+    return (await this.runAll([statement]))[0];
+  }
+
+  private async runAll(statements: DbStatement[]): Promise<DbResult[]> {
+    await this.applySchemas(this.ownSchemas);
+    await this.upgrades;
+    return this.request({ statements });
+  }
+
+  private async request(request: Omit<DbRequest, 'database'>): Promise<DbResult[]> {
+    if (this.isRemoved) {
+      throw new Error('This account was removed from the device');
+    }
+    return this.send({ ...request, database: this.name });
+  }
+}

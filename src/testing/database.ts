@@ -1,0 +1,65 @@
+import { Injectable, type Provider } from '@angular/core';
+import type { Database } from '@sqlite.org/sqlite-wasm';
+import { BehaviorSubject } from 'rxjs';
+
+import { CORE_DB_CONNECTION, type CoreDbConnection } from '@/services/db/connection';
+import type { CoreDbState, DbRequest, DbResult } from '@/services/db/messages';
+import { OpenDatabase } from '@/services/db/open-database';
+import { CORE_SECURE_KEY, createKey } from '@/services/secure/key';
+
+/** Real SQL in unit tests: every test has databases of its own, kept in memory. */
+@Injectable()
+export class MemoryDatabases implements CoreDbConnection {
+  readonly state = new BehaviorSubject<CoreDbState>('owned');
+
+  private readonly databases = new Map<string, OpenDatabase>();
+  private work: Promise<unknown> = Promise.resolve();
+
+  send(request: DbRequest): Promise<DbResult[]> {
+    const results = this.work.then(async () => {
+      const { default: loadSqlite } = await import('@sqlite.org/sqlite-wasm');
+      const { oo1 } = await (sqlite ??= loadSqlite());
+      return this.run(request, () => new oo1.DB(':memory:'));
+    });
+    this.work = results.catch(() => undefined);
+
+    return results;
+  }
+
+  sendAhead(request: DbRequest): Promise<DbResult[]> {
+    return this.send(request);
+  }
+
+  takeOver(): void {
+    // There is no other tab.
+  }
+
+  onTakenBack(): void {
+    // Never happens here.
+  }
+
+  ngOnDestroy(): void {
+    this.databases.forEach((database) => database.close());
+    this.databases.clear();
+  }
+
+  private run(request: DbRequest, open: () => Database): DbResult[] {
+    const name = request.database;
+    if (request.remove) {
+      this.databases.get(name)?.close();
+      this.databases.delete(name);
+      return [];
+    }
+    const database = this.databases.get(name) ?? new OpenDatabase(open());
+    this.databases.set(name, database);
+    return database.run(request);
+  }
+}
+
+let sqlite: ReturnType<(typeof import('@sqlite.org/sqlite-wasm'))['default']> | undefined;
+
+/** Databases in memory and a key for `CoreSecureStorage`; every unit test has them. */
+export const databaseTestProviders: Provider[] = [
+  { provide: CORE_DB_CONNECTION, useClass: MemoryDatabases },
+  { provide: CORE_SECURE_KEY, useFactory: () => createKey() },
+];
