@@ -1,0 +1,123 @@
+import { Location } from '@angular/common';
+import { inject, Injectable } from '@angular/core';
+import {
+  NavigationCancel,
+  NavigationCancellationCode,
+  NavigationEnd,
+  NavigationError,
+  NavigationSkipped,
+  NavigationStart,
+  Router,
+} from '@angular/router';
+import { filter, firstValueFrom, map } from 'rxjs';
+
+import { historyIndexOf } from './framework';
+import { pathOf } from './paths';
+
+const STORAGE_KEY = 'CoreNavigationHistory';
+/** Stands for the pages of an account that was left. */
+const CLOSED = '';
+
+/**
+ * Knows which page each entry of the browser's history leads to, which the browser doesn't tell. So the app can go
+ * back through the real history: adding entries instead would let the browser's own back button return to pages that
+ * were left.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreNavigationHistory {
+  private readonly router = inject(Router);
+  private readonly location = inject(Location);
+
+  /** The paths by history index. */
+  private paths: (string | null)[] = [];
+  /** The entry of the page shown. */
+  private index = 0;
+  private addsEntry = false;
+
+  constructor() {
+    this.restore();
+    this.router.events.subscribe((event) => {
+      if (event instanceof NavigationStart) {
+        const extras = this.router.currentNavigation()?.extras;
+        this.addsEntry = event.navigationTrigger === 'imperative' && !extras?.replaceUrl;
+      } else if (event instanceof NavigationEnd) {
+        this.arrive(pathOf(event.urlAfterRedirects));
+      } else if (event instanceof NavigationSkipped) {
+        this.index = historyIndexOf(this.location);
+      }
+    });
+  }
+
+  /** Whether the browser has just moved to an entry before the page shown. */
+  isMovingBack(): boolean {
+    return historyIndexOf(this.location) < this.index;
+  }
+
+  /** Whether the browser has just moved to an entry of an account that was left. */
+  isMovingToClosedEntry(): boolean {
+    return this.paths[historyIndexOf(this.location)] === CLOSED;
+  }
+
+  /** The newest entry before the page shown whose path passes the test. */
+  findBefore(test: (path: string) => boolean): number | undefined {
+    const index = this.paths.findLastIndex((path, at) => at < this.index && !!path && test(path));
+
+    return index < 0 ? undefined : index;
+  }
+
+  /** Moves to an entry. Answers whether its page is shown, which a page with unsaved input may have refused. */
+  async moveTo(index: number): Promise<boolean> {
+    const result = firstValueFrom(
+      this.router.events.pipe(
+        filter(
+          (event) =>
+            event instanceof NavigationEnd ||
+            event instanceof NavigationError ||
+            event instanceof NavigationSkipped ||
+            (event instanceof NavigationCancel &&
+              event.code !== NavigationCancellationCode.Redirect &&
+              event.code !== NavigationCancellationCode.SupersededByNewNavigation),
+        ),
+        map((event) => event instanceof NavigationEnd),
+      ),
+    );
+    this.location.historyGo(index - historyIndexOf(this.location));
+
+    return result;
+  }
+
+  /** Makes all earlier entries lead to the main menu, since their account was left. */
+  closeEarlierEntries(): void {
+    this.paths = [...Array<string>(this.index).fill(CLOSED), ...this.paths.slice(this.index)];
+    this.save();
+  }
+
+  private arrive(path: string): void {
+    const index = historyIndexOf(this.location);
+    if (this.addsEntry && index > this.index) {
+      this.paths.length = index;
+    }
+    this.index = index;
+    this.paths[index] = path;
+    this.save();
+  }
+
+  private save(): void {
+    try {
+      sessionStorage.setItem(STORAGE_KEY, JSON.stringify(this.paths));
+    } catch {
+      // Storage is full or closed: only a reload will miss it.
+    }
+  }
+
+  private restore(): void {
+    this.index = historyIndexOf(this.location);
+    try {
+      const paths = JSON.parse(sessionStorage.getItem(STORAGE_KEY) ?? '[]') as string[];
+      // Another address typed into the same window starts a history of its own.
+      this.paths = paths[this.index] === pathOf(this.location.path()) ? paths : [];
+    } catch {
+      this.paths = [];
+    }
+  }
+}

@@ -1,0 +1,144 @@
+import { inject, Injectable } from '@angular/core';
+import {
+  ActivatedRoute,
+  CanDeactivateFn,
+  ChildrenOutletContexts,
+  NavigationCancel,
+  NavigationCancellationCode,
+  NavigationEnd,
+  NavigationError,
+  Router,
+} from '@angular/router';
+
+import { outletOf, PageOutlet, shownOutlets } from './framework';
+import { CoreMainMenuTabs } from './main-menu-tabs';
+
+/** A page that may hold unsaved input. */
+export interface CorePageWithInput {
+  /** Answers whether the page may be left, after asking the user where something would be lost. A failure means no. */
+  canLeave(): boolean | Promise<boolean>;
+}
+
+/** Put on a route as `canDeactivate: [canLeaveGuard]`, it asks the route's page before the page is left. */
+export const canLeaveGuard: CanDeactivateFn<CorePageWithInput | null> = (page) =>
+  !page || inject(CoreLeaveQuestions).ask(page);
+
+/**
+ * Asks pages whether they may be left: once for each attempt, however often the user taps "back" meanwhile and
+ * wherever redirects lead. A page whose input was given up is destroyed; otherwise it would live on in its tab and show
+ * the old input again.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreLeaveQuestions {
+  private readonly contexts = inject(ChildrenOutletContexts);
+  private readonly tabs = inject(CoreMainMenuTabs);
+
+  private readonly answers = new Map<CorePageWithInput, Promise<boolean>>();
+  private readonly givenUp = new Map<CorePageWithInput, PageOutlet>();
+  private isSilent = false;
+
+  constructor() {
+    inject(Router).events.subscribe((event) => {
+      if (event instanceof NavigationEnd) {
+        this.givenUp.forEach((outlet, page) => void this.destroy(page, outlet));
+        this.forget();
+      } else if (
+        event instanceof NavigationError ||
+        (event instanceof NavigationCancel &&
+          event.code !== NavigationCancellationCode.Redirect &&
+          event.code !== NavigationCancellationCode.SupersededByNewNavigation)
+      ) {
+        this.forget();
+      }
+    });
+  }
+
+  /** Whether a page shown has something to ask. */
+  canBlock(): boolean {
+    return shownOutlets(this.contexts).some(({ route }) => hasLeaveQuestion(route));
+  }
+
+  ask(page: CorePageWithInput): Promise<boolean> {
+    const answer = this.isSilent
+      ? Promise.resolve(true)
+      : (this.answers.get(page) ?? this.askPage(page));
+    this.answers.set(page, answer);
+
+    return answer;
+  }
+
+  /** Asks all pages shown that have something to ask. */
+  async askShownPages(): Promise<boolean> {
+    for (const { route, outlet } of shownOutlets(this.contexts)) {
+      if (hasLeaveQuestion(route) && outlet?.isActivated) {
+        if (!(await this.ask(outlet.component as unknown as CorePageWithInput))) {
+          return false;
+        }
+      }
+    }
+
+    return true;
+  }
+
+  /** Runs the action without asking any page. */
+  async withoutQuestions<Result>(action: () => Promise<Result>): Promise<Result> {
+    this.isSilent = true;
+    try {
+      return await action();
+    } finally {
+      this.isSilent = false;
+    }
+  }
+
+  private async askPage(page: CorePageWithInput): Promise<boolean> {
+    const outlet = shownOutlets(this.contexts).find(
+      (context) => context.outlet?.isActivated && (context.outlet.component as unknown) === page,
+    );
+    let wasUserAsked = false;
+    const noteQuestion = () => (wasUserAsked = true);
+    document.addEventListener('ionAlertWillPresent', noteQuestion);
+    try {
+      const mayLeave = await page.canLeave();
+      if (mayLeave && wasUserAsked && outlet) {
+        this.givenUp.set(page, outletOf(outlet)!);
+      }
+      return mayLeave;
+    } catch {
+      return false;
+    } finally {
+      document.removeEventListener('ionAlertWillPresent', noteQuestion);
+    }
+  }
+
+  private forget(): void {
+    this.answers.clear();
+    this.givenUp.clear();
+  }
+
+  private async destroy(page: CorePageWithInput, outlet: PageOutlet): Promise<void> {
+    const pages = outlet.stackCtrl;
+    await pages.wait(async () => {
+      const view = pages.views.find(({ ref }) => ref.instance === page);
+      if (!view) {
+        return;
+      }
+
+      const stack = pages.getStack(view.stackId);
+      const enclosing = outlet.parentOutlet?.stackCtrl.views.find(({ element }) =>
+        element.contains(view.element),
+      );
+      const nextView = stack[stack.indexOf(view) - 1] ?? enclosing;
+      this.tabs.forgetPage(view.url, nextView?.url);
+      pages.views.splice(pages.views.indexOf(view), 1);
+      if (pages.activeView === view) {
+        pages.activeView = undefined;
+      }
+      view.ref.destroy();
+      view.unlistenEvents();
+    });
+  }
+}
+
+/** Whether the route's page asks before it is left. */
+export const hasLeaveQuestion = (route: ActivatedRoute | null) =>
+  !!route?.routeConfig?.canDeactivate?.length;

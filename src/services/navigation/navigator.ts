@@ -1,0 +1,295 @@
+import { inject, Injectable } from '@angular/core';
+import { ActivatedRoute, NavigationEnd, UrlTree } from '@angular/router';
+import { distinctUntilChanged, filter, map, Observable } from 'rxjs';
+
+import { makeSingleton } from '@/platform/singleton';
+import { UiZone } from '@/platform/ui-zone';
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import type { CoreRedirectData } from '@/services/sites/redirect';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreWait } from '@/services/util/wait';
+import { isNoSuchRoute, shownOutlets } from './framework';
+import { CoreNavigationHistory } from './history';
+import { CoreLeaveQuestions } from './leave-questions';
+import { CoreMainMenuTabs } from './main-menu-tabs';
+import { CoreNavController } from './nav-controller';
+import { CorePageAddresses } from './page-addresses';
+import { CoreRouteParams } from './page-params';
+import {
+  isWithin,
+  LEAVING_PATH,
+  MAIN_MENU_PATH,
+  mainMenuTabOf,
+  pathOf,
+  resolvePath,
+  segmentsOf,
+} from './paths';
+import { CoreRouteReader } from './route-reader';
+import { CoreUnsavedInput } from './unsaved-input';
+
+export interface CoreNavigationOptions {
+  /** Given to the page, which reads them with `getRouteParam` and the like. Records stay records. */
+  params?: CoreRouteParams;
+  /** The page becomes the only one of its stack. */
+  reset?: boolean;
+  /** The page takes the place of the one shown, as when swiping through a list. */
+  replace?: boolean;
+}
+
+export interface CoreSiteNavigationOptions extends CoreNavigationOptions {
+  /** The site of the page, when it isn't the current one. */
+  siteId?: string;
+  /** False opens the page in the main-menu tab that owns it, else it opens in the tab shown. */
+  preferCurrentTab?: boolean;
+  /** Opened once the page is there; the path is relative to it. */
+  nextNavigation?: { path: string; options?: CoreNavigationOptions };
+}
+
+/**
+ * Moves between screens, and tells a screen where it is and what it was opened with.
+ *
+ * Every way to a page answers whether the page is shown: the page before may refuse to be left. A navigation waits for
+ * the one under way, so a guard must never wait for a navigation; it answers `redirectTo`.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreNavigatorService extends CoreRouteReader {
+  private readonly controller = inject(CoreNavController);
+  private readonly history = inject(CoreNavigationHistory);
+  private readonly addresses = inject(CorePageAddresses);
+  private readonly leaveQuestions = inject(CoreLeaveQuestions);
+  private readonly tabs = inject(CoreMainMenuTabs);
+  private readonly unsavedInput = inject(CoreUnsavedInput);
+
+  /** Emits the path of each page that comes to be shown. */
+  readonly pageChanges: Observable<string> = this.router.events.pipe(
+    filter((event) => event instanceof NavigationEnd),
+    filter(() => !this.router.currentNavigation()?.extras.skipLocationChange),
+    map((event) => pathOf(event.urlAfterRedirects)),
+    distinctUntilChanged(),
+  );
+
+  /** Opens a page. The path is absolute ("/login/sites"), or relative to the current page ("../12"). */
+  async navigate(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
+    const target = resolvePath(this.getCurrentPath(), path);
+    await this.waitForNavigation();
+
+    return this.open(target, options);
+  }
+
+  /** Opens a page of a site, by its path inside the main menu. */
+  async navigateToSitePath(
+    path: string,
+    options: CoreSiteNavigationOptions = {},
+  ): Promise<boolean> {
+    const { siteId, preferCurrentTab = true, nextNavigation, ...pageOptions } = options;
+    if (siteId && siteId !== CoreSites.getCurrentSiteId()) {
+      const redirectOptions = { params: options.params, nextNavigation };
+      return this.openOtherSite(siteId, { redirectPath: path, redirectOptions });
+    }
+
+    await this.waitForNavigation();
+    const isShown = await this.openInTab(path, preferCurrentTab, pageOptions);
+    if (!isShown || !nextNavigation) {
+      return isShown;
+    }
+
+    const nextPath = resolvePath(this.router.url, nextNavigation.path);
+    await this.waitForNavigation();
+    return this.open(nextPath, nextNavigation.options);
+  }
+
+  /** Opens the main menu of a site. With a redirect as parameters, it goes on from there. */
+  async navigateToSiteHome(
+    options: { siteId?: string; preferCurrentTab?: boolean; params?: CoreRedirectData } = {},
+  ): Promise<boolean> {
+    const { siteId, params = {} } = options;
+    if (siteId && siteId !== CoreSites.getCurrentSiteId()) {
+      return this.openOtherSite(siteId, params);
+    }
+
+    await this.waitForNavigation();
+    if (!this.tabs.current) {
+      // From the main menu, the way back doesn't lead to the login screens.
+      this.history.closeEarlierEntries();
+    }
+    return this.open(MAIN_MENU_PATH, { params: { ...params }, reset: true });
+  }
+
+  /** Opens the screen on which people enter their name and password. */
+  navigateToLoginCredentials(params: CoreRouteParams = {}): Promise<boolean> {
+    return this.navigate('/login/credentials', { params });
+  }
+
+  /** What a guard answers to send people to another page. */
+  redirectTo(path: string, params?: CoreRouteParams): UrlTree {
+    return this.router.parseUrl(this.addresses.prepare(path, params));
+  }
+
+  /** Goes to the previous page. Answers false at the first page of a tab, and when the page refuses to be left. */
+  async back(): Promise<boolean> {
+    await this.waitForNavigation();
+
+    return UiZone.run(() => this.goBack());
+  }
+
+  /** Shows a tab of the main menu on the page where it was left. The tab shown returns to its first page. */
+  async selectMainMenuTab(tab: string): Promise<boolean> {
+    await this.waitForNavigation();
+    const isShown = tab === this.tabs.current;
+    if (isShown && this.isAtTabRoot()) {
+      return true;
+    }
+
+    return UiZone.run(() =>
+      this.controller.navigateRoot(
+        isShown ? `${MAIN_MENU_PATH}/${tab}` : this.tabs.addressOf(tab),
+        { animated: isShown, animationDirection: 'back' },
+      ),
+    );
+  }
+
+  /** The main-menu tab shown, as it stands in the address. */
+  getCurrentMainMenuTab(): string | undefined {
+    return this.tabs.current;
+  }
+
+  /** Takes away all pages of the account that is left, without asking them, and opens the login screens. */
+  async leaveAccount(): Promise<void> {
+    await this.waitForNavigation();
+    await this.leaveQuestions.withoutQuestions(() =>
+      UiZone.run(() => this.controller.navigateRoot(LEAVING_PATH, { animated: false })),
+    );
+    this.history.closeEarlierEntries();
+    this.pageParams.clear();
+    this.tabs.forget();
+    await UiZone.run(() =>
+      this.controller.navigateRoot('/login', { animated: false, replaceUrl: true }),
+    );
+  }
+
+  /** Whether a page shown asks before it is left. */
+  currentRouteCanBlockLeave(): boolean {
+    return this.leaveQuestions.canBlock();
+  }
+
+  /** Whether somebody has written on the page shown, and would lose that by leaving it. */
+  hasUnsavedInput(): boolean {
+    return this.unsavedInput.exists();
+  }
+
+  /** Counts a page that may be opened on top of itself, such as a course. */
+  increaseRouteDepth(path: string): void {
+    this.addresses.increaseDepth(path);
+  }
+
+  /** Takes the page off that count. */
+  decreaseRouteDepth(path: string): void {
+    this.addresses.decreaseDepth(path);
+  }
+
+  private open(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
+    const { params, reset, replace } = options;
+    const currentPath = pathOf(this.router.url);
+
+    return UiZone.run(() => {
+      if (!params && !reset && path !== currentPath && isWithin(currentPath, path)) {
+        return this.controller.navigateBack(path);
+      }
+
+      const address = this.addresses.prepare(path, params);
+      if (reset) {
+        return this.controller.navigateRoot(address);
+      }
+      return this.controller.navigateForward(
+        address,
+        replace ? { replaceUrl: true, animated: false } : {},
+      );
+    });
+  }
+
+  /** Opens the path inside the tab shown or in the tab that owns it: the first of the two that has such a page. */
+  private async openInTab(
+    path: string,
+    preferCurrentTab: boolean,
+    options: CoreNavigationOptions,
+  ): Promise<boolean> {
+    const sitePath = path.replace(/^\/?(main\/)?/, '/');
+    const current = this.tabs.current;
+    const isInOwnTab = !preferCurrentTab || segmentsOf(sitePath)[0] === current;
+    const parents = [MAIN_MENU_PATH, ...(current ? [`${MAIN_MENU_PATH}/${current}`] : [])];
+
+    for (const parent of isInOwnTab ? parents : parents.reverse()) {
+      try {
+        return await this.open(parent + sitePath, options);
+      } catch (error) {
+        if (!isNoSuchRoute(error)) {
+          throw error;
+        }
+      }
+    }
+
+    throw new CoreError(Translate.instant('core.cannotopenpage'));
+  }
+
+  /** The main menu of that site follows the redirect, when its user is signed in. */
+  private async openOtherSite(siteId: string, redirect: CoreRedirectData): Promise<boolean> {
+    if (!(await this.leaveQuestions.askShownPages())) {
+      return false;
+    }
+    if (await CoreSites.logoutForRedirect(siteId, redirect)) {
+      return true;
+    }
+
+    return (
+      (await CoreSites.loadSite(siteId, redirect)) && this.navigateToSiteHome({ params: redirect })
+    );
+  }
+
+  private async goBack(): Promise<boolean> {
+    if (await this.controller.pop()) {
+      return true;
+    }
+    if (this.isAtTabRoot()) {
+      return false;
+    }
+
+    // After a reload and for a copied address, no page lies below.
+    const tab = this.tabs.current;
+    const path = this.getRouteFullPath(this.outerRoute);
+    const earlier = this.history.findBefore(
+      (other) => mainMenuTabOf(other) === tab && !isWithin(other, path),
+    );
+    if (earlier !== undefined) {
+      this.controller.setDirection('back');
+      return this.history.moveTo(earlier);
+    }
+
+    const root = tab ? `${MAIN_MENU_PATH}/${tab}` : `/${segmentsOf(path)[0]}`;
+    return (
+      root !== path &&
+      this.controller.navigateRoot(root, { replaceUrl: true, animationDirection: 'back' })
+    );
+  }
+
+  private isAtTabRoot(): boolean {
+    const tab = this.tabs.current;
+
+    return !!tab && this.getRouteData(this.outerRoute)['mainMenuTabRoot'] === tab;
+  }
+
+  /** The route of the page that fills the tab or, outside the main menu, the window. */
+  private get outerRoute(): ActivatedRoute {
+    const routes = shownOutlets(this.contexts).map(({ route }) => route!);
+
+    return (this.tabs.current ? routes[1] : routes[0]) ?? this.currentRoute;
+  }
+
+  private async waitForNavigation(): Promise<void> {
+    while (this.router.currentNavigation()) {
+      await CoreWait.wait(10);
+    }
+  }
+}
+
+export const CoreNavigator = makeSingleton(CoreNavigatorService);

@@ -1,0 +1,58 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  EnvironmentProviders,
+  inject,
+  makeEnvironmentProviders,
+  provideEnvironmentInitializer,
+} from '@angular/core';
+import {
+  provideRouter,
+  RedirectCommand,
+  Router,
+  RouteReuseStrategy,
+  withNavigationErrorHandler,
+  withRouterConfig,
+} from '@angular/router';
+import { IonicRouteStrategy, NavController } from '@ionic/angular';
+
+import { isNoSuchRoute } from './framework';
+import { CoreMainMenuRedirect } from './main-menu-redirect';
+import { CoreNavController } from './nav-controller';
+import { CoreNavigatorService } from './navigator';
+import { LEAVING_PATH } from './paths';
+
+@Component({
+  selector: 'page-core-leaving',
+  template: '',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+class CoreLeavingPage {}
+
+/** The router, with all that `CoreNavigator` needs. Features add their routes with `CoreAppRootRoutesModule`. */
+export function provideCoreNavigation(): EnvironmentProviders {
+  return makeEnvironmentProviders([
+    provideRouter(
+      [{ path: LEAVING_PATH.slice(1), component: CoreLeavingPage }],
+      withRouterConfig({
+        // Else a refused "back" leaves the browser's history in disorder.
+        canceledNavigationResolution: 'computed',
+        paramsInheritanceStrategy: 'always',
+      }),
+      withNavigationErrorHandler(({ error }) => {
+        const router = inject(Router);
+        // Somebody followed a bad address to the app. A route for all paths would hide from the navigator which tabs
+        // have a page.
+        return isNoSuchRoute(error) && !router.navigated
+          ? new RedirectCommand(router.parseUrl('/'))
+          : undefined;
+      }),
+    ),
+    { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+    { provide: NavController, useExisting: CoreNavController },
+    provideEnvironmentInitializer(() => {
+      inject(CoreNavigatorService);
+      inject(CoreMainMenuRedirect);
+    }),
+  ]);
+}
