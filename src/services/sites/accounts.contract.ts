@@ -1,4 +1,4 @@
-import type { SiteFunction, SiteTokens, SiteWarning } from './protocol.contract';
+import type { SiteFunction, SiteWarning } from './protocol.contract';
 
 /** How a site wants its sign-up form filled. */
 export interface CoreSignupSettings {
@@ -76,10 +76,6 @@ declare global {
     core_auth_resend_confirmation_email: SiteFunction<
       { username: string; password: string; redirect?: string },
       { status: boolean; warnings?: SiteWarning[] }
-    >;
-    tool_mobile_get_tokens_for_qr_login: SiteFunction<
-      { qrloginkey: string; userid: number },
-      SiteTokens
     >;
   }
 }

@@ -14,6 +14,7 @@
  * Files: `<site>/pluginfile/<context>/<component>/<area>/<item>/<path>` with the token in the header, or
  * `<site>/tokenpluginfile/<file key>/<context>/...` for elements that can't send headers. The file key is
  * `userprivateaccesskey` of the site information; it opens files and nothing else. Ranges are served.
+ * A file that can't be had is answered with status 403 or 404.
  *
  * A site that has moved redirects; its public configuration names the address to use from then on.
  */

@@ -1,0 +1,196 @@
+import type {
+  CoreCourseModuleCompletionRecord,
+  CoreCourseModuleFile,
+  CoreCourseModuleRecord,
+  CoreCourseSectionRecord,
+} from '../../src/services/course/course.contract.ts';
+import { contextOf } from '../core/contexts.ts';
+import { fileUrl, mimetypeOf, type FileAnswer } from '../core/files.ts';
+import { refuse } from '../core/refusal.ts';
+import type { DemoSite } from '../core/site.ts';
+import type { Text } from '../core/text.ts';
+import type { Call, OpenCall } from '../feature.ts';
+import type { Course, Module, ModuleFile } from '../seed/courses.ts';
+import { moduleTypes } from '../seed/module-types.ts';
+import { pictures } from '../seed/pictures.ts';
+import { playNotes } from '../seed/sounds.ts';
+import { coursesOf, enrolmentOf, requireCourse, teaches } from './data.ts';
+
+const day = 86_400;
+
+/** The sections that the caller may know of, with what is in them. */
+export function sectionRecords(course: Course, call: Call): CoreCourseSectionRecord[] {
+  const { site, user, say } = call;
+  const isTeacher = teaches(site, user, course.id);
+  return course.sections
+    .map((section, number) => ({
+      id: sectionId(course.id, number),
+      name: say(section.name),
+      section: number,
+      summary: markup(section.summary, course.id, call),
+      visible: section.hidden ? 0 : 1,
+      uservisible: isTeacher || (!section.hidden && isOpen(section, call)),
+      availabilityinfo: opening(section, call),
+      contents: coursesOf(site)
+        .modules.filter((module) => module.course === course.id && module.section === number)
+        .filter((module) => isTeacher || (!module.hidden && isOpen(section, call)))
+        .map((module) => moduleRecord(module, call)),
+    }))
+    .filter((section) => isTeacher || section.visible);
+}
+
+/** The module, when the caller may know of it. */
+export function requireModule(call: Call, isWanted: (module: Module) => boolean): Module {
+  const { site, user } = call;
+  const module = coursesOf(site).modules.find(isWanted) ?? refuse('invalidrecord');
+  const course = requireCourse(call, module.course);
+  const section = course.sections[module.section];
+  if (
+    !teaches(site, user, course.id) &&
+    (module.hidden || section.hidden || !isOpen(section, call) || !isOpen(module, call))
+  ) {
+    refuse('nopermissions');
+  }
+  return module;
+}
+
+export function moduleRecord(module: Module, call: Call): CoreCourseModuleRecord {
+  const { site, user, say } = call;
+  const type = moduleTypes[module.modname];
+  const uservisible =
+    teaches(site, user, module.course) || (!module.hidden && isOpen(module, call));
+  const contents = uservisible ? contentRecords(module, call) : undefined;
+  return {
+    id: module.id,
+    name: say(module.name),
+    modname: module.modname,
+    modplural: say(type.plural),
+    modicon: `${site.url}/theme/image.php/${site.settings.theme}/${module.modname}/-1/icon`,
+    instance: module.instance,
+    contextid: contextOf('module', module.id),
+    course: module.course,
+    section: sectionId(module.course, module.section),
+    ...(module.modname !== 'label' && {
+      url: `${site.url}/mod/${module.modname}/view.php?id=${module.id}`,
+    }),
+    visible: module.hidden ? 0 : 1,
+    uservisible,
+    visibleoncoursepage: 1,
+    indent: module.indent ?? 0,
+    description: markup(module.description, module.course, call) || undefined,
+    availabilityinfo: opening(module, call),
+    purpose: type.purpose,
+    ...(contents && {
+      contents,
+      contentsinfo: {
+        filescount: contents.length,
+        filessize: contents.reduce((sum, file) => sum + file.filesize, 0),
+        lastmodified: Math.max(...contents.map((file) => file.timemodified)),
+        mimetypes: contents.map((file) => file.mimetype),
+      },
+    }),
+    ...(module.completion && { completiondata: completionRecord(module, call) }),
+  };
+}
+
+/** A file of a module, or a picture of a course, when there is one of that name. */
+export function moduleFile(module: Module, filename: string, call: OpenCall): FileAnswer {
+  const file = module.files?.find((entry) => entry.filename === filename);
+  return file && { filename, content: contentOf(file, module.course, call) };
+}
+
+export function pictureOf(course: Course, site: DemoSite): string | undefined {
+  return course.picture && `${picturesUrl(site, course.id)}${course.picture}`;
+}
+
+/** Site texts, with the addresses of their pictures filled in. */
+export function markup(text: Text | undefined, courseid: number, call: OpenCall): string {
+  return call.say(text ?? '').replaceAll('@pictures/', picturesUrl(call.site, courseid));
+}
+
+function contentRecords(module: Module, call: Call): CoreCourseModuleFile[] | undefined {
+  const { began } = coursesOf(call.site);
+  if (module.link) {
+    const file = {
+      filename: call.say(module.name),
+      filepath: '/',
+      filesize: 0,
+      timemodified: began,
+    };
+    return [{ ...file, type: 'url', fileurl: module.link, mimetype: '' }];
+  }
+  return module.files?.map((file) => ({
+    type: 'file',
+    filename: file.filename,
+    filepath: '/',
+    filesize: Buffer.byteLength(contentOf(file, module.course, call)),
+    fileurl: fileUrl(call.site, {
+      contextid: contextOf('module', module.id),
+      component: 'course',
+      area: 'content',
+      itemid: 0,
+      path: file.filename,
+    }),
+    mimetype: mimetypeOf(file.filename).split(';')[0],
+    timecreated: began,
+    timemodified: began,
+  }));
+}
+
+function contentOf(file: ModuleFile, courseid: number, call: OpenCall): string | Uint8Array {
+  if ('text' in file) {
+    return markup(file.text, courseid, call);
+  }
+  return 'picture' in file ? pictures[file.picture] : playNotes(file.notes);
+}
+
+function completionRecord(module: Module, { site, user }: Call): CoreCourseModuleCompletionRecord {
+  const done = coursesOf(site).completed.find(
+    ({ cmid, userid }) => cmid === module.id && userid === user.id,
+  );
+  return {
+    cmid: module.id,
+    courseId: module.course,
+    state: done ? 1 : 0,
+    timecompleted: done?.time,
+    isautomatic: false,
+    istrackeduser: enrolmentOf(site, user, module.course)?.role === 'student',
+    details: [],
+  };
+}
+
+const sectionId = (courseid: number, number: number) => courseid * 100 + number;
+
+type Opening = { opensAfter?: number };
+
+function opensAt({ opensAfter }: Opening, site: DemoSite): number {
+  return opensAfter === undefined ? 0 : coursesOf(site).began + opensAfter * day;
+}
+
+function isOpen(item: Opening, { site, now }: OpenCall): boolean {
+  return now >= opensAt(item, site);
+}
+
+function opening(item: Opening, call: OpenCall): string | undefined {
+  if (isOpen(item, call)) {
+    return undefined;
+  }
+  const date = new Date(opensAt(item, call.site) * 1000).toLocaleDateString(call.language, {
+    dateStyle: 'long',
+    timeZone: 'Asia/Jakarta',
+  });
+  return call.say({
+    en: `Opens on <strong>${date}</strong>`,
+    id: `Dibuka pada <strong>${date}</strong>`,
+  });
+}
+
+function picturesUrl(site: DemoSite, courseid: number): string {
+  return fileUrl(site, {
+    contextid: contextOf('course', courseid),
+    component: 'course',
+    area: 'pictures',
+    itemid: 0,
+    path: '',
+  });
+}

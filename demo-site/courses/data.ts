@@ -1,0 +1,122 @@
+import { fullName, type Person } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { DemoSite } from '../core/site.ts';
+import type { Text } from '../core/text.ts';
+import type { Call } from '../feature.ts';
+import { courses, groups, students, type Course, type Module } from '../seed/courses.ts';
+import { modules } from '../seed/modules.ts';
+
+/** The course that stands for the front page. Everybody takes part in it. */
+export const siteHomeId = 1;
+
+export const roles = {
+  teacher: { roleid: 3, shortname: 'teacher', name: { en: 'Teacher', id: 'Guru' } },
+  student: { roleid: 5, shortname: 'student', name: { en: 'Student', id: 'Siswa' } },
+} satisfies Record<string, { roleid: number; shortname: string; name: Text }>;
+
+export interface Enrolment {
+  courseid: number;
+  userid: number;
+  role: keyof typeof roles;
+  favourite: boolean;
+  lastaccess: number;
+}
+
+interface CourseData {
+  /** When the site began: courses and sections count their days from here. */
+  began: number;
+  courses: Course[];
+  modules: Module[];
+  enrolments: Enrolment[];
+  groups: typeof groups;
+  /** What people have ticked off. */
+  completed: { cmid: number; userid: number; time: number }[];
+}
+
+/** What the feature "courses" keeps. Other features reach it through `coursesOf`. */
+export const courseData = {
+  name: 'courses',
+  seed: (site: DemoSite): CourseData => ({
+    began: site.now,
+    courses: structuredClone(courses),
+    modules: structuredClone(modules),
+    enrolments: Object.entries(students).flatMap(([courseid, ids]) =>
+      [3, ...ids].map((userid) => ({
+        courseid: Number(courseid),
+        userid,
+        role: userid === 3 ? ('teacher' as const) : ('student' as const),
+        favourite: courseid === '2',
+        lastaccess: site.now - userid * 4_000,
+      })),
+    ),
+    groups: structuredClone(groups),
+    completed: [{ cmid: 100, userid: 4, time: site.now - 86_400 }],
+  }),
+};
+
+export function coursesOf(site: DemoSite): CourseData {
+  return site.dataOf(courseData);
+}
+
+/** Puts an activity into a course. Activities stand in the order of their ids. */
+export function addModule(site: DemoSite, module: Module): void {
+  const { modules } = coursesOf(site);
+  const same = modules.find(
+    ({ id, modname, instance }) =>
+      id === module.id || (modname === module.modname && instance === module.instance),
+  );
+  if (same) {
+    throw new Error(`Module ${module.id} (${module.modname} ${module.instance}) exists already.`);
+  }
+  modules.push(module);
+  modules.sort((a, b) => a.id - b.id);
+}
+
+/** Whether somebody sees and changes what only teachers may. */
+export function teaches(site: DemoSite, person: Person, courseid: number): boolean {
+  return !!person.admin || enrolmentOf(site, person, courseid)?.role === 'teacher';
+}
+
+export function enrolmentOf(
+  site: DemoSite,
+  person: Person,
+  courseid: number,
+): Enrolment | undefined {
+  return coursesOf(site).enrolments.find(
+    (entry) => entry.userid === person.id && entry.courseid === courseid,
+  );
+}
+
+/** The course, when the caller may look inside. */
+export function requireCourse({ site, user }: Call, courseid: number): Course {
+  const course =
+    coursesOf(site).courses.find(({ id }) => id === courseid) ?? refuse('invalidrecord');
+  const isOpen = courseid === siteHomeId || course.joining?.includes('guest');
+  if (!user.admin && !isOpen && !enrolmentOf(site, user, courseid)) {
+    refuse('notenrolled');
+  }
+  if (course.hidden && !teaches(site, user, courseid)) {
+    refuse('nopermissions');
+  }
+  return course;
+}
+
+/** Whether two people know each other from a course. */
+export function shareCourse(site: DemoSite, one: Person, other: Person): boolean {
+  const courseIds = (person: Person) =>
+    coursesOf(site)
+      .enrolments.filter(({ userid }) => userid === person.id)
+      .map(({ courseid }) => courseid);
+  return (
+    one === other ||
+    !!one.admin ||
+    !!other.admin ||
+    courseIds(one).some((id) => courseIds(other).includes(id))
+  );
+}
+
+export function teachersOf(site: DemoSite, courseid: number): { id: number; fullname: string }[] {
+  return coursesOf(site)
+    .enrolments.filter((entry) => entry.courseid === courseid && entry.role === 'teacher')
+    .map(({ userid }) => ({ id: userid, fullname: fullName(site.person(userid)!) }));
+}

@@ -1,0 +1,192 @@
+import type {
+  CoreCourseRecord,
+  CoreEnrolledCourseRecord,
+} from '../../src/services/course/course.contract.ts';
+import { idOfContext } from '../core/contexts.ts';
+import { refuse } from '../core/refusal.ts';
+import {
+  markup,
+  moduleFile,
+  moduleRecord,
+  pictureOf,
+  requireModule,
+  sectionRecords,
+} from '../courses/contents.ts';
+import {
+  courseData,
+  coursesOf,
+  enrolmentOf,
+  requireCourse,
+  siteHomeId,
+  teachersOf,
+  teaches,
+  type Enrolment,
+} from '../courses/data.ts';
+import { feature, type Call } from '../feature.ts';
+import { categories, type Course } from '../seed/courses.ts';
+import { pictures } from '../seed/pictures.ts';
+
+const day = 86_400;
+
+export default feature({
+  ...courseData,
+
+  functions: {
+    core_course_get_user_courses: (_, call) =>
+      coursesOf(call.site).courses.flatMap((course) => {
+        const enrolment = enrolmentOf(call.site, call.user, course.id);
+        return enrolment && isListed(course, call) ? [enrolledRecord(course, enrolment, call)] : [];
+      }),
+
+    core_course_get_courses_by_field: ({ field, value = '' }, call) => {
+      const tests: Record<string, (course: Course) => boolean> = {
+        id: ({ id }) => id === Number(value),
+        ids: ({ id }) => value.split(',').map(Number).includes(id),
+        shortname: ({ shortname }) => shortname === value,
+        category: ({ categoryid }) => categoryid === Number(value),
+      };
+      const test = field ? (tests[field] ?? refuse('invalidparameter')) : () => true;
+      return call.data.courses
+        .filter((course) => test(course) && isListed(course, call))
+        .map((course) => courseRecord(course, call));
+    },
+
+    core_course_get_categories: ({ categoryid, addsubcategories }, call) => {
+      const depthOf = (id: number): number => {
+        const parent = categories.find((category) => category.id === id)?.parent;
+        return parent === undefined ? 0 : 1 + depthOf(parent);
+      };
+      const isInside = (id: number): boolean => {
+        const parent = categories.find((category) => category.id === id)?.parent;
+        return parent === categoryid || (!!addsubcategories && !!parent && isInside(parent));
+      };
+      return categories
+        .filter(({ id }) => id === categoryid || isInside(id))
+        .map(({ id, parent, name }) => ({
+          id,
+          parent,
+          name: call.say(name),
+          depth: depthOf(id),
+          coursecount: call.data.courses.filter(
+            (course) => course.categoryid === id && isListed(course, call),
+          ).length,
+        }));
+    },
+
+    core_course_get_contents: ({ courseid }, call) =>
+      sectionRecords(requireCourse(call, courseid), call),
+
+    core_course_get_module: ({ cmid }, call) =>
+      moduleRecord(
+        requireModule(call, ({ id }) => id === cmid),
+        call,
+      ),
+
+    core_course_get_module_by_instance: ({ instance, modname }, call) =>
+      moduleRecord(
+        requireModule(call, (module) => module.instance === instance && module.modname === modname),
+        call,
+      ),
+
+    core_course_set_favourite: ({ courseid, favourite }, { site, user }) => {
+      const enrolment = enrolmentOf(site, user, courseid) ?? refuse('notenrolled');
+      enrolment.favourite = favourite;
+      return { status: true };
+    },
+
+    core_course_view_course: ({ courseid }, call) => {
+      requireCourse(call, courseid);
+      const enrolment = enrolmentOf(call.site, call.user, courseid);
+      if (enrolment) {
+        enrolment.lastaccess = call.now;
+      }
+      return { status: true };
+    },
+
+    core_my_view_page: ({ page }) =>
+      page === 'dashboard' || page === 'my' ? { status: true } : refuse('invalidparameter'),
+
+    core_completion_update_manual: ({ cmid, completed }, call) => {
+      const { site, user, now, data } = call;
+      const module = requireModule(call, ({ id }) => id === cmid);
+      if (!module.completion || enrolmentOf(site, user, module.course)?.role !== 'student') {
+        refuse('nopermissions');
+      }
+      data.completed = data.completed.filter(
+        (entry) => entry.cmid !== cmid || entry.userid !== user.id,
+      );
+      if (completed) {
+        data.completed.push({ cmid, userid: user.id, time: now });
+      }
+      return { status: true };
+    },
+  },
+
+  files: {
+    course: ({ contextid, area, path, user }, openCall) => {
+      const call = { ...openCall, user: user ?? refuse('nopermissions') };
+      if (area === 'pictures') {
+        // Courses that people may join show their picture to everybody.
+        const course = openCall.data.courses.find(
+          ({ id }) => id === idOfContext('course', contextid),
+        );
+        const content = Object.hasOwn(pictures, path) && pictures[path];
+        return course && isListed(course, call) && content
+          ? { filename: path, content }
+          : undefined;
+      }
+      const module = requireModule(call, ({ id }) => id === idOfContext('module', contextid));
+      return moduleFile(module, path, call);
+    },
+  },
+});
+
+/** Whether the caller finds the course in lists, whoever takes part in it. */
+function isListed(course: Course, { site, user }: Call): boolean {
+  return !course.hidden || teaches(site, user, course.id);
+}
+
+function courseRecord(course: Course, call: Call): CoreCourseRecord {
+  const { site, say } = call;
+  const { began } = coursesOf(site);
+  const category = categories.find(({ id }) => id === course.categoryid);
+  const [start, end] = course.days;
+  return {
+    id: course.id,
+    fullname: say(course.fullname),
+    displayname: say(course.fullname),
+    shortname: course.shortname,
+    summary: markup(course.summary, course.id, call),
+    categoryid: course.categoryid,
+    categoryname: category && say(category.name),
+    courseimage: pictureOf(course, site),
+    visible: course.hidden ? 0 : 1,
+    startdate: began + start * day,
+    enddate: began + end * day,
+    maxbytes: 10 * 1024 * 1024,
+    format: course.id === siteHomeId ? 'site' : course.format,
+    enrollmentmethods: ['manual', ...(course.joining ?? [])],
+    contacts: teachersOf(site, course.id),
+  };
+}
+
+function enrolledRecord(
+  course: Course,
+  enrolment: Enrolment,
+  call: Call,
+): CoreEnrolledCourseRecord {
+  const { modules, completed } = coursesOf(call.site);
+  const tracked = modules.filter((module) => module.course === course.id && module.completion);
+  const done = completed.filter(
+    ({ cmid, userid }) => userid === call.user.id && tracked.some(({ id }) => id === cmid),
+  );
+  const isTracked = tracked.length > 0 && enrolment.role === 'student';
+  return {
+    ...courseRecord(course, call),
+    progress: isTracked ? Math.round((100 * done.length) / tracked.length) : null,
+    completionusertracked: isTracked,
+    isfavourite: enrolment.favourite,
+    hidden: call.user.preferences[`block_myoverview_hidden_course_${course.id}`] === '1',
+    lastaccess: enrolment.lastaccess,
+  };
+}

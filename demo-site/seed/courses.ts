@@ -1,0 +1,232 @@
+import type { Text } from '../core/text.ts';
+
+export interface Course {
+  id: number;
+  categoryid: number;
+  shortname: string;
+  fullname: Text;
+  summary: Text;
+  picture?: string;
+  /** Only teachers see a hidden one. */
+  hidden?: boolean;
+  format: 'topics' | 'weeks';
+  /** How people may join, beside being enrolled by the school. */
+  joining?: ('self' | 'guest')[];
+  /** Beginning and end, in days from when the site starts. */
+  days: [start: number, end: number];
+  /** By their number; the first is the general one at the top. */
+  sections: Section[];
+}
+
+export interface Section {
+  name: Text;
+  summary?: Text;
+  hidden?: boolean;
+  /** Opens that many days after the site has started. */
+  opensAfter?: number;
+}
+
+/** An activity or resource in a course. Texts name pictures as in `src="@pictures/dice.svg"`. */
+export interface Module {
+  id: number;
+  course: number;
+  /** The number of its section. */
+  section: number;
+  modname: string;
+  /** The activity's own id. */
+  instance: number;
+  name: Text;
+  description?: Text;
+  hidden?: boolean;
+  opensAfter?: number;
+  indent?: number;
+  /** Students tick it off themselves. */
+  completion?: 'manual';
+  files?: ModuleFile[];
+  /** The address that a link leads to. */
+  link?: string;
+}
+
+/** A text, a drawn picture, or a tune. */
+export type ModuleFile = { filename: string } & (
+  { text: Text } | { picture: string } | { notes: number[] }
+);
+
+export const categories: { id: number; parent: number; name: Text }[] = [
+  { id: 1, parent: 0, name: { en: 'Class 11', id: 'Kelas 11' } },
+  { id: 2, parent: 1, name: { en: 'Sciences', id: 'Ilmu Alam' } },
+  { id: 3, parent: 0, name: { en: 'Clubs', id: 'Ekstrakurikuler' } },
+];
+
+export const courses: Course[] = [
+  {
+    id: 1,
+    categoryid: 0,
+    shortname: 'SMA',
+    fullname: { en: 'Nusantara Secondary School', id: 'SMA Nusantara' },
+    summary: '',
+    format: 'topics',
+    days: [-300, 600],
+    sections: [
+      { name: '' },
+      {
+        name: { en: 'Welcome', id: 'Selamat datang' },
+        summary: {
+          en: '<p>Here you find your courses, your homework and everything that happens at school.</p>',
+          id: '<p>Di sini ada mata pelajaran, tugas, dan kabar sekolahmu.</p>',
+        },
+      },
+    ],
+  },
+  {
+    id: 2,
+    categoryid: 2,
+    shortname: 'BIO-11',
+    fullname: {
+      en: 'Biology 11: Life in the mangroves',
+      id: 'Biologi 11: Kehidupan di hutan bakau',
+    },
+    summary: {
+      en: '<p>Why do crabs climb trees, and who eats whom? We explore the mangrove forest of Muara Angke and learn how an ecosystem works.</p>',
+      id: '<p>Mengapa kepiting memanjat pohon, dan siapa memakan siapa? Kita menjelajahi hutan bakau Muara Angke dan belajar cara kerja ekosistem.</p>',
+    },
+    picture: 'mangrove.svg',
+    format: 'topics',
+    days: [-40, 110],
+    sections: [
+      { name: { en: 'General', id: 'Umum' } },
+      {
+        name: { en: 'Trees that stand in the sea', id: 'Pohon yang berdiri di laut' },
+        summary: {
+          en: '<p>Salt, mud and hardly any air in the ground: how do these trees manage?</p>',
+          id: '<p>Air asin, lumpur, dan tanah yang hampir tanpa udara: bagaimana pohon ini bertahan?</p>',
+        },
+      },
+      { name: { en: 'Who eats whom?', id: 'Siapa memakan siapa?' } },
+      {
+        name: { en: 'Our field trip', id: 'Kunjungan lapangan' },
+        summary: {
+          en: '<p>Bring a hat, drinking water and shoes that may get dirty.</p>',
+          id: '<p>Bawa topi, air minum, dan sepatu yang boleh kotor.</p>',
+        },
+        opensAfter: 14,
+      },
+      { name: { en: 'Drafts for next year', id: 'Konsep untuk tahun depan' }, hidden: true },
+    ],
+  },
+  {
+    id: 3,
+    categoryid: 1,
+    shortname: 'BIN-11',
+    fullname: { en: 'Indonesian 11: Writing reports', id: 'Bahasa Indonesia 11: Menulis laporan' },
+    summary: {
+      en: '<p>From notes to a text that others like to read.</p>',
+      id: '<p>Dari catatan menjadi tulisan yang enak dibaca.</p>',
+    },
+    picture: 'writing.svg',
+    format: 'weeks',
+    days: [-40, 110],
+    sections: [
+      { name: { en: 'General', id: 'Umum' } },
+      { name: { en: 'Observing', id: 'Mengamati' } },
+      { name: { en: 'Writing', id: 'Menulis' } },
+    ],
+  },
+  {
+    id: 4,
+    categoryid: 2,
+    shortname: 'MAT-11',
+    fullname: { en: 'Mathematics 11: Chance', id: 'Matematika 11: Peluang' },
+    summary: {
+      en: '<p>Dice, queues and the weather: how likely is that?</p>',
+      id: '<p>Dadu, antrean, dan cuaca: seberapa besar peluangnya?</p>',
+    },
+    picture: 'dice.svg',
+    format: 'topics',
+    days: [-40, 110],
+    sections: [
+      { name: { en: 'General', id: 'Umum' } },
+      { name: { en: 'Two dice', id: 'Dua dadu' } },
+    ],
+  },
+  {
+    id: 5,
+    categoryid: 3,
+    shortname: 'KARAWITAN',
+    fullname: { en: 'Gamelan for beginners', id: 'Karawitan untuk pemula' },
+    summary: {
+      en: '<p>Wednesdays at three in the hall. You don’t need to read music.</p>',
+      id: '<p>Setiap Rabu pukul tiga di aula. Tidak perlu bisa membaca not.</p>',
+    },
+    picture: 'gamelan.svg',
+    format: 'topics',
+    days: [-200, 165],
+    sections: [
+      { name: { en: 'General', id: 'Umum' } },
+      { name: { en: 'First tunes', id: 'Lagu pertama' } },
+    ],
+  },
+  {
+    id: 6,
+    categoryid: 3,
+    shortname: 'FOTO',
+    fullname: { en: 'Photography club', id: 'Klub fotografi' },
+    summary: {
+      en: '<p>A walk each month, and a small exhibition at the end. A phone is enough.</p>',
+      id: '<p>Jalan-jalan setiap bulan dan pameran kecil di akhir tahun. Cukup dengan ponsel.</p>',
+    },
+    picture: 'camera.svg',
+    format: 'topics',
+    joining: ['self', 'guest'],
+    days: [-200, 165],
+    sections: [{ name: { en: 'General', id: 'Umum' } }],
+  },
+  {
+    id: 7,
+    categoryid: 1,
+    shortname: 'GEO-12',
+    fullname: { en: 'Geography 12 (in preparation)', id: 'Geografi 12 (sedang disiapkan)' },
+    summary: '',
+    hidden: true,
+    format: 'topics',
+    days: [110, 300],
+    sections: [{ name: { en: 'General', id: 'Umum' } }],
+  },
+  {
+    id: 8,
+    categoryid: 3,
+    shortname: 'KASUS',
+    fullname: {
+      en: 'Special cases: everything that is longer, emptier or odder than usual in the daily life of a school',
+      id: 'Kasus khusus: segala sesuatu yang lebih panjang, lebih kosong, atau lebih aneh daripada biasanya di sekolah',
+    },
+    summary: '',
+    format: 'topics',
+    days: [-400, -35],
+    sections: [
+      { name: { en: 'General', id: 'Umum' } },
+      { name: { en: 'A section without anything in it', id: 'Bagian tanpa isi' } },
+      {
+        name: {
+          en: 'Pneumonoultramicroscopicsilicovolcanoconiosis and other words that don’t fit on a line',
+          id: 'Mempertanggungjawabkannya dan kata-kata lain yang sangat panjang dalam satu baris',
+        },
+      },
+    ],
+  },
+];
+
+/** Who takes part: the ids of people by course. Person 3 teaches them all. */
+export const students: Record<number, number[]> = {
+  2: [4, 5, 6, 9, 10, 11, 12, ...Array.from({ length: 18 }, (_, index) => 20 + index)],
+  3: [4, 5, 6, 20, 21, 22, 23, 24],
+  4: [4, 6, 25, 26, 27, 28],
+  5: [4, 5, 30, 31],
+  6: [5, 32],
+  8: [4],
+};
+
+export const groups: { id: number; courseid: number; name: string; members: number[] }[] = [
+  { id: 1, courseid: 2, name: 'Rhizophora', members: [4, 20, 21, 22, 23, 24, 25, 26, 27] },
+  { id: 2, courseid: 2, name: 'Avicennia', members: [5, 28, 29, 30, 31, 32, 33, 34, 35, 36, 37] },
+];
