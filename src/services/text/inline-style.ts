@@ -1,0 +1,37 @@
+const MOVING = /^(animation|offset|rotate|scale|transform|translate|zoom|--)/;
+
+/**
+ * Keeps a styled element of a site's text from lying over other parts of the app.
+ * Players are often laid into a frame of fixed shape, so "absolute" stays where that frame is part of the text.
+ */
+export function keepInPlace(element: HTMLElement | SVGElement): void {
+  const { style } = element;
+  const frame = style.position === 'absolute' ? positionedParent(element) : undefined;
+
+  if (frame) {
+    frame.style.setProperty('overflow', 'hidden', 'important');
+  } else if (style.position !== 'relative') {
+    style.removeProperty('position');
+  }
+
+  for (const property of Array.from(style)) {
+    const isMoved =
+      MOVING.test(property) ||
+      (!frame && /^(top|right|bottom|left|inset)/.test(property)) ||
+      // Negative, or calculated and so maybe negative.
+      (property.startsWith('margin') && /[-(]/.test(style.getPropertyValue(property)));
+    if (isMoved) {
+      style.removeProperty(property);
+    }
+  }
+}
+
+function positionedParent(element: Element): HTMLElement | undefined {
+  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
+    if (parent.style.position) {
+      return parent;
+    }
+  }
+
+  return undefined;
+}
