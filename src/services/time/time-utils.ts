@@ -74,9 +74,14 @@ export class CoreTimeUtilsProvider {
 
   /** Turns a server's format ("%d %B, %H:%M") into the date library's ("DD MMMM, HH:mm"). */
   convertServerFormat(format: string): string {
-    return format.replace(/%[-_0^#]?(.)|[a-z]+/gi, (text, part?: string) =>
-      part ? (FORMAT_PARTS[part] ?? '') : `[${text}]`,
-    );
+    return format.replace(/%([-_^#])?(.)|[a-z]+/gi, (text, flag?: string, part?: string) => {
+      if (!part) {
+        return `[${text}]`;
+      }
+      const letters = FORMAT_PARTS[part] ?? '';
+      // "%-d" is the day without a leading zero.
+      return flag === '-' && letters.length === 2 ? letters[0] : letters;
+    });
   }
 
   /** The text that date and time fields take. Without a time, the current one. */

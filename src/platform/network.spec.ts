@@ -1,0 +1,51 @@
+import { NgZone } from '@angular/core';
+
+import { CoreNetwork } from './network';
+
+describe('CoreNetwork', () => {
+  it('tells changes inside the update zone, when the new state can be read', () => {
+    const online = vi.spyOn(navigator, 'onLine', 'get');
+    const states: unknown[] = [];
+    const subscription = CoreNetwork.onChange().subscribe(() =>
+      states.push([CoreNetwork.isOnline(), NgZone.isInAngularZone()]),
+    );
+
+    online.mockReturnValue(false);
+    window.dispatchEvent(new Event('offline'));
+    online.mockReturnValue(true);
+    window.dispatchEvent(new Event('online'));
+    subscription.unsubscribe();
+    window.dispatchEvent(new Event('offline'));
+
+    expect(states).toEqual([
+      [false, true],
+      [true, true],
+    ]);
+  });
+
+  it.each([
+    [undefined, { isLimited: false, isWifi: false }],
+    [
+      { type: 'wifi', effectiveType: '4g' },
+      { isLimited: false, isWifi: true },
+    ],
+    [
+      { type: 'wifi', saveData: true },
+      { isLimited: true, isWifi: true },
+    ],
+    [
+      { type: 'cellular', effectiveType: '4g' },
+      { isLimited: true, isWifi: false },
+    ],
+    [{ effectiveType: 'slow-2g' }, { isLimited: true, isWifi: false }],
+  ])('knows from %o whether downloads should wait', (facts, expected) => {
+    const connection = facts && Object.assign(new EventTarget(), facts);
+    vi.stubGlobal('navigator', { onLine: true, connection });
+
+    expect({
+      isLimited: CoreNetwork.isNetworkAccessLimited(),
+      isWifi: CoreNetwork.isWifi(),
+    }).toEqual(expected);
+    vi.unstubAllGlobals();
+  });
+});

@@ -1,0 +1,69 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import type { CoreDatabase } from '@/services/db/database';
+import { CoreDb } from '@/services/db/db';
+import type { CoreDbSchema } from '@/services/db/schema';
+
+const TABLE = 'push_counters';
+const SCHEMA: CoreDbSchema = {
+  name: 'CorePushNotificationsProvider',
+  version: 1,
+  tables: [
+    {
+      name: TABLE,
+      columns: [
+        { name: 'siteId', type: 'TEXT', notNull: true },
+        { name: 'handler', type: 'TEXT', notNull: true },
+        { name: 'count', type: 'INTEGER', notNull: true },
+      ],
+      primaryKeys: ['siteId', 'handler'],
+    },
+  ],
+};
+
+/** How many unread things each account has, and the device's registration for push messages. */
+@Injectable({ providedIn: 'root' })
+export class CorePushNotificationsProvider {
+  async initializeDatabase(): Promise<void> {
+    await this.database();
+  }
+
+  /** The device's registration. Push messages reach native apps only. */
+  getPushId(): string | undefined {
+    return undefined;
+  }
+
+  /** The key with which sites encrypt what they push to this device. */
+  async getPublicKey(): Promise<string | undefined> {
+    return undefined;
+  }
+
+  /** Remembers the unread count of one handler, such as the messages tab. */
+  async updateAddonCounter(handler: string, count: number, siteId: string): Promise<void> {
+    await (await this.database()).insertRecord(TABLE, { siteId, handler, count });
+  }
+
+  /** The sum of a site's counts. */
+  async getSiteCounter(siteId: string): Promise<number> {
+    const [{ total }] = await (
+      await this.database()
+    ).select<{ total: number }>(
+      `select coalesce(sum(count), 0) as total from ${TABLE} where siteId = ?`,
+      [siteId],
+    );
+
+    return total;
+  }
+
+  /** Forgets the counts of a site that was removed. */
+  async deleteSiteCounters(siteId: string): Promise<void> {
+    await (await this.database()).deleteRecords(TABLE, { siteId });
+  }
+
+  private database(): Promise<CoreDatabase> {
+    return CoreDb.applySchemas(CoreDb.app(), [SCHEMA]);
+  }
+}
+
+export const CorePushNotifications = makeSingleton(CorePushNotificationsProvider);
