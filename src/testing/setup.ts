@@ -1,5 +1,6 @@
 import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
 
 import { setSingletonsInjector } from '@/platform/singleton';
 import { databaseTestProviders } from './database';
@@ -9,5 +10,5 @@ const testInjector = { get: TestBed.inject.bind(TestBed) } as Injector;
 
 beforeEach(() => {
   setSingletonsInjector(testInjector);
-  TestBed.configureTestingModule({ providers: databaseTestProviders });
+  TestBed.configureTestingModule({ providers: [databaseTestProviders, provideTranslateService()] });
 });

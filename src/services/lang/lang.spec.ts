@@ -10,10 +10,10 @@ import { Translate } from './translate';
 const TEXTS: Record<string, Record<string, string>> = {
   en: {
     'core.ok': 'OK',
-    'core.onlyenglish': 'English',
-    'core.by': 'By {{$a.name}}, {{ $a.time }}',
+    'test.onlyenglish': 'English',
+    'test.by': 'By {{$a.name}}, {{ $a.time }}',
   },
-  id: { 'core.ok': 'Oke', 'core.onlyindonesian': 'Indonesia' },
+  id: { 'core.ok': 'Oke', 'test.onlyindonesian': 'Indonesia' },
   ar: { 'core.ok': 'موافق' },
 };
 
@@ -76,11 +76,11 @@ describe('CoreLang', () => {
     useLanguages(['ar']);
     await CoreLang.initialize();
 
-    expect(Translate.instant('core.onlyindonesian')).toBe('Indonesia');
-    expect(Translate.instant('core.onlyenglish')).toBe('English');
-    expect(Translate.instant('core.by', { $a: { name: 'Sari $&', time: 5 } })).toBe(
+    expect(Translate.instant('test.onlyindonesian')).toBe('Indonesia');
+    expect(Translate.instant('test.onlyenglish')).toBe('English');
+    expect(Translate.instant('test.by', { $a: { name: 'Sari $&', time: 5 } })).toBe(
       'By Sari $&, 5',
     );
-    expect(Translate.instant('core.nowhere')).toBe('core.nowhere');
+    expect(Translate.instant('test.nowhere')).toBe('test.nowhere');
   });
 });
