@@ -1,0 +1,70 @@
+import angular from 'angular-eslint';
+import { defineConfig } from 'eslint/config';
+import typescript from 'typescript-eslint';
+
+import { plugin } from './tools/lint/plugin.ts';
+
+/** Markup becomes part of the page only here, after the sanitiser has seen it. */
+const MARKUP_HOMES = ['src/ui/format-text/**', 'src/services/text/sanitizer*'];
+
+/** Statements are put together only here, from checked names. */
+const SQL_HOME = 'src/services/db/sql.ts';
+
+export default defineConfig(
+  { ignores: ['dist', '.angular', '.generated', 'test-results', 'playwright-report'] },
+  { linterOptions: { reportUnusedDisableDirectives: 'error' } },
+  {
+    files: ['**/*.ts'],
+    extends: [typescript.configs.recommended],
+    plugins: { tavrek: plugin },
+    languageOptions: {
+      parserOptions: {
+        project: ['app', 'spec', 'worker', 'node'].map((kind) => `tsconfig.${kind}.json`),
+      },
+    },
+    rules: {
+      '@typescript-eslint/no-floating-promises': 'error',
+      '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }],
+      '@typescript-eslint/no-unused-vars': [
+        'error',
+        { argsIgnorePattern: '^_', ignoreRestSiblings: true },
+      ],
+      'no-console': ['error', { allow: ['error', 'warn'] }],
+      eqeqeq: ['error', 'always', { null: 'ignore' }],
+      'tavrek/layers': 'error',
+      'tavrek/bound-sql': 'error',
+      'tavrek/known-texts': 'error',
+    },
+  },
+  {
+    files: ['src/**/*.ts'],
+    extends: [angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    rules: {
+      // Handlers and services change records in place, so components name their change detection themselves.
+      '@angular-eslint/prefer-on-push-component-change-detection': 'off',
+      'tavrek/change-detection': 'error',
+      'tavrek/raw-markup': 'error',
+    },
+  },
+  {
+    files: ['**/*.html'],
+    ignores: ['src/index.html'],
+    extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+    plugins: { tavrek: plugin },
+    rules: {
+      'tavrek/raw-markup-in-template': 'error',
+      'tavrek/translated': 'error',
+      'tavrek/known-texts': 'error',
+    },
+  },
+  {
+    files: MARKUP_HOMES,
+    rules: { 'tavrek/raw-markup': 'off', 'tavrek/raw-markup-in-template': 'off' },
+  },
+  { files: [SQL_HOME], rules: { 'tavrek/bound-sql': 'off' } },
+  {
+    files: ['tools/**', 'demo-site/main.ts', 'src/services/util/logger.ts'],
+    rules: { 'no-console': 'off' },
+  },
+);

@@ -1,0 +1,210 @@
+// The app's service worker. It keeps every file of the built app, so that the app starts without a connection,
+// and serves the files that people have downloaded. Once it is active, all of the app works offline.
+
+/* The build fills in both. Under `npm start` the list stays empty, and only downloaded files are served. */
+const VERSION = 'development';
+const APP_FILES = [];
+
+const SHELL = `shell-${VERSION}`;
+const isShell = APP_FILES.length > 0;
+
+self.addEventListener('install', (event) => {
+  event.waitUntil(isShell ? storeApp() : self.skipWaiting());
+});
+
+self.addEventListener('activate', (event) => {
+  event.waitUntil(removeOldShells().then(() => self.clients.claim()));
+});
+
+self.addEventListener('message', (event) => {
+  if (event.data === 'update') {
+    self.skipWaiting();
+  } else if (event.data === 'claim') {
+    event.waitUntil(self.clients.claim());
+  }
+});
+
+self.addEventListener('fetch', (event) => {
+  const { request } = event;
+  const scope = self.registration.scope;
+  const url = request.url.split(/[?#]/, 1)[0];
+  if (request.method !== 'GET' || !url.startsWith(scope)) {
+    return;
+  }
+
+  const path = url.slice(scope.length);
+  if (path.startsWith('_files/')) {
+    event.respondWith(downloadedFile(path, request));
+  } else if (isShell && APP_FILES.includes(path)) {
+    event.respondWith(appFile(path));
+  } else if (isShell && request.mode === 'navigate') {
+    event.respondWith(appFile('./'));
+  } else if (isShell && path.startsWith('assets/')) {
+    event.respondWith(appFile(path));
+  }
+});
+
+self.addEventListener('notificationclick', (event) => {
+  event.notification.close();
+  event.waitUntil(openTapped(event.notification.data));
+});
+
+/** Brings the app to the front, or opens it. It finds what was tapped in the cache. */
+async function openTapped(data) {
+  await (await caches.open('notifications')).put('tapped', Response.json(data));
+
+  const [tab] = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  if (tab) {
+    tab.postMessage('notification tapped');
+    await tab.focus();
+  } else {
+    await self.clients.openWindow('./');
+  }
+}
+
+/** Stores all files at once. After an interruption it goes on where it stopped; unchanged files are taken over. */
+async function storeApp() {
+  const cache = await caches.open(SHELL);
+
+  await Promise.all(
+    APP_FILES.map(async (file) => {
+      if (await cache.match(file)) {
+        return;
+      }
+      // Files with a hash in their name never change.
+      const hasHash = /-[\w-]{8}\.\w+$/.test(file) && !file.includes('/');
+      const known = hasHash && (await caches.match(file));
+      await cache.put(
+        file,
+        known || (await load(file, { cache: hasHash ? 'default' : 'no-cache' })),
+      );
+    }),
+  );
+}
+
+async function removeOldShells() {
+  const names = await caches.keys();
+
+  await Promise.all(
+    names
+      .filter((name) => name.startsWith('shell-') && name !== SHELL)
+      .map((name) => caches.delete(name)),
+  );
+}
+
+/** Pictures that few people need aren't stored beforehand, but stay once they were loaded. */
+async function appFile(path) {
+  const cache = await caches.open(SHELL);
+  const stored = await cache.match(path);
+  if (stored) {
+    return stored;
+  }
+
+  const response = await fetch(path);
+  if (response.ok) {
+    await cache.put(path, response.clone());
+  }
+
+  return response;
+}
+
+async function load(file, options) {
+  const response = await fetch(file, options);
+  if (!response.ok) {
+    throw new Error(`${file} can't be loaded: ${response.status}`);
+  }
+
+  return response;
+}
+
+const TYPES = {
+  aac: 'audio/aac',
+  avif: 'image/avif',
+  css: 'text/css; charset=utf-8',
+  csv: 'text/csv; charset=utf-8',
+  gif: 'image/gif',
+  htm: 'text/html',
+  html: 'text/html',
+  jpeg: 'image/jpeg',
+  jpg: 'image/jpeg',
+  js: 'text/javascript; charset=utf-8',
+  json: 'application/json',
+  m4a: 'audio/mp4',
+  m4v: 'video/mp4',
+  mjs: 'text/javascript; charset=utf-8',
+  mov: 'video/quicktime',
+  mp3: 'audio/mpeg',
+  mp4: 'video/mp4',
+  oga: 'audio/ogg',
+  ogg: 'audio/ogg',
+  ogv: 'video/ogg',
+  pdf: 'application/pdf',
+  png: 'image/png',
+  svg: 'image/svg+xml',
+  txt: 'text/plain; charset=utf-8',
+  vtt: 'text/vtt; charset=utf-8',
+  wasm: 'application/wasm',
+  wav: 'audio/wav',
+  webm: 'video/webm',
+  webp: 'image/webp',
+  woff: 'font/woff',
+  woff2: 'font/woff2',
+  xhtml: 'application/xhtml+xml',
+  xml: 'application/xml',
+};
+
+/** Answers `_files/<path>` with the file `files/<path>` of the browser's private file system. */
+async function downloadedFile(path, request) {
+  let file;
+  try {
+    const names = path.slice('_files/'.length).split('/').map(decodeURIComponent);
+    const name = names.pop();
+    let folder = await navigator.storage.getDirectory();
+    for (const part of ['files', ...names]) {
+      folder = await folder.getDirectoryHandle(part);
+    }
+    file = await (await folder.getFileHandle(name)).getFile();
+  } catch {
+    return new Response('Not found', { status: 404 });
+  }
+
+  const type = TYPES[file.name.split('.').pop().toLowerCase()] ?? 'application/octet-stream';
+  const headers = {
+    'content-type': type,
+    'accept-ranges': 'bytes',
+    'cache-control': 'no-cache',
+    'x-content-type-options': 'nosniff',
+  };
+  if (/html|xml/.test(type)) {
+    // Downloaded pages may hold scripts. Without an origin of their own they could read every account's data.
+    headers['content-security-policy'] = 'sandbox allow-scripts';
+  }
+
+  return withRange(file, request.headers.get('range'), headers);
+}
+
+/** Players ask for a part of a file, to start and to seek without reading all of it. */
+function withRange(file, range, headers) {
+  const [, from, to] = range?.match(/^bytes=(\d*)-(\d*)$/) ?? [];
+  if (!from && !to) {
+    return new Response(file, { headers: { ...headers, 'content-length': file.size } });
+  }
+
+  const start = from ? Number(from) : Math.max(0, file.size - Number(to));
+  const end = from && to ? Math.min(Number(to), file.size - 1) : file.size - 1;
+  if (start > end) {
+    return new Response(null, {
+      status: 416,
+      headers: { ...headers, 'content-range': `bytes */${file.size}` },
+    });
+  }
+
+  return new Response(file.slice(start, end + 1), {
+    status: 206,
+    headers: {
+      ...headers,
+      'content-length': end - start + 1,
+      'content-range': `bytes ${start}-${end}/${file.size}`,
+    },
+  });
+}

@@ -1,0 +1,26 @@
+/** For each icon library: its sets, and the prefixes that names of a set begin with. */
+export type IconsPrefixes = Record<string, Record<string, string[]>>;
+
+/** The picture of an icon: "fas-trash" lies in `assets/icons/font-awesome/solid/trash.svg`. */
+export function iconPicture(name: string, iconsPrefixes: IconsPrefixes): string {
+  const prefix = name.split('-', 1)[0];
+
+  for (const [library, sets] of Object.entries(iconsPrefixes)) {
+    for (const [set, prefixes] of Object.entries(sets)) {
+      if (prefixes.includes(prefix)) {
+        return `assets/icons/${library}/${set}/${name.slice(prefix.length + 1)}.svg`;
+      }
+    }
+  }
+
+  return `assets/icons/ionicons/${name}.svg`;
+}
+
+/** Lets `<ion-icon name="...">` find all pictures by their names, so that nobody has to list them. */
+export function addIconPictures(iconsPrefixes: IconsPrefixes): void {
+  const shared = window as { Ionicons?: { map?: Map<string, string> } };
+  const pictures = ((shared.Ionicons ??= {}).map ??= new Map());
+  const registered = pictures.get.bind(pictures);
+
+  pictures.get = (name) => registered(name) ?? iconPicture(name, iconsPrefixes);
+}

@@ -1,0 +1,66 @@
+import { createHash } from 'node:crypto';
+import { globSync, readFileSync, writeFileSync } from 'node:fs';
+import { parseArgs } from 'node:util';
+
+import { writeEnvironment } from './config.ts';
+import { namedIcons } from './icons.ts';
+import { prepareBuild } from './prepare-build.ts';
+import { run } from './run-command.ts';
+import { checkSize } from './size.ts';
+
+// `npm run build` writes the app to dist/app, ready for any web server that serves files.
+// `npm run build -- --output FOLDER` writes it elsewhere, into a folder "browser".
+const { output } = parseArgs({ options: { output: { type: 'string' } } }).values;
+const folder = output ? `${output}/browser` : 'dist/app';
+
+const problems = prepareBuild();
+if (problems.length) {
+  fail(problems.join('\n'));
+}
+
+const build = await run('ng', [
+  'build',
+  '--stats-json',
+  ...(output ? ['--output-path', output] : []),
+]);
+if (!build.ok) {
+  fail(build.output);
+}
+
+writeEnvironment(`${folder}/assets/env.json`, 'production');
+fillServiceWorker();
+
+const size = checkSize(output ?? folder, folder);
+console.log(size.report);
+if (!size.ok) {
+  fail(
+    'The first screen has become too heavy. Load what it does not need on first use, with import().',
+  );
+}
+console.log(`\nBuilt in ${folder}`);
+
+/** Gives the service worker the list of files that it has to keep, and a version that changes with any of them. */
+function fillServiceWorker(): void {
+  const icons = new Set(namedIcons().pictures);
+  const files = globSync('**/*.*', { cwd: folder })
+    .filter((file) => !file.startsWith('assets/icons/') || icons.has(file))
+    .filter((file) => !['sw.js', 'browser-stats.json'].includes(file))
+    .sort();
+  const hash = createHash('sha256');
+  files.forEach((file) => hash.update(file).update(readFileSync(`${folder}/${file}`)));
+
+  const path = `${folder}/sw.js`;
+  const worker = readFileSync(path, 'utf8')
+    .replace("VERSION = 'development'", `VERSION = '${hash.digest('hex').slice(0, 12)}'`)
+    // Some web servers redirect "index.html" to "./", and browsers refuse redirected pages from a service worker.
+    .replace(
+      'APP_FILES = []',
+      `APP_FILES = ${JSON.stringify(files.map((file) => (file === 'index.html' ? './' : file)))}`,
+    );
+  writeFileSync(path, worker);
+}
+
+function fail(message: string): never {
+  console.error(message);
+  process.exit(1);
+}

@@ -1,0 +1,50 @@
+import { globSync, readFileSync } from 'node:fs';
+import { gzipSync } from 'node:zlib';
+
+/** The most that the scripts and styles of the first screen may weigh, compressed. */
+const LIMIT = 300_000;
+
+/** What the first screen loads on its way, beside the files that the page itself names. */
+const FIRST_SCREEN = ['src/login/login-lazy.module.ts', 'src/login/start-page.ts'];
+
+interface Output {
+  entryPoint?: string;
+  imports: { path: string; kind: string }[];
+}
+
+/** Weighs the first screen of a built app. `stats` is the folder in which the build has left its statistics. */
+export function checkSize(stats: string, folder: string): { ok: boolean; report: string } {
+  const { outputs }: { outputs: Record<string, Output> } = JSON.parse(
+    readFileSync(`${stats}/browser-stats.json`, 'utf8'),
+  );
+  const page = readFileSync(`${folder}/index.html`, 'utf8');
+  const files = new Set(
+    Object.keys(outputs).filter(
+      (file) => page.includes(`"${file}"`) || FIRST_SCREEN.includes(outputs[file].entryPoint ?? ''),
+    ),
+  );
+  for (const file of files) {
+    // What is added here is visited too.
+    outputs[file]?.imports
+      .filter(({ path, kind }) => kind === 'import-statement' && path in outputs)
+      .forEach(({ path }) => files.add(path));
+  }
+
+  const weigh = (names: Iterable<string>) =>
+    [...names].reduce((sum, file) => sum + gzipSync(readFileSync(`${folder}/${file}`)).length, 0);
+  const total = weigh(files);
+  const engine = weigh(globSync(['worker-*.js', 'assets/sqlite/*'], { cwd: folder }));
+  const all = weigh(globSync('*.{js,css}', { cwd: folder }));
+  const row = (name: string, bytes: number, remark = '') =>
+    `  ${name.padEnd(18)}${String(Math.round(bytes / 1000)).padStart(6)} kB  ${remark}`;
+
+  return {
+    ok: total <= LIMIT,
+    report: [
+      'Size, compressed:',
+      row('first screen', total, `scripts and styles; at most ${LIMIT / 1000} kB`),
+      row('database engine', engine, 'loads beside the first screen'),
+      row('all screens', all, 'scripts and styles, loaded when needed and kept for work offline'),
+    ].join('\n'),
+  };
+}

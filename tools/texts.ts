@@ -1,0 +1,89 @@
+import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+
+export type Texts = Record<string, string>;
+
+/** Where the texts of an area belong. Areas that aren't named here may stand in any one folder. */
+const HOMES: [area: RegExp, folder: string][] = [
+  [/^core\.(login|policy)\./, 'src/login/'],
+  [/^core\.(mainmenu|sitehome)\./, 'src/mainmenu/'],
+  [/^core\.courses?\./, 'src/course/'],
+  [/^core\.settings\./, 'src/settings/'],
+  [/^core\.user\./, 'src/users/'],
+  [/^addon\.(messages|notifications)\./, 'src/messaging/'],
+  [/^addon\.calendar\./, 'src/calendar/'],
+  [/^addon\.(mod|qtype)_/, 'src/activities/'],
+  [/^addon\.block_/, 'src/blocks/'],
+];
+
+/** Gathers the texts that the folders keep beside their code, by language. `problems` says what is wrong with them. */
+export function collectTexts(): { texts: Record<string, Texts>; problems: string[] } {
+  const languages = Object.keys(JSON.parse(readFileSync('config/env.json', 'utf8')).languages);
+  const texts: Record<string, Texts> = Object.fromEntries(languages.map((code) => [code, {}]));
+  const problems: string[] = [];
+  const fileOf = new Map<string, string>();
+
+  for (const folder of new Set(globSync('src/**/lang/*.json').map(dirname).sort())) {
+    const ofFolder = languages.map((code) => readTexts(`${folder}/${code}.json`, problems));
+    const keys = new Set(ofFolder.flatMap((some) => Object.keys(some)));
+
+    for (const key of keys) {
+      const home = HOMES.find(([area]) => area.test(key))?.[1];
+      if (home && !folder.startsWith(home)) {
+        problems.push(`${key} stands in ${folder}, but belongs in ${home}`);
+      }
+      if (fileOf.has(key)) {
+        problems.push(`${key} is defined twice: in ${fileOf.get(key)} and in ${folder}`);
+      }
+      fileOf.set(key, folder);
+
+      languages.forEach((code, index) => {
+        const text = ofFolder[index][key];
+        if (text === undefined) {
+          problems.push(`${key} is missing in ${folder}/${code}.json`);
+        } else {
+          texts[code][key] = text;
+        }
+      });
+      const known = ofFolder.filter((some) => key in some);
+      if (new Set(known.map((some) => placeholdersOf(some[key]))).size > 1) {
+        problems.push(`${key} in ${folder} has other placeholders in one language than in another`);
+      }
+    }
+  }
+
+  return { texts, problems };
+}
+
+/** Writes one file of texts for each language, as the app loads them. */
+export function writeTexts(texts: Record<string, Texts>, folder: string): void {
+  mkdirSync(folder, { recursive: true });
+  for (const [code, ofLanguage] of Object.entries(texts)) {
+    writeFileSync(`${folder}/${code}.json`, JSON.stringify(ofLanguage));
+  }
+}
+
+function readTexts(file: string, problems: string[]): Texts {
+  let json: string;
+  try {
+    json = readFileSync(file, 'utf8');
+  } catch {
+    return {};
+  }
+
+  // JSON.parse keeps the last of two equal keys without a word.
+  const keys = [...json.matchAll(/^\s*"([^"]+)"\s*:/gm)].map(([, key]) => key);
+  for (const key of new Set(keys.filter((key, index) => keys.indexOf(key) !== index))) {
+    problems.push(`${key} is defined twice in ${file}`);
+  }
+  try {
+    return JSON.parse(json);
+  } catch (error) {
+    problems.push(`${file}: ${(error as Error).message}`);
+    return {};
+  }
+}
+
+function placeholdersOf(text: string): string {
+  return [...new Set(text.match(/\{\{.*?\}\}/g))].sort().join();
+}
