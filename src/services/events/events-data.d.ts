@@ -6,10 +6,12 @@ interface CoreEventsData {
   login: { siteId: string };
   logout: { siteId: string };
   site_updated: { siteId: string };
+  site_deleted: { siteId: string };
   session_expired: { siteId: string } & import('../sites/redirect').CoreRedirectData;
   password_change_forced: { siteId: string };
   site_policy_not_agreed: { siteId: string };
   site_policy_agreed: { siteId: string };
+  profile_incomplete: { siteId: string };
   login_site_checked: {
     config: import('../sites/public-config.contract').CoreSitePublicConfigRecord;
     siteId?: string;

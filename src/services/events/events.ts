@@ -22,10 +22,12 @@ export class CoreEventsProvider {
   readonly LOGIN = 'login';
   readonly LOGOUT = 'logout';
   readonly SITE_UPDATED = 'site_updated';
+  readonly SITE_DELETED = 'site_deleted';
   readonly SESSION_EXPIRED = 'session_expired';
   readonly PASSWORD_CHANGE_FORCED = 'password_change_forced';
   readonly SITE_POLICY_NOT_AGREED = 'site_policy_not_agreed';
   readonly SITE_POLICY_AGREED = 'site_policy_agreed';
+  readonly PROFILE_INCOMPLETE = 'profile_incomplete';
   readonly LOGIN_SITE_CHECKED = 'login_site_checked';
   readonly LOGIN_SITE_UNCHECKED = 'login_site_unchecked';
   readonly COMPLETE_REQUIRED_PROFILE_DATA_FINISHED = 'complete_required_profile_data_finished';

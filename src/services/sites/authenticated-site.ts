@@ -1,0 +1,266 @@
+import { map, type Observable } from 'rxjs';
+
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { conditionOf, type SiteCondition } from './failures';
+import type { SiteAnswerOf, SiteFunctionName, SiteParams } from './protocol.contract';
+import type { CoreSitePublicConfigRecord } from './public-config.contract';
+import { ReadQueue } from './read-queue';
+import type { CoreSitesCommonWSOptions, CoreSiteWSPreSets } from './read-options';
+import type { SiteCache } from './site-cache';
+import { SiteReader } from './site-reader';
+import type { CoreSiteConfigRecord, CoreSiteInfoRecord } from './site.contract';
+import { CoreUnauthenticatedSite } from './unauthenticated-site';
+import { isReleaseFrom } from './releases';
+import { CoreWS } from './ws';
+
+/** What opens a site for one person. */
+export interface CoreSiteTokens {
+  token: string;
+  /** Asks for addresses that open the site's own pages signed in. */
+  privateToken?: string;
+  /** Opens files for elements that can't send the token. */
+  fileKey?: string;
+}
+
+export interface CoreSiteData {
+  infos?: CoreSiteInfoRecord;
+  config?: CoreSiteConfigRecord;
+}
+
+/** A site with a token: it can be asked, but isn't stored on this device. */
+export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
+  infos?: CoreSiteInfoRecord;
+  config?: CoreSiteConfigRecord;
+  protected readonly reader: SiteReader;
+
+  private readonly queue = new ReadQueue((calls) =>
+    CoreWS.callBatch(this.siteUrl, calls, this.getToken()),
+  );
+  /** Conditions that were told already. */
+  private readonly toldConditions = new Set<SiteCondition>();
+
+  constructor(
+    siteUrl: string,
+    protected tokens: CoreSiteTokens,
+    data: CoreSiteData = {},
+    cache?: SiteCache,
+  ) {
+    super(siteUrl);
+    this.infos = data.infos;
+    this.config = data.config;
+    this.reader = new SiteReader((call, onSent) => this.watch(this.queue.ask(call, onSent)), cache);
+  }
+
+  getToken(): string {
+    return this.tokens.token;
+  }
+
+  getTokens(): CoreSiteTokens {
+    return this.tokens;
+  }
+
+  // Calls.
+
+  /** Reads what the site knows, from the cache where that is good enough. The answer is the caller's own. */
+  async read<Name extends SiteFunctionName>(
+    wsFunction: Name,
+    params: SiteParams<Name>,
+    preSets: CoreSiteWSPreSets = {},
+  ): Promise<SiteAnswerOf<Name>> {
+    return parse(await this.reader.read({ function: wsFunction, params }, preSets), preSets);
+  }
+
+  /** The same in steps: an expired answer at once, then the fresh one if it differs. */
+  readObservable<Name extends SiteFunctionName>(
+    wsFunction: Name,
+    params: SiteParams<Name>,
+    preSets: CoreSiteWSPreSets = {},
+  ): Observable<SiteAnswerOf<Name>> {
+    return this.reader
+      .observe({ function: wsFunction, params }, preSets)
+      .pipe(map((answer) => parse<SiteAnswerOf<Name>>(answer, preSets)));
+  }
+
+  /** Has the site do something. Never answered from the cache, never stored, never sent twice. */
+  async write<Name extends SiteFunctionName>(
+    wsFunction: Name,
+    params: SiteParams<Name>,
+    preSets: Pick<CoreSiteWSPreSets, 'typeExpected'> = {},
+  ): Promise<SiteAnswerOf<Name>> {
+    const answer = await this.watch(
+      CoreWS.call(this.siteUrl, { function: wsFunction, params }, this.getToken()),
+    );
+
+    return checkType(answer, preSets) as SiteAnswerOf<Name>;
+  }
+
+  /** Has the answers of this key expire, so that the next read asks the site. */
+  invalidateWsCacheForKey(cacheKey: string): Promise<void> {
+    return this.reader.invalidate(cacheKey);
+  }
+
+  /** Has all stored answers of the site expire. */
+  invalidateWsCache(): Promise<void> {
+    return this.reader.invalidate();
+  }
+
+  // What the site tells.
+
+  /** Gets the site's information and configuration anew. The information never lies in the cache: it holds a key. */
+  async fetchInfo(): Promise<void> {
+    const cachePreSets = { cacheKey: CONFIG_KEY, getFromCache: false };
+    const [{ userprivateaccesskey: fileKey, ...infos }, config] = await Promise.all([
+      this.write('core_site_get_info', {}),
+      this.read('core_site_get_config', {}, cachePreSets),
+    ]);
+    this.tokens = { ...this.tokens, fileKey };
+    this.infos = infos;
+    this.config = config;
+  }
+
+  getInfo(): CoreSiteInfoRecord | undefined {
+    return this.infos;
+  }
+
+  /** The id of the person who is signed in. */
+  getUserId(): number {
+    return this.infos?.userid ?? 0;
+  }
+
+  /** The course that stands for the site's front page. */
+  getSiteHomeId(): number {
+    return this.infos?.sitehomeid ?? 1;
+  }
+
+  override async getPublicConfig(
+    options: Pick<CoreSitesCommonWSOptions, 'readingStrategy'> = {},
+  ): Promise<CoreSitePublicConfigRecord> {
+    const call = { function: 'tool_mobile_get_public_config', params: {} };
+    // It needs no session, so it also comes when that has ended.
+    const answer = await this.reader.read(call, options, (_, onSent) => {
+      onSent();
+      return CoreWS.call(this.siteUrl, call);
+    });
+    const config: CoreSitePublicConfigRecord = JSON.parse(answer);
+    this.setPublicConfig(JSON.parse(answer));
+
+    return config;
+  }
+
+  /** A setting of the site as it is known now, or all of them. */
+  getStoredConfig(): CoreSiteConfigRecord | undefined;
+  getStoredConfig(name: string): string | undefined;
+  getStoredConfig(name?: string): CoreSiteConfigRecord | string | undefined {
+    return name === undefined ? this.config : this.config?.[name];
+  }
+
+  /** A setting of the site, or all of them; asks the site when needed. */
+  async getConfig(): Promise<CoreSiteConfigRecord>;
+  async getConfig(name: string): Promise<string | undefined>;
+  async getConfig(name?: string): Promise<CoreSiteConfigRecord | string | undefined> {
+    const config = await this.read('core_site_get_config', {}, { cacheKey: CONFIG_KEY }).catch(
+      (error) => this.config ?? Promise.reject(error),
+    );
+
+    return name === undefined ? config : config[name];
+  }
+
+  /** Has `getConfig` ask the site again. */
+  invalidateConfig(): Promise<void> {
+    return this.invalidateWsCacheForKey(CONFIG_KEY);
+  }
+
+  /** Keeps the settings for `getStoredConfig`. */
+  setConfig(config: CoreSiteConfigRecord): void {
+    this.config = config;
+  }
+
+  // What the site and the person's rights allow.
+
+  /**
+   * Whether the site has this release or a later one. A list names the first good release of each branch:
+   * ["4.0.8", "4.1.3", "4.2"] holds for 4.0.9 and 4.2, but not for 4.1.2.
+   */
+  isVersionGreaterEqualThan(versions: string | string[]): boolean {
+    return isReleaseFrom(this.infos?.release ?? '', [versions].flat());
+  }
+
+  /** Whether the site offers the function to this person. */
+  wsAvailable(wsFunction: string): boolean {
+    return this.infos?.functions.includes(wsFunction) ?? false;
+  }
+
+  /** Whether an optional feature is on. Sites that don't tell have it on. */
+  canUseAdvancedFeature(name: string): boolean {
+    return this.infos?.advancedfeatures?.includes(name) ?? true;
+  }
+
+  /** Whether the site forbids keeping its contents on the device. */
+  isOfflineDisabled(): boolean {
+    return this.isFeatureDisabled('NoDelegate_CoreOffline');
+  }
+
+  canDownloadFiles(): boolean {
+    return this.infos?.downloadfiles !== false;
+  }
+
+  canUploadFiles(): boolean {
+    return this.infos?.uploadfiles !== false;
+  }
+
+  isAdmin(): boolean {
+    return !!this.infos?.userissiteadmin;
+  }
+
+  /** Has every condition be told anew. */
+  forgetConditions(): void {
+    this.toldConditions.clear();
+  }
+
+  /** Called when a call fails for a condition; again only after one has succeeded. */
+  protected onCondition(_condition: SiteCondition): void {
+    // Whoever signs in to a site that isn't stored treats its failures.
+  }
+
+  protected override getOwnName(): string | undefined {
+    return this.infos?.sitename;
+  }
+
+  protected override getDisabledFeatures(): string {
+    return this.config?.['tool_mobile_disabledfeatures'] ?? super.getDisabledFeatures();
+  }
+
+  private async watch<Answer>(call: Promise<Answer>): Promise<Answer> {
+    const token = this.getToken();
+    try {
+      const answer = await call;
+      this.toldConditions.clear();
+      return answer;
+    } catch (error) {
+      const condition = conditionOf(error);
+      // Somebody may have signed in again since the call was sent.
+      const isCurrent = token === this.getToken();
+      if (condition && isCurrent && !this.toldConditions.has(condition)) {
+        this.toldConditions.add(condition);
+        this.onCondition(condition);
+      }
+      throw error;
+    }
+  }
+}
+
+const CONFIG_KEY = 'CoreSite:config';
+
+function parse<Answer>(answer: string, preSets: CoreSiteWSPreSets): Answer {
+  return checkType(JSON.parse(answer), preSets) as Answer;
+}
+
+function checkType(answer: unknown, { typeExpected }: CoreSiteWSPreSets): unknown {
+  if (typeExpected && typeof answer !== typeExpected) {
+    const details = `${typeof answer}, not ${typeExpected}`;
+    throw new CoreError(Translate.instant('core.serverconnection', { details }));
+  }
+
+  return answer;
+}

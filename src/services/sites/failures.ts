@@ -1,0 +1,54 @@
+import {
+  CoreError,
+  CoreSiteError,
+  CoreWSError,
+  type CoreSiteErrorOptions,
+} from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { SITE_CONDITIONS, type SiteRefusal } from './protocol.contract';
+
+/*
+ * A call to a site fails in one of three ways:
+ * - refused: `CoreWSError`. The same call would be refused again.
+ * - a condition, such as an ended session: `CoreSiteError`. The same call goes through once the person has dealt with it.
+ * - not reached: `CoreError`. It may work later.
+ * Only a refusal is about what was sent, so only a refusal may cost somebody a text: all others are kept and sent later.
+ */
+
+export type SiteCondition = (typeof SITE_CONDITIONS)[number];
+
+/** The error for a site's refusal: a condition or a plain refusal. */
+export function refusalError(refusal: SiteRefusal): CoreWSError | CoreSiteError {
+  return isCondition(refusal.errorcode) ? new CoreSiteError(refusal) : new CoreWSError(refusal);
+}
+
+/** The error for a site that gave no answer, or one that no site would give. */
+export function notReachedError(): CoreError {
+  return new CoreError(Translate.instant('core.networkerrormsg'));
+}
+
+/** The condition that a call failed for, if it was one. */
+export function conditionOf(error: unknown): SiteCondition | undefined {
+  const code = error instanceof CoreSiteError ? error.errorcode : undefined;
+
+  return isCondition(code) ? code : undefined;
+}
+
+/** The error for a failed login or site check, with the details that help those who look into it. */
+export function siteError(error: unknown, options: Partial<CoreSiteErrorOptions> = {}): CoreError {
+  if (!(error instanceof CoreWSError || error instanceof CoreSiteError)) {
+    return error as CoreError;
+  }
+  const { message, errorcode, debug } = error;
+
+  return new CoreSiteError({
+    message,
+    errorcode,
+    debug: { code: errorcode, details: message, ...debug },
+    ...options,
+  });
+}
+
+function isCondition(code: string | undefined): code is SiteCondition {
+  return SITE_CONDITIONS.some((condition) => condition === code);
+}

@@ -1,0 +1,39 @@
+/** How a read uses the stored answers. Without one, an answer is good for the period of its update frequency. */
+export enum CoreSitesReadingStrategy {
+  /** A stored answer of any age; the site is asked only when there is none. */
+  CACHE_FIRST = 1,
+  /** Always the site. */
+  SERVER_ONLY = 2,
+  /** The site, or a stored answer of any age when that fails. */
+  SERVER_FIRST = 3,
+}
+
+/** How long a stored answer is good. Each value names the configuration's key that holds the period. */
+export enum CoreCacheUpdateFrequency {
+  FREQUENCY_USUALLY = 'cache_update_frequency_usually',
+  FREQUENCY_OFTEN = 'cache_update_frequency_often',
+  FREQUENCY_SOMETIMES = 'cache_update_frequency_sometimes',
+  FREQUENCY_RARELY = 'cache_update_frequency_rarely',
+}
+
+/** What services take to choose the site and the way of reading. */
+export interface CoreSitesCommonWSOptions {
+  /** The current site when absent. */
+  siteId?: string;
+  readingStrategy?: CoreSitesReadingStrategy;
+}
+
+/** How one read goes. */
+export interface CoreSiteWSPreSets {
+  /** Groups answers, so that `invalidateWsCacheForKey` reaches them together. */
+  cacheKey?: string;
+  updateFrequency?: CoreCacheUpdateFrequency;
+  /** The part of the app that owns the answer, and which item of it. */
+  component?: string;
+  componentId?: string | number;
+  /** False asks the site in any case. The answer is stored all the same. */
+  getFromCache?: boolean;
+  readingStrategy?: CoreSitesReadingStrategy;
+  /** The type of an answer that is no record, such as "number". Another one counts as a failure. */
+  typeExpected?: 'number' | 'string' | 'boolean';
+}

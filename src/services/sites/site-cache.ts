@@ -1,0 +1,126 @@
+import { CoreConstants } from '@/services/constants';
+import type { CoreDatabase, CoreDbConditions } from '@/services/db/database';
+import { CoreDb } from '@/services/db/db';
+import type { CoreDbSchema } from '@/services/db/schema';
+import { CoreLogger } from '@/services/util/logger';
+import { CoreCacheUpdateFrequency, type CoreSiteWSPreSets } from './read-options';
+import type { SiteCall } from './ws';
+
+const TABLE = 'site_answers';
+
+const SCHEMA: CoreDbSchema = {
+  name: 'CoreSiteCache',
+  version: 1,
+  tables: [
+    {
+      name: TABLE,
+      columns: [
+        { name: 'id', type: 'TEXT', primaryKey: true },
+        { name: 'answer', type: 'TEXT', notNull: true },
+        // When the site gave it, in milliseconds; 0 when it has expired since.
+        { name: 'time', type: 'INTEGER', notNull: true },
+        { name: 'cacheKey', type: 'TEXT' },
+        { name: 'component', type: 'TEXT' },
+        { name: 'componentId', type: 'TEXT' },
+      ],
+      indexes: [['cacheKey'], ['component', 'componentId']],
+    },
+  ],
+};
+
+// A newer answer may have come in before one that was overtaken, and stays then.
+const STORE = `insert into site_answers (id, answer, time, cacheKey, component, componentId) values (?, ?, ?, ?, ?, ?)
+  on conflict (id) do update set answer = excluded.answer, time = excluded.time, cacheKey = excluded.cacheKey,
+    component = excluded.component, componentId = excluded.componentId
+  where excluded.time > 0 or site_answers.time = 0`;
+
+export interface StoredAnswer {
+  /** As JSON, so that every reader gets a copy of its own. */
+  answer: string;
+  time: number;
+}
+
+/** What a site has answered, in that site's database. A device that can't store or read goes on without. */
+export class SiteCache {
+  private readonly logger = CoreLogger.getInstance('SiteCache');
+  /** Held, so that an answer that comes after the site was deleted doesn't make its database anew. */
+  private readonly siteDatabase: CoreDatabase;
+
+  constructor(siteId: string) {
+    this.siteDatabase = CoreDb.site(siteId);
+  }
+
+  async get(id: string): Promise<StoredAnswer | undefined> {
+    const options = { fields: ['answer', 'time'], limit: 1 };
+    try {
+      return (await (await this.open()).getRecords<StoredAnswer>(TABLE, { id }, options))[0];
+    } catch (error) {
+      this.logger.error('A stored answer could not be read', error);
+      return undefined;
+    }
+  }
+
+  /** Stores an answer. One that has expired on its way serves only while the site can't be reached. */
+  async store(
+    id: string,
+    answer: string,
+    { cacheKey, component, componentId }: CoreSiteWSPreSets,
+    hasExpired: boolean,
+  ): Promise<void> {
+    const time = hasExpired ? 0 : Date.now();
+    const owner = [cacheKey ?? null, component ?? null, componentId?.toString() ?? null];
+    try {
+      await (await this.open()).execute(STORE, [id, answer, time, ...owner]);
+    } catch (error) {
+      this.logger.error('An answer could not be stored', error);
+    }
+  }
+
+  /** Has answers expire; without a key, all of them. */
+  async expire(cacheKey?: string): Promise<void> {
+    const db = await this.open();
+    await db.updateRecords(TABLE, { time: 0 }, cacheKey === undefined ? {} : { cacheKey });
+  }
+
+  async count(component?: string, componentId?: string | number): Promise<number> {
+    return (await this.open()).countRecords(TABLE, ownedBy(component, componentId));
+  }
+
+  async delete(component?: string, componentId?: string | number): Promise<void> {
+    await (await this.open()).deleteRecords(TABLE, ownedBy(component, componentId));
+  }
+
+  private open(): Promise<CoreDatabase> {
+    return CoreDb.applySchemas(this.siteDatabase, [SCHEMA]);
+  }
+}
+
+/** Equal calls have equal ids, whatever the order of their parameters. */
+export function answerId({ function: name, params }: SiteCall): string {
+  return `${name}:${JSON.stringify(params, sortFields)}`;
+}
+
+export function isFresh(
+  { time }: StoredAnswer,
+  frequency = CoreCacheUpdateFrequency.FREQUENCY_USUALLY,
+): boolean {
+  const age = Date.now() - time;
+
+  // An answer from the future was stored while the device had the wrong time.
+  return age >= 0 && age < CoreConstants.CONFIG[frequency];
+}
+
+function sortFields(_: string, value: unknown): unknown {
+  const isRecord = typeof value === 'object' && value !== null && !Array.isArray(value);
+
+  return isRecord
+    ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1)))
+    : value;
+}
+
+function ownedBy(component?: string, componentId?: string | number): CoreDbConditions {
+  return {
+    ...(component !== undefined && { component }),
+    ...(componentId !== undefined && { componentId: componentId.toString() }),
+  };
+}

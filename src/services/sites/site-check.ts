@@ -1,0 +1,88 @@
+import { CoreConstants } from '@/services/constants';
+import { CoreSiteError, CoreWSError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { CoreUrl } from '@/services/text/url';
+import { notReachedError, siteError } from './failures';
+import type { CoreSitePublicConfigRecord } from './public-config.contract';
+import { findFixedSite } from './unauthenticated-site';
+import { CoreWS, SiteMovedError } from './ws';
+
+/** What was found at an address. */
+export interface CoreSiteCheck {
+  /** The address to use from now on. */
+  siteUrl: string;
+  /** How people sign in: the `typeoflogin` of the site's public configuration. */
+  code: number;
+  /** The web service to sign in for. */
+  service: string;
+  config: CoreSitePublicConfigRecord;
+}
+
+const MAX_MOVES = 3;
+
+/**
+ * Finds the site at a typed address: with the protocol that works, with or without "www.", and where redirects lead.
+ * An address that says "https" is never tried without it.
+ */
+export async function checkSite(address: string, protocol?: string): Promise<CoreSiteCheck> {
+  for (const siteUrl of getCandidates(address, protocol)) {
+    try {
+      return await useOwnAddress(await follow(siteUrl));
+    } catch (error) {
+      if (error instanceof CoreWSError) {
+        throw siteError(error);
+      }
+    }
+  }
+
+  throw new CoreSiteError({
+    message: findFixedSite(address)
+      ? notReachedError().message
+      : Translate.instant('core.sitenotfoundhelp'),
+    debug: { code: 'sitenotfound', details: CoreUrl.formatURL(address) },
+  });
+}
+
+function getCandidates(address: string, protocol?: string): string[] {
+  const url = CoreUrl.formatURL(address);
+  const typedProtocol = protocol ?? /^https?:\/\//i.exec(address.trim())?.[0].toLowerCase();
+  const protocols =
+    {
+      'https://': ['https://'],
+      'http://': ['http://', 'https://'],
+      '': ['https://', 'http://'],
+    }[typedProtocol ?? ''] ?? [];
+  const hasDomain = /^[^/]*\.[a-z]/i.test(CoreUrl.removeUrlParts(url, 'protocol'));
+
+  return protocols.flatMap((start) => {
+    const candidate = start + CoreUrl.removeUrlParts(url, 'protocol');
+    return hasDomain ? [candidate, CoreUrl.addOrRemoveWWW(candidate)] : [candidate];
+  });
+}
+
+async function follow(siteUrl: string, moves = 0): Promise<CoreSiteCheck> {
+  try {
+    const config = await CoreWS.getPublicConfig(siteUrl);
+    const service = CoreConstants.CONFIG.wsservice;
+    return { siteUrl, code: config.typeoflogin, service, config };
+  } catch (error) {
+    if (error instanceof SiteMovedError && moves < MAX_MOVES) {
+      return follow(error.siteUrl, moves + 1);
+    }
+    throw error;
+  }
+}
+
+/** A site may name another address as its own one. That is used if it answers there, and as safely. */
+async function useOwnAddress(check: CoreSiteCheck): Promise<CoreSiteCheck> {
+  const ownUrl = CoreUrl.formatURL(check.config.httpswwwroot || check.config.wwwroot);
+  if (ownUrl === check.siteUrl || (isHttps(check.siteUrl) && !isHttps(ownUrl))) {
+    return check;
+  }
+
+  return follow(ownUrl).catch(() => check);
+}
+
+function isHttps(url: string): boolean {
+  return url.startsWith('https://');
+}

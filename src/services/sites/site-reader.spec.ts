@@ -1,0 +1,201 @@
+import { CoreConstants, type CoreAppConfig } from '@/services/constants';
+import { CoreError, CoreWSError } from '@/services/errors/errors';
+import { CoreSitesReadingStrategy as Strategy, type CoreSiteWSPreSets } from './read-options';
+import { SiteCache } from './site-cache';
+import { SiteReader } from './site-reader';
+
+const MINUTE = 60_000;
+const CALL = { function: 'mod_book_get_chapters', params: { bookid: 3 } };
+const PRESETS = { cacheKey: 'book:3' };
+
+const notReached = new CoreError('No connection');
+const refused = new CoreWSError({ errorcode: 'nopermissions', message: 'You may not' });
+
+/** Questions to the site that wait for the test to answer them. */
+class Site {
+  readonly questions: { answer(value: unknown): void; fail(error: Error): void }[] = [];
+
+  readonly ask = (_: unknown, onSent: () => void) => {
+    onSent();
+    return new Promise<unknown>((answer, fail) => this.questions.push({ answer, fail }));
+  };
+
+  async next(): Promise<(typeof this.questions)[0]> {
+    await vi.waitFor(() => expect(this.questions).not.toHaveLength(0), { interval: 1 });
+    return this.questions.shift()!;
+  }
+}
+
+describe('SiteReader', () => {
+  let site: Site;
+  let reader: SiteReader;
+
+  beforeEach(() => {
+    CoreConstants.CONFIG = { cache_update_frequency_usually: 7 * MINUTE } as CoreAppConfig;
+    vi.useFakeTimers({ toFake: ['Date'], now: 1e12 });
+    site = new Site();
+    reader = new SiteReader(site.ask, new SiteCache('a'));
+  });
+
+  afterEach(() => void vi.useRealTimers());
+
+  const read = (preSets: CoreSiteWSPreSets = {}) => reader.read(CALL, { ...PRESETS, ...preSets });
+  const wait = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
+
+  /** Reads, and has the site answer. */
+  async function store(answer: unknown): Promise<void> {
+    const reading = read({ getFromCache: false });
+    (await site.next()).answer(answer);
+    await reading;
+  }
+
+  // What a read gives when "old" is stored, and the site answers "new" or fails.
+  const NORMAL = {};
+  const CACHE_FIRST = { readingStrategy: Strategy.CACHE_FIRST };
+  const SERVER_ONLY = { readingStrategy: Strategy.SERVER_ONLY };
+  const SERVER_FIRST = { readingStrategy: Strategy.SERVER_FIRST };
+  const NO_CACHE = { getFromCache: false };
+
+  it.each([
+    ['fresh', NORMAL, undefined, 'old'],
+    ['fresh', CACHE_FIRST, undefined, 'old'],
+    ['fresh', SERVER_ONLY, 'new', 'new'],
+    ['fresh', SERVER_ONLY, notReached, notReached],
+    ['fresh', SERVER_FIRST, 'new', 'new'],
+    ['fresh', NO_CACHE, 'new', 'new'],
+    ['fresh', NO_CACHE, notReached, notReached],
+    ['expired', NORMAL, 'new', 'new'],
+    ['expired', NORMAL, notReached, 'old'],
+    ['expired', NORMAL, refused, refused],
+    ['expired', CACHE_FIRST, undefined, 'old'],
+    ['expired', SERVER_FIRST, notReached, 'old'],
+    ['invalidated', NORMAL, 'new', 'new'],
+    ['invalidated', NORMAL, notReached, 'old'],
+    ['invalidated', CACHE_FIRST, undefined, 'old'],
+    ['absent', CACHE_FIRST, 'new', 'new'],
+    ['absent', SERVER_FIRST, notReached, notReached],
+    ['absent', NORMAL, notReached, notReached],
+  ])('%s answer, %o, site says %s: %s', async (state, preSets, siteAnswer, expected) => {
+    if (state !== 'absent') {
+      await store('old');
+    }
+    wait(state === 'expired' ? 8 : 6);
+    if (state === 'invalidated') {
+      await reader.invalidate('book:3');
+    }
+
+    const result = read(preSets).then(JSON.parse, (error) => error);
+    if (siteAnswer instanceof Error) {
+      (await site.next()).fail(siteAnswer);
+    } else if (siteAnswer) {
+      (await site.next()).answer(siteAnswer);
+    }
+
+    expect(await result).toBe(expected);
+    expect(site.questions).toHaveLength(0);
+    if (siteAnswer === 'new') {
+      expect(JSON.parse(await read(CACHE_FIRST))).toBe('new');
+    }
+  });
+
+  it('keeps answers apart by parameters, in any order, and invalidates them by key', async () => {
+    await store('old');
+    const same = { function: CALL.function, params: { extra: undefined, bookid: 3 } };
+    expect(JSON.parse(await reader.read(same, {}))).toBe('old');
+
+    const other = reader.read({ ...CALL, params: { bookid: 4 } }, { cacheKey: 'book:4' });
+    (await site.next()).answer('other');
+    await other;
+    await reader.invalidate('book:4');
+    expect(JSON.parse(await read())).toBe('old');
+
+    await reader.invalidate();
+    void read();
+    await site.next();
+  });
+
+  it('asks anew when the clock of the device was set back', async () => {
+    await store('old');
+    wait(-60);
+    const reading = read();
+    (await site.next()).answer('new');
+
+    expect(JSON.parse(await reading)).toBe('new');
+  });
+
+  it('asks once for equal reads, unless the answer may be older than what the reader needs', async () => {
+    const readings = [read(), read()];
+    const first = await site.next();
+    const afterSending = read(SERVER_ONLY);
+    const second = await site.next();
+    first.answer('first');
+    second.answer('second');
+
+    expect(await Promise.all([...readings, afterSending])).toEqual(
+      ['first', 'first', 'second'].map((text) => JSON.stringify(text)),
+    );
+  });
+
+  it('takes an answer that was on its way during an invalidation for an expired one', async () => {
+    const before = read();
+    const first = await site.next();
+    await reader.invalidate('book:3');
+    first.answer('before');
+    await before;
+    expect(JSON.parse(await read(CACHE_FIRST))).toBe('before');
+
+    const after = read();
+    (await site.next()).answer('after');
+    expect(JSON.parse(await after)).toBe('after');
+  });
+
+  it('never replaces a newer answer by one that was overtaken', async () => {
+    const before = read();
+    const first = await site.next();
+    await reader.invalidate('book:3');
+    await store('after');
+    first.answer('before');
+
+    expect(JSON.parse(await before)).toBe('before');
+    expect(JSON.parse(await read())).toBe('after');
+  });
+
+  it('observes: the expired answer first, then the new one if it differs', async () => {
+    const observe = () => {
+      const seen: unknown[] = [];
+      const ended = new Promise<void>((resolve) =>
+        reader.observe(CALL, PRESETS).subscribe({
+          next: (answer) => seen.push(JSON.parse(answer)),
+          error: (error) => resolve(void seen.push(error)),
+          complete: resolve,
+        }),
+      );
+      return { seen, ended };
+    };
+    await store('old');
+    const results: [unknown, unknown[]][] = [
+      ['old', ['old']],
+      [notReached, ['old']],
+      [refused, ['old', refused]],
+      ['new', ['old', 'new']],
+    ];
+
+    for (const [siteAnswer, expected] of results) {
+      await reader.invalidate();
+      const { seen, ended } = observe();
+      const question = await site.next();
+      expect(seen).toEqual(['old']);
+      if (siteAnswer instanceof Error) {
+        question.fail(siteAnswer);
+      } else {
+        question.answer(siteAnswer);
+      }
+      await ended;
+      expect(seen).toEqual(expected);
+    }
+
+    const { seen, ended } = observe();
+    await ended;
+    expect(seen).toEqual(['new']);
+  });
+});

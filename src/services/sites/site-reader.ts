@@ -1,0 +1,114 @@
+import { Observable } from 'rxjs';
+
+import { CoreWSError } from '@/services/errors/errors';
+import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
+import { answerId, isFresh, type SiteCache } from './site-cache';
+import type { SiteCall } from './ws';
+
+const { CACHE_FIRST, SERVER_ONLY, SERVER_FIRST } = CoreSitesReadingStrategy;
+
+/** Asks the site. `onSent` is called when the question leaves. */
+export type AskSite = (call: SiteCall, onSent: () => void) => Promise<unknown>;
+
+/** A read that the site hasn't answered yet. */
+interface RunningRead {
+  id: string;
+  cacheKey?: string;
+  isSent: boolean;
+  /** Answers like this one have been invalidated since it was sent. */
+  isOvertaken: boolean;
+  answer: Promise<string>;
+}
+
+/** Decides whether a stored answer serves or the site is asked. Answers are JSON, which each reader parses anew. */
+export class SiteReader {
+  private readonly running = new Set<RunningRead>();
+
+  /** Sites that aren't stored have no cache: they are always asked. */
+  constructor(
+    private readonly askSite: AskSite,
+    private readonly cache?: SiteCache,
+  ) {}
+
+  async read(call: SiteCall, preSets: CoreSiteWSPreSets, askSite = this.askSite): Promise<string> {
+    const strategy = preSets.readingStrategy;
+    const stored = mustAsk(preSets) ? undefined : await this.cache?.get(answerId(call));
+    const isGood = strategy === CACHE_FIRST || (stored && isFresh(stored, preSets.updateFrequency));
+    if (stored && isGood && strategy !== SERVER_FIRST) {
+      return stored.answer;
+    }
+
+    try {
+      return await this.ask(call, preSets, askSite);
+    } catch (error) {
+      // A refusal is an answer too: what the site no longer shows isn't shown from the cache.
+      if (stored && (strategy === SERVER_FIRST || !(error instanceof CoreWSError))) {
+        return stored.answer;
+      }
+      throw error;
+    }
+  }
+
+  /** The same in steps: an expired answer at once, then the site's answer if it differs. */
+  observe(call: SiteCall, preSets: CoreSiteWSPreSets): Observable<string> {
+    return new Observable((subscriber) => {
+      const emit = async () => {
+        const isPatient = mustAsk(preSets) || preSets.readingStrategy === SERVER_FIRST;
+        const stored = isPatient ? undefined : await this.cache?.get(answerId(call));
+        if (stored) {
+          subscriber.next(stored.answer);
+        }
+        const answer = await this.read(call, preSets);
+        if (answer !== stored?.answer) {
+          subscriber.next(answer);
+        }
+      };
+      emit().then(
+        () => subscriber.complete(),
+        (error) => subscriber.error(error),
+      );
+    });
+  }
+
+  /** Has the answers expire, those still on their way included. Without a key, all of them. */
+  async invalidate(cacheKey?: string): Promise<void> {
+    for (const read of this.running) {
+      if (read.isSent && (cacheKey === undefined || read.cacheKey === cacheKey)) {
+        read.isOvertaken = true;
+      }
+    }
+    await this.cache?.expire(cacheKey);
+  }
+
+  /** Asks the site, or joins an equal question under way if its answer will be new enough. */
+  private ask(call: SiteCall, preSets: CoreSiteWSPreSets, askSite: AskSite): Promise<string> {
+    const id = answerId(call);
+    const mustBeNew = mustAsk(preSets) || preSets.readingStrategy === SERVER_FIRST;
+    for (const read of this.running) {
+      if (read.id === id && !read.isOvertaken && !(read.isSent && mustBeNew)) {
+        return read.answer;
+      }
+    }
+
+    const read = {
+      id,
+      cacheKey: preSets.cacheKey,
+      isSent: false,
+      isOvertaken: false,
+    } as RunningRead;
+    this.running.add(read);
+    read.answer = askSite(call, () => (read.isSent = true))
+      .then(async (answer) => {
+        const text = JSON.stringify(answer);
+        await this.cache?.store(id, text, preSets, read.isOvertaken);
+        return text;
+      })
+      .finally(() => this.running.delete(read));
+
+    return read.answer;
+  }
+}
+
+function mustAsk({ getFromCache, readingStrategy }: CoreSiteWSPreSets): boolean {
+  return getFromCache === false || readingStrategy === SERVER_ONLY;
+}

@@ -1,0 +1,155 @@
+import { CoreStorage } from '@/services/config/storage';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
+import { CoreError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
+import { CoreUrl } from '@/services/text/url';
+import { CoreUtils } from '@/services/util/utils';
+import {
+  CoreAuthenticatedSite,
+  type CoreSiteData,
+  type CoreSiteTokens,
+} from './authenticated-site';
+import type { SiteCondition } from './failures';
+import { SiteCache } from './site-cache';
+import { updateStoredSite } from './stored-sites';
+
+/** A site that is stored on this device for one person. `CoreSites` gives the one object of each. */
+export class CoreSite extends CoreAuthenticatedSite {
+  private readonly cache: SiteCache;
+  private loggedOut: boolean;
+
+  constructor(
+    readonly id: string,
+    siteUrl: string,
+    tokens: CoreSiteTokens,
+    { loggedOut = false, ...data }: CoreSiteData & { loggedOut?: boolean } = {},
+  ) {
+    const cache = new SiteCache(id);
+    super(siteUrl, tokens, data, cache);
+    this.cache = cache;
+    this.loggedOut = loggedOut;
+  }
+
+  getId(): string {
+    return this.id;
+  }
+
+  /** Whether the person has to sign in again. */
+  isLoggedOut(): boolean {
+    return this.loggedOut || !this.getToken();
+  }
+
+  /** For `CoreSites`, which stores it too. */
+  setLoggedOut(loggedOut: boolean): void {
+    this.loggedOut = loggedOut;
+    this.forgetConditions();
+  }
+
+  /** For `CoreSites`, which stores them too. */
+  setTokens(tokens: CoreSiteTokens): void {
+    this.tokens = tokens;
+    this.setLoggedOut(false);
+  }
+
+  /** Takes over what is known since somebody has signed in once more. */
+  renew(site: CoreAuthenticatedSite): void {
+    this.setURL(site.siteUrl);
+    this.infos = site.infos;
+    this.config = site.config;
+    this.setTokens(site.getTokens());
+  }
+
+  // Settings that stay on this device.
+
+  /** The stored value, else the default. Fails when there is neither. */
+  async getLocalSiteConfig<Value>(name: string, defaultValue?: Value): Promise<Value> {
+    const value = (await CoreStorage.forSite(this).get<Value>(name)) ?? defaultValue;
+    if (value === undefined) {
+      throw new CoreError(`The site has no local setting "${name}"`);
+    }
+
+    return value;
+  }
+
+  async setLocalSiteConfig(name: string, value: unknown): Promise<void> {
+    await CoreStorage.forSite(this).set(name, value);
+  }
+
+  // Stored answers.
+
+  /** How many answers of the site are stored; with a component, only its own. */
+  countCachedAnswers(component?: string, componentId?: string | number): Promise<number> {
+    return this.cache.count(component, componentId);
+  }
+
+  /** Deletes the stored answers; with a component, only its own. */
+  deleteCachedAnswers(component?: string, componentId?: string | number): Promise<void> {
+    return this.cache.delete(component, componentId);
+  }
+
+  // The site's own pages and files.
+
+  /** The address of a file of the site as elements can load it: with the key that opens files. */
+  async checkAndFixPluginfileURL(url: string): Promise<string> {
+    const ownUrl = this.withOwnProtocol(url);
+
+    return CoreUrl.fixPluginfileURL(ownUrl, this.getToken(), this.siteUrl, this.tokens.fileKey);
+  }
+
+  /** An address that signs the person in and then shows the page; the page's own address where that can't be. */
+  async getAutoLoginUrl(url: string, showLoading = true): Promise<string> {
+    const privatetoken = this.tokens.privateToken;
+    if (!privatetoken || !this.containsUrl(url)) {
+      return url;
+    }
+
+    const loading = showLoading ? await CoreLoadings.show() : undefined;
+    try {
+      const { loginurl } = await this.write('tool_mobile_create_login_key', { privatetoken });
+      return CoreUrl.addParamsToUrl(loginurl, { urltogo: this.withOwnProtocol(url) });
+    } catch {
+      return url;
+    } finally {
+      await loading?.dismiss();
+    }
+  }
+
+  /** Opens a page of the site in the system's browser, signed in. */
+  async openInBrowserWithAutoLogin(url: string): Promise<void> {
+    await CoreUtils.openInBrowser(await this.getAutoLoginUrl(url));
+  }
+
+  /** Opens a page of the site inside the app, signed in. The message (markup) is shown before. */
+  async openInAppWithAutoLogin(
+    url: string,
+    options?: Parameters<typeof CoreUtils.openInApp>[1],
+    alertMessage?: string,
+  ): Promise<void> {
+    if (alertMessage) {
+      const alert = await CoreDomUtils.showAlert('', alertMessage);
+      await alert.onDidDismiss();
+    }
+    await CoreUtils.openInApp(await this.getAutoLoginUrl(url), options);
+  }
+
+  protected override onCondition(condition: SiteCondition): void {
+    if (condition === 'sessionended') {
+      this.loggedOut = true;
+      void updateStoredSite(this.id, { loggedOut: true });
+    }
+    CoreEvents.trigger(CONDITION_EVENTS[condition], {}, this.id);
+  }
+
+  /** Keys of the site travel over its own protocol only, and old contents may name the other one. */
+  private withOwnProtocol(url: string): string {
+    return this.containsUrl(url) ? url.replace(/^https?:/i, new URL(this.siteUrl).protocol) : url;
+  }
+}
+
+const CONDITION_EVENTS = {
+  sessionended: 'session_expired',
+  forcepasswordchangenotice: 'password_change_forced',
+  policynotagreed: 'site_policy_not_agreed',
+  profileincomplete: 'profile_incomplete',
+} as const satisfies Record<SiteCondition, keyof CoreEventsData>;

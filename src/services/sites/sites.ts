@@ -1,0 +1,389 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreConfig } from '@/services/config/config';
+import { CoreConstants } from '@/services/constants';
+import { CoreDb } from '@/services/db/db';
+import { CoreError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
+import { CoreApp } from '@/services/navigation/app';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreUpdateManager } from '@/services/updates/update-manager';
+import { CoreLogger } from '@/services/util/logger';
+import { CoreObject } from '@/services/util/object';
+import { checkApplication } from './application-check';
+import { CoreCurrentSite } from './current-site';
+import { siteError } from './failures';
+import type { CoreSitePublicConfigRecord } from './public-config.contract';
+import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
+import type { CoreRedirectData } from './redirect';
+import type { CoreSite } from './site';
+import { checkSite, type CoreSiteCheck } from './site-check';
+import { type CoreLinkOptions, findSiteIds, isRootOf, openLink } from './site-links';
+import { CoreSitesFactory } from './sites-factory';
+import {
+  type CoreStoredSiteEntry,
+  deleteStoredSite,
+  getStoredSite,
+  getStoredSites,
+  getTokens,
+  moveOldTokens,
+  openStoredSites,
+  siteIdOf,
+  storeSite,
+  storeTokens,
+  toEntry,
+  updateStoredSite,
+} from './stored-sites';
+import { CoreWS } from './ws';
+
+const CURRENT_SITE_ID = 'current_site_id';
+
+export interface CoreUserTokenResult {
+  siteUrl: string;
+  token: string;
+  privateToken?: string;
+}
+
+/** The sites stored on this device, and the one in use. */
+@Injectable({ providedIn: 'root' })
+export class CoreSitesProvider extends CoreCurrentSite {
+  private readonly logger = CoreLogger.getInstance('CoreSitesProvider');
+  /** One object for each site, so that its reads under way and its state are the same for everybody. */
+  private readonly sites = new Map<string, Promise<CoreSite>>();
+  /** The site whose information is looked at again once its first screen is there. */
+  private siteToRefresh?: string;
+
+  // Start.
+
+  async initializeDatabase(): Promise<void> {
+    await openStoredSites();
+  }
+
+  /** Returns to the site of the last run, once the update migrations have judged it. */
+  async initialize(): Promise<void> {
+    await CoreUpdateManager.donePromise;
+    const siteId = await this.getStoredCurrentSiteId().catch(() => undefined);
+    if (siteId) {
+      await this.enter(siteId).catch((error) => {
+        this.logger.error('The last site could not be opened', error);
+      });
+    }
+
+    // Another tab may have changed the account while it had the databases.
+    CoreDb.onTakenBack(async (app) => {
+      if ((await CoreConfig.getFrom(app, CURRENT_SITE_ID, '')) !== this.getCurrentSiteId()) {
+        location.reload();
+        await new Promise(() => {});
+      }
+    });
+  }
+
+  /** The site that was in use when the app last ran. Fails when there was none. */
+  getStoredCurrentSiteId(): Promise<string> {
+    return CoreConfig.get(CURRENT_SITE_ID);
+  }
+
+  /** Has the next start open no site. */
+  removeStoredCurrentSite(): Promise<void> {
+    return CoreConfig.delete(CURRENT_SITE_ID);
+  }
+
+  moveTokensToSecureStorage(): Promise<void> {
+    return moveOldTokens();
+  }
+
+  // Stored sites.
+
+  /** A stored site; without an id, the current one. Fails when there is none. */
+  async getSite(siteId = this.getCurrentSiteId()): Promise<CoreSite> {
+    const site = this.sites.get(siteId) ?? this.readSite(siteId);
+    this.sites.set(siteId, site);
+
+    return site;
+  }
+
+  /** The stored sites, or those of the list. */
+  async getSites(ids?: string[]): Promise<CoreStoredSiteEntry[]> {
+    const sites = await getStoredSites();
+
+    return sites.filter(({ id }) => !ids || ids.includes(id)).map(toEntry);
+  }
+
+  /** The stored sites by address, then by the person's name. */
+  async getSortedSites(): Promise<CoreStoredSiteEntry[]> {
+    return (await this.getSites()).sort(
+      (a, b) =>
+        a.siteUrlWithoutProtocol.localeCompare(b.siteUrlWithoutProtocol) ||
+        a.fullname.localeCompare(b.fullname),
+    );
+  }
+
+  async getSitesIds(): Promise<string[]> {
+    return (await getStoredSites()).map(({ id }) => id);
+  }
+
+  async getSitesInstances(): Promise<CoreSite[]> {
+    return Promise.all((await this.getSitesIds()).map((id) => this.getSite(id)));
+  }
+
+  /** Removes a site and all that the device holds of it. */
+  async deleteSite(siteId: string): Promise<void> {
+    if (this.isCurrentSite(siteId)) {
+      return this.logout({ removeAccount: true });
+    }
+
+    this.sites.delete(siteId);
+    await deleteStoredSite(siteId);
+    CoreEvents.trigger(CoreEvents.SITE_DELETED, {}, siteId);
+  }
+
+  // Signing in.
+
+  /** Finds the site at a typed address. The protocol, if given, is tried first. */
+  checkSite(siteUrl: string, protocol?: string): Promise<CoreSiteCheck> {
+    return checkSite(siteUrl, protocol);
+  }
+
+  /** Fails, after a notice, when the site doesn't accept this version of the app. */
+  checkApplication(config?: CoreSitePublicConfigRecord): Promise<void> {
+    return checkApplication(config);
+  }
+
+  /** The demo site that the configuration has under this name, if any. */
+  getDemoSiteData(name: string): { url: string; username: string; password: string } | undefined {
+    const sites = CoreConstants.CONFIG.demo_sites;
+
+    return Object.hasOwn(sites, name) ? sites[name] : undefined;
+  }
+
+  /** Gets the token that a user name and password open. */
+  async getUserToken(
+    siteUrl: string,
+    username: string,
+    password: string,
+  ): Promise<CoreUserTokenResult> {
+    const login = { username: username.trim(), password, service: CoreConstants.CONFIG.wsservice };
+    const { token, privatetoken } = await CoreWS.requestTokens(siteUrl, login).catch((error) => {
+      throw siteError(error);
+    });
+
+    return { siteUrl, token, privateToken: privatetoken };
+  }
+
+  /** Stores a site for the person whom the token belongs to, and opens it. Answers its id. */
+  async newSite(
+    siteUrl: string,
+    token: string,
+    privateToken?: string,
+    _isSSOToken?: boolean,
+    _oauthId?: number,
+  ): Promise<string> {
+    const site = CoreSitesFactory.makeAuthenticatedSite(siteUrl, token, { privateToken });
+    await site.fetchInfo();
+    const id = siteIdOf(site.siteUrl, site.getUserId());
+    const { infos: info, config } = site;
+    await storeSite(
+      { id, siteUrl: site.siteUrl, info: info!, config: config!, loggedOut: false },
+      site.getTokens(),
+    );
+    (await this.sites.get(id))?.renew(site);
+    await this.login(id);
+
+    return id;
+  }
+
+  /** Stores the new token of somebody who has signed in again, and opens the site. */
+  async updateSiteToken(
+    siteUrl: string,
+    username: string,
+    token: string,
+    privateToken?: string,
+  ): Promise<void> {
+    const site = await this.findSite(siteUrl, username);
+    const tokens = { ...site.getTokens(), token, privateToken };
+    await storeTokens(site.id, tokens);
+    await updateStoredSite(site.id, { loggedOut: false });
+    site.setTokens(tokens);
+    await this.login(site.id);
+  }
+
+  async updateSiteInfoByUrl(siteUrl: string, username: string): Promise<void> {
+    await this.updateSiteInfo((await this.findSite(siteUrl, username)).id);
+  }
+
+  /** Gets a site's information and configuration anew. */
+  async updateSiteInfo(siteId: string): Promise<void> {
+    const site = await this.getSite(siteId);
+    const { infos, config } = site;
+    await site.fetchInfo();
+
+    const isSame = CoreObject.deepEquals([infos, config], [site.infos, site.config]);
+    if (!isSame && (await updateStoredSite(siteId, { info: site.infos, config: site.config }))) {
+      await storeTokens(siteId, site.getTokens());
+      CoreEvents.trigger(CoreEvents.SITE_UPDATED, {}, siteId);
+    }
+  }
+
+  /** Makes a stored site the current one, whose token is still good. */
+  async login(siteId: string): Promise<void> {
+    await this.enter(siteId);
+  }
+
+  /** Marks whether the person has to sign in again before the site can be used. */
+  async setSiteLoggedOut(siteId: string, loggedOut: boolean): Promise<void> {
+    (await this.getSite(siteId)).setLoggedOut(loggedOut);
+    await updateStoredSite(siteId, { loggedOut });
+  }
+
+  /**
+   * Makes a stored site the current one. Answers false when the person has to sign in again: the screen for that then
+   * opens by itself, and goes on with the redirect.
+   */
+  async loadSite(siteId: string, redirectData: CoreRedirectData = {}): Promise<boolean> {
+    const site = await this.enter(siteId);
+    if (site.isLoggedOut()) {
+      CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, redirectData, siteId);
+      return false;
+    }
+
+    return true;
+  }
+
+  /** Screens that can be the first after a login call this when their first content is on its way. */
+  loginNavigationFinished(): void {
+    const siteId = this.siteToRefresh;
+    this.siteToRefresh = undefined;
+    if (siteId) {
+      this.updateSiteInfo(siteId).catch(() => {
+        // What is stored serves until the next time.
+      });
+    }
+  }
+
+  // Leaving.
+
+  /**
+   * Leaves the current site and opens the login screens. The site stays on the device; with `forceLogout`, or where the
+   * site wants it so, its person has to sign in again.
+   */
+  async logout(options: { forceLogout?: boolean; removeAccount?: boolean } = {}): Promise<void> {
+    const site = this.currentSite;
+    if (!site) {
+      return;
+    }
+
+    this.leave();
+    try {
+      await this.removeStoredCurrentSite();
+      if (options.removeAccount) {
+        await this.deleteSite(site.id);
+      } else if (options.forceLogout || site.getStoredConfig('tool_mobile_forcelogout') === '1') {
+        await this.setSiteLoggedOut(site.id, true);
+      }
+    } finally {
+      await CoreNavigator.leaveAccount();
+    }
+  }
+
+  /** Leaves the current site and then follows the redirect. Answers false, and does nothing, when there is none. */
+  async logoutForRedirect(siteId: string, redirectData: CoreRedirectData): Promise<boolean> {
+    if (!this.currentSite) {
+      return false;
+    }
+    CoreApp.storeMemoryRedirect(siteId, redirectData);
+    await this.logout();
+
+    return true;
+  }
+
+  // Links.
+
+  /** The ids of the stored sites that an address lies in, the current one first if wanted. */
+  async getSiteIdsFromUrl(
+    url: string,
+    currentFirst?: boolean,
+    username?: string,
+  ): Promise<string[]> {
+    return findSiteIds(await getStoredSites(), url, {
+      username,
+      first: currentFirst ? this.getCurrentSiteId() : undefined,
+    });
+  }
+
+  /** The stored site whose own address this is, if any, and the ids of the sites that it lies in. */
+  async isStoredRootURL(
+    url: string,
+    username?: string,
+  ): Promise<{ site?: CoreSite; siteIds: string[] }> {
+    const siteIds = await this.getSiteIdsFromUrl(url, true, username);
+    const sites = await Promise.all(siteIds.map((id) => this.getSite(id)));
+
+    return { site: sites.find((site) => isRootOf(url, site.siteUrl)), siteIds };
+  }
+
+  /** Opens a link as a tap does: in the app where it can, else in the browser. */
+  async visitLink(url: string, options: CoreLinkOptions = {}): Promise<void> {
+    const site = options.siteId ? await this.getSite(options.siteId) : this.currentSite;
+    await openLink(url, site, options);
+  }
+
+  // Reading.
+
+  /** What to add to the options of a read for a strategy; nothing without one. */
+  getReadingStrategyPreSets(strategy?: CoreSitesReadingStrategy): CoreSiteWSPreSets {
+    return strategy
+      ? {
+          readingStrategy: strategy,
+          getFromCache: strategy !== CoreSitesReadingStrategy.SERVER_ONLY,
+        }
+      : {};
+  }
+
+  private async readSite(siteId: string): Promise<CoreSite> {
+    const stored = await getStoredSite(siteId);
+    if (!stored) {
+      this.sites.delete(siteId);
+      throw new CoreError('This account is not on the device');
+    }
+    const { siteUrl, info: infos, config, loggedOut } = stored;
+    const { token, ...keys } = await getTokens(siteId);
+
+    return CoreSitesFactory.makeSite(siteId, siteUrl, token, { ...keys, infos, config, loggedOut });
+  }
+
+  private async findSite(siteUrl: string, username: string): Promise<CoreSite> {
+    const stored = (await getStoredSites()).find(
+      (site) => isRootOf(siteUrl, site.siteUrl) && site.info.username === username,
+    );
+
+    return this.getSite(stored?.id ?? '');
+  }
+
+  private async enter(siteId: string): Promise<CoreSite> {
+    const site = await this.getSite(siteId);
+    await CoreConfig.set(CURRENT_SITE_ID, siteId);
+    if (this.currentSite !== site) {
+      this.leave();
+    }
+    this.currentSite = site;
+    site.forgetConditions();
+    if (!site.isLoggedOut()) {
+      this.siteToRefresh = siteId;
+      CoreEvents.trigger(CoreEvents.LOGIN, {}, siteId);
+    }
+
+    return site;
+  }
+
+  private leave(): void {
+    const siteId = this.getCurrentSiteId();
+    this.currentSite = undefined;
+    this.siteToRefresh = undefined;
+    if (siteId) {
+      CoreEvents.trigger(CoreEvents.LOGOUT, {}, siteId);
+    }
+  }
+}
+
+export const CoreSites = makeSingleton(CoreSitesProvider);

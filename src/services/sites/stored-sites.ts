@@ -1,0 +1,151 @@
+import type { CoreDatabase } from '@/services/db/database';
+import { CoreDb } from '@/services/db/db';
+import type { CoreDbSchema } from '@/services/db/schema';
+import { CoreSecureStorage } from '@/services/secure/secure-storage';
+import { hashAsciiStr } from '@/services/util/hash';
+import { CoreUrl } from '@/services/text/url';
+import type { CoreSiteTokens } from './authenticated-site';
+import type { CoreSiteConfigRecord, CoreSiteInfoRecord } from './site.contract';
+
+const TABLE = 'core_sites';
+const SCHEMA: CoreDbSchema = {
+  name: 'CoreSitesProvider',
+  version: 1,
+  tables: [
+    {
+      name: TABLE,
+      columns: [
+        { name: 'id', type: 'TEXT', primaryKey: true },
+        { name: 'siteUrl', type: 'TEXT', notNull: true },
+        { name: 'info', type: 'TEXT', notNull: true },
+        { name: 'config', type: 'TEXT', notNull: true },
+        { name: 'loggedOut', type: 'INTEGER', notNull: true },
+      ],
+    },
+  ],
+};
+
+/** What this device knows of a site and the person who uses it. Their tokens lie in the secure storage. */
+export interface StoredSite {
+  id: string;
+  siteUrl: string;
+  info: CoreSiteInfoRecord;
+  config: CoreSiteConfigRecord;
+  loggedOut: boolean;
+}
+
+/** A stored site as lists of accounts show it. */
+export interface CoreStoredSiteEntry {
+  id: string;
+  siteUrl: string;
+  siteUrlWithoutProtocol: string;
+  /** May hold markup of the site's text filters. */
+  siteName: string;
+  userId: number;
+  fullname: string;
+  firstname: string;
+  lastname: string;
+  userpictureurl: string;
+  loggedOut: boolean;
+}
+
+type Row = Record<keyof StoredSite, string>;
+
+/** The same person on the same site has the same id, also after a change of name or protocol. */
+export function siteIdOf(siteUrl: string, userId: number): string {
+  return hashAsciiStr(`${CoreUrl.removeUrlParts(siteUrl, 'protocol')}#${userId}`);
+}
+
+export function openStoredSites(): Promise<CoreDatabase> {
+  return CoreDb.applySchemas(CoreDb.app(), [SCHEMA]);
+}
+
+export async function getStoredSites(): Promise<StoredSite[]> {
+  const rows = await (await openStoredSites()).getRecords<Row>(TABLE);
+  return rows.map(fromRow);
+}
+
+export async function getStoredSite(id: string): Promise<StoredSite | undefined> {
+  const row = await (await openStoredSites()).getRecord<Row>(TABLE, { id });
+  return row && fromRow(row);
+}
+
+export async function storeSite(site: StoredSite, tokens: CoreSiteTokens): Promise<void> {
+  // The tokens come first: a site without them could not be used.
+  await storeTokens(site.id, tokens);
+  await (await openStoredSites()).insertRecord(TABLE, toRow(site));
+}
+
+export async function updateStoredSite(id: string, changes: Partial<StoredSite>): Promise<void> {
+  await (await openStoredSites()).updateRecords(TABLE, toRow(changes), { id });
+}
+
+/** Deletes all that the device holds of a site, save its files. */
+export async function deleteStoredSite(id: string): Promise<void> {
+  await CoreSecureStorage.deleteCollection(id);
+  await (await openStoredSites()).deleteRecords(TABLE, { id });
+  await CoreDb.deleteSite(id);
+}
+
+export async function getTokens(id: string): Promise<CoreSiteTokens> {
+  return JSON.parse((await CoreSecureStorage.get(id, 'tokens')) ?? '{"token":""}');
+}
+
+export async function storeTokens(id: string, tokens: CoreSiteTokens): Promise<void> {
+  await CoreSecureStorage.store(id, { tokens: JSON.stringify(tokens) });
+}
+
+/** Early versions of the app kept tokens beside the sites' names. */
+export async function moveOldTokens(): Promise<void> {
+  const db = await openStoredSites();
+  const columns = await db.select<{ name: string }>('select name from pragma_table_info(?)', [
+    TABLE,
+  ]);
+  if (!columns.some(({ name }) => name === 'token')) {
+    return;
+  }
+
+  const sites = await db.select<{ id: string } & CoreSiteTokens>(
+    'select id, token, privateToken from core_sites where token is not null',
+  );
+  for (const { id, ...tokens } of sites) {
+    await storeTokens(id, tokens);
+    await db.updateRecords(TABLE, { token: null, privateToken: null }, { id });
+  }
+}
+
+export function toEntry({ id, siteUrl, info, loggedOut }: StoredSite): CoreStoredSiteEntry {
+  const { sitename, userid, fullname, firstname, lastname, userpictureurl } = info;
+
+  return {
+    id,
+    siteUrl,
+    siteUrlWithoutProtocol: CoreUrl.removeUrlParts(siteUrl, 'protocol').toLowerCase(),
+    siteName: sitename,
+    userId: userid,
+    fullname,
+    firstname,
+    lastname,
+    userpictureurl,
+    loggedOut,
+  };
+}
+
+function toRow({ info, config, loggedOut, ...site }: Partial<StoredSite>): object {
+  return {
+    ...site,
+    ...(info && { info: JSON.stringify(info) }),
+    ...(config && { config: JSON.stringify(config) }),
+    ...(loggedOut !== undefined && { loggedOut: Number(loggedOut) }),
+  };
+}
+
+function fromRow({ id, siteUrl, info, config, loggedOut }: Row): StoredSite {
+  return {
+    id,
+    siteUrl,
+    info: JSON.parse(info),
+    config: JSON.parse(config),
+    loggedOut: !!loggedOut,
+  };
+}

@@ -1,0 +1,168 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreError } from '@/services/errors/errors';
+import { CoreLogger } from '@/services/util/logger';
+import { currentLocale } from '@/services/util/numbers';
+import { notReachedError, refusalError } from './failures';
+import type {
+  SiteAnswer,
+  SiteAnswerOf,
+  SiteBatchAnswer,
+  SiteFunctionName,
+  SiteParams,
+  SiteTokenRequest,
+  SiteTokens,
+} from './protocol.contract';
+import type { CoreSitePublicConfigRecord } from './public-config.contract';
+
+/** After this time a call counts as unanswered. Long, since a site may have done what it was told all the same. */
+const TIME_LIMIT = 60_000;
+const PUBLIC_CONFIG_PATH = '/webservice/call/tool_mobile_get_public_config';
+
+/** A function of a site with its parameters. */
+export interface SiteCall {
+  function: string;
+  params: unknown;
+}
+
+/** The wire between the app and sites. Signed-in calls go through the site object. */
+@Injectable({ providedIn: 'root' })
+export class CoreWSProvider {
+  private readonly logger = CoreLogger.getInstance('CoreWSProvider');
+
+  /** Calls a function that needs no token. `noLogin` tells that it never had one, as at the app's own services. */
+  callAjax<Name extends SiteFunctionName>(
+    wsFunction: Name,
+    params: SiteParams<Name>,
+    options: { siteUrl: string; noLogin?: boolean },
+  ): Promise<SiteAnswerOf<Name>> {
+    return this.call(options.siteUrl, { function: wsFunction, params }) as Promise<
+      SiteAnswerOf<Name>
+    >;
+  }
+
+  /** Calls one function of a site. */
+  async call(siteUrl: string, call: SiteCall, token?: string): Promise<unknown> {
+    const url = `${siteUrl}/webservice/call/${call.function}`;
+
+    return answerOf(await this.post(url, call.params, isAnswer, { token }));
+  }
+
+  /** Calls several functions at once. Each has its own answer, in the same order. */
+  async callBatch(siteUrl: string, calls: SiteCall[], token: string): Promise<SiteAnswer[]> {
+    const isBatchAnswer = (answer: unknown): answer is SiteBatchAnswer =>
+      Array.isArray(answer)
+        ? answer.length === calls.length && answer.every(isAnswer)
+        : isAnswer(answer) && 'error' in answer;
+    const answer = await this.post(`${siteUrl}/webservice/batch`, { calls }, isBatchAnswer, {
+      token,
+    });
+    if (!Array.isArray(answer)) {
+      throw refusalError(answer.error);
+    }
+
+    return answer;
+  }
+
+  /** Gets tokens for a user name and password. */
+  async requestTokens(siteUrl: string, login: SiteTokenRequest): Promise<SiteTokens> {
+    return answerOf(await this.post(`${siteUrl}/webservice/token`, login, isAnswer<SiteTokens>));
+  }
+
+  /** Asks what is at an address. Fails with `SiteMovedError` when the site is at another one. */
+  async getPublicConfig(siteUrl: string): Promise<CoreSitePublicConfigRecord> {
+    const url = siteUrl + PUBLIC_CONFIG_PATH;
+    const answer = await this.post(url, {}, isAnswer<CoreSitePublicConfigRecord>, {
+      findMoved: true,
+    });
+
+    return answerOf(answer);
+  }
+
+  /** Sends a plain request, with the data as form fields. */
+  async sendHTTPRequest(
+    url: string,
+    options: {
+      method: 'get' | 'post';
+      responseType?: 'text' | 'json';
+      data?: Record<string, string | number | boolean>;
+    },
+  ): Promise<{ status: number; body: unknown }> {
+    const fields = Object.entries(options.data ?? {}).map(([name, value]) => [name, String(value)]);
+    const response = await fetch(url, {
+      method: options.method,
+      body: options.data && new URLSearchParams(fields),
+    });
+
+    return { status: response.status, body: await response[options.responseType ?? 'text']() };
+  }
+
+  private async post<Answer>(
+    url: string,
+    body: unknown,
+    isExpected: (answer: unknown) => answer is Answer,
+    { token, findMoved = false }: { token?: string; findMoved?: boolean } = {},
+  ): Promise<Answer> {
+    const abort = new AbortController();
+    const timer = setTimeout(() => abort.abort(), TIME_LIMIT);
+    try {
+      const response = await fetch(url, {
+        method: 'POST',
+        headers: {
+          'Content-Type': 'application/json',
+          'Accept-Language': currentLocale(),
+          ...(token && { Authorization: `Bearer ${token}` }),
+        },
+        body: JSON.stringify(body),
+        signal: abort.signal,
+        credentials: 'omit',
+        // On its way to another address, a call may lose what it carries or take its token to strangers.
+        redirect: findMoved ? 'follow' : 'error',
+      });
+      if (response.redirected) {
+        throw new SiteMovedError(response.url);
+      }
+      const answer: unknown = await response.json();
+      if (isExpected(answer)) {
+        return answer;
+      }
+      throw new Error('This is no answer of a site');
+    } catch (error) {
+      if (error instanceof SiteMovedError) {
+        throw error;
+      }
+      this.logger.warn(`No answer from ${url}`, error);
+      throw notReachedError();
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+}
+
+export const CoreWS = makeSingleton(CoreWSProvider);
+
+/** The site that was asked is at another address. */
+export class SiteMovedError extends CoreError {
+  readonly siteUrl: string;
+
+  constructor(url: string) {
+    super();
+    const { origin, pathname } = new URL(url);
+    this.siteUrl = (origin + pathname).replace(PUBLIC_CONFIG_PATH, '').replace(/\/+$/, '');
+  }
+}
+
+/** The answer, or its refusal as an error. */
+export function answerOf<Answer>(answer: SiteAnswer<Answer>): Answer {
+  if ('error' in answer) {
+    throw refusalError(answer.error);
+  }
+
+  return answer.answer;
+}
+
+/** Anything else didn't come from a site: it may be the page of a hotel's network, or of a broken server. */
+function isAnswer<Answer>(answer: unknown): answer is SiteAnswer<Answer> {
+  return typeof answer === 'object' && !!answer && ('answer' in answer || 'error' in answer);
+}
