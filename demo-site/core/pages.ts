@@ -76,7 +76,9 @@ export function signedIn(show: (visit: Visit & Call) => Page) {
     if (visit.user) {
       return show(visit as Visit & Call);
     }
-    return { redirect: `/login/index.php?${new URLSearchParams({ urltogo: visit.address })}` };
+    return {
+      redirect: `/login/index.php?${new URLSearchParams({ urltogo: visit.site.url + visit.address })}`,
+    };
   };
 }
 

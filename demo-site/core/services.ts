@@ -231,6 +231,5 @@ function isBatch(
 
 function withoutSecrets(params: Record<string, unknown>): Record<string, unknown> {
   const { password, privatetoken, ...rest } = params;
-  void [password, privatetoken];
   return rest;
 }

@@ -4,7 +4,10 @@ const svg = (body: string) =>
 const wave = (y: number, color: string) =>
   `<path d="M0 ${y}q40-16 80 0t80 0 80 0 80 0 80 0 80 0 80 0 80 0V320H0z" fill="${color}"/>`;
 
-const mangrove = (x: number, size: number) => `<g transform="translate(${x} 0) scale(${size})">
+const mangrove = (
+  x: number,
+  size: number,
+) => `<g transform="translate(${x} ${250 - 224 * size}) scale(${size})">
   <path d="M0 170V96M0 168c-24 8-32 28-36 56M0 168c24 8 32 28 36 56M0 176c-8 12-12 28-12 48M0 176c8 12 12 28 12 48" fill="none" stroke="#6b4a33" stroke-width="7" stroke-linecap="round"/>
   <circle cy="72" r="38" fill="#2f7d4f"/><circle cx="-30" cy="92" r="26" fill="#3a9460"/><circle cx="30" cy="90" r="28" fill="#27693f"/>
 </g>`;

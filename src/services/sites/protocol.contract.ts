@@ -25,14 +25,14 @@ declare global {
 }
 
 /** One entry of `SiteFunctions`. */
-export interface SiteFunction<Params = Record<string, unknown>, Answer = unknown> {
+export interface SiteFunction<Params extends object = Record<string, unknown>, Answer = unknown> {
   params: Params;
   answer: Answer;
 }
 
 export type SiteFunctionName = keyof SiteFunctions;
 export type SiteParams<Name extends SiteFunctionName> = SiteFunctions[Name] extends {
-  params: infer Params;
+  params: infer Params extends object;
 }
   ? Params
   : never;
