@@ -76,8 +76,9 @@ export async function storeSite(site: StoredSite, tokens: CoreSiteTokens): Promi
   await (await openStoredSites()).insertRecord(TABLE, toRow(site));
 }
 
-export async function updateStoredSite(id: string, changes: Partial<StoredSite>): Promise<void> {
-  await (await openStoredSites()).updateRecords(TABLE, toRow(changes), { id });
+/** Answers false when the site is no longer stored. */
+export async function updateStoredSite(id: string, changes: Partial<StoredSite>): Promise<boolean> {
+  return !!(await (await openStoredSites()).updateRecords(TABLE, toRow(changes), { id }));
 }
 
 /** Deletes all that the device holds of a site, save its files. */

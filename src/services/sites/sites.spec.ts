@@ -1,0 +1,275 @@
+import { TestBed } from '@angular/core/testing';
+
+import { CoreConfig } from '@/services/config/config';
+import { CoreConstants, type CoreAppConfig } from '@/services/constants';
+import { CoreDb } from '@/services/db/db';
+import { CoreEvents } from '@/services/events/events';
+import { CoreNavigatorService } from '@/services/navigation/navigator';
+import { CoreSecureStorage } from '@/services/secure/secure-storage';
+import '@/services/user/user.contract';
+import { CoreUpdateManager } from '@/services/updates/update-manager';
+import { Refusal, siteInfo, TestSites } from '@/testing/site';
+import { CoreSitesReadingStrategy } from './read-options';
+import { CoreSites, CoreSitesProvider } from './sites';
+
+const SCHOOL = 'https://school.example';
+const COLLEGE = 'https://college.example/learn';
+
+describe('CoreSites', () => {
+  let sites: TestSites;
+  let events: string[];
+  const leaveAccount = vi.fn(async () => events.push('left'));
+
+  beforeEach(() => {
+    CoreConstants.CONFIG = {
+      versioncode: 45002,
+      wsservice: 'app',
+      sites: [],
+      cache_update_frequency_usually: 420_000,
+      wsrequestqueuelimit: 10,
+      wsrequestqueuedelay: 0,
+    } as Partial<CoreAppConfig> as CoreAppConfig;
+    TestBed.overrideProvider(CoreNavigatorService, { useValue: { leaveAccount } });
+    sites = new TestSites();
+    events = [];
+    for (const name of [
+      'login',
+      'logout',
+      'session_expired',
+      'site_policy_not_agreed',
+      'site_updated',
+    ] as const) {
+      CoreEvents.on(name, ({ siteId }) => {
+        events.push(`${name} ${siteId === CoreSites.getCurrentSiteId() ? 'current' : 'other'}`);
+      });
+    }
+  });
+
+  afterEach(() => void vi.unstubAllGlobals());
+
+  const seen = () => events.splice(0);
+
+  it('stores a site with its secrets in the secure storage only, and returns to it at the next start', async () => {
+    sites.answers.core_site_get_info = (_, { url }) =>
+      siteInfo(url, { userprivateaccesskey: 'secret-file-key' });
+    const id = await CoreSites.newSite(`${SCHOOL}/`, 'secret-token', 'secret-private');
+    expect(seen()).toEqual(['login current']);
+    expect(await CoreSites.getSites()).toMatchObject([
+      { id, siteUrl: SCHOOL, siteUrlWithoutProtocol: 'school.example', fullname: 'Ani Wijaya' },
+    ]);
+
+    await CoreSites.updateSiteInfo(id);
+    const stored = await CoreDb.app().select('select * from core_sites');
+    const answers = await CoreDb.site(id).select('select * from site_answers');
+    expect(JSON.stringify([stored, answers, CoreSites.getCurrentSite()!.infos])).not.toContain(
+      'secret-',
+    );
+
+    const nextStart = new CoreSitesProvider();
+    void CoreUpdateManager.initialize();
+    await nextStart.initialize();
+    expect(nextStart.getRequiredCurrentSite().getToken()).toBe('secret-token');
+    expect(
+      await nextStart
+        .getRequiredCurrentSite()
+        .checkAndFixPluginfileURL('http://school.example/pluginfile/1/course/a.png'),
+    ).toBe(`${SCHOOL}/tokenpluginfile/secret-file-key/1/course/a.png`);
+    expect(seen()).toHaveLength(1);
+  });
+
+  it('keeps accounts apart that have equal ids, also when an answer comes after a switch', async () => {
+    let answerSchool = (_: Record<string, string>) => {};
+    const schoolId = await CoreSites.newSite(SCHOOL, 'school-token');
+    const school = CoreSites.getRequiredCurrentSite();
+    sites.answers.core_user_get_preferences = (_, { url, token }) =>
+      url === SCHOOL ? new Promise((resolve) => (answerSchool = resolve)) : { from: token! };
+
+    const reading = school.read('core_user_get_preferences', {});
+    await vi.waitFor(() => expect(sites.requests.at(-1)).toEqual(['core_user_get_preferences']));
+    const collegeId = await CoreSites.newSite(COLLEGE, 'college-token');
+    answerSchool({ from: 'school' });
+
+    expect(collegeId).not.toBe(schoolId);
+    expect(await reading).toEqual({ from: 'school' });
+    const offline = { readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST };
+    const college = await CoreSites.getSite();
+    expect(await college.read('core_user_get_preferences', {}, offline)).toEqual({
+      from: 'college-token',
+    });
+    sites.isOffline = true;
+    expect(await school.read('core_user_get_preferences', {}, offline)).toEqual({ from: 'school' });
+    expect(seen()).toEqual(['login current', 'logout other', 'login current']);
+  });
+
+  it('gives every reader a copy, and asks for several things at once', async () => {
+    await CoreSites.newSite(SCHOOL, 'token');
+    const site = CoreSites.getRequiredCurrentSite();
+    sites.answers.core_user_get_preferences = () => ({ a: '1' });
+    const read = () => site.read('core_user_get_preferences', {});
+
+    const [first, second] = await Promise.all([read(), read(), site.getConfig()]);
+    first['a'] = 'changed';
+    expect(second).toEqual({ a: '1' });
+    expect(await read()).toEqual({ a: '1' });
+    expect(sites.requests.slice(2)).toEqual([
+      ['core_user_get_preferences', 'core_site_get_config'],
+    ]);
+  });
+
+  it('tells a condition once until a call succeeds, and never takes it for a refusal', async () => {
+    await CoreSites.newSite(SCHOOL, 'token');
+    const site = CoreSites.getRequiredCurrentSite();
+    const update = () => site.write('core_user_update_preferences', { preferences: [] });
+    const fail = async (code: string) => {
+      sites.answers.core_user_update_preferences = () => {
+        throw new Refusal(code);
+      };
+      return update().catch((error: Error) => error.name);
+    };
+    seen();
+
+    expect(await fail('nopermissions')).toBe('CoreWSError');
+    expect(seen()).toEqual([]);
+    expect(await fail('policynotagreed')).toBe('CoreSiteError');
+    await fail('policynotagreed');
+    expect(seen()).toEqual(['site_policy_not_agreed current']);
+    sites.answers.core_user_update_preferences = () => ({ status: true });
+    await update();
+    await fail('policynotagreed');
+    expect(seen()).toEqual(['site_policy_not_agreed current']);
+
+    sites.isOffline = true;
+    expect(await update().catch((error: Error) => error.name)).toBe('CoreError');
+  });
+
+  it('has the person of an ended session sign in again, and goes on with the same site', async () => {
+    const id = await CoreSites.newSite(SCHOOL, 'old');
+    const site = CoreSites.getRequiredCurrentSite();
+    let refuse = () => {};
+    sites.answers.core_user_get_preferences = (_, { token }) =>
+      token === 'new'
+        ? { a: '1' }
+        : new Promise((_, reject) => (refuse = () => reject(new Refusal('sessionended'))));
+    const read = (name: string) =>
+      site.read('core_user_get_preferences', { names: [name] }).catch((error) => error.errorcode);
+    const askOld = async (name: string) => {
+      const reading = read(name);
+      await vi.waitFor(() => expect(sites.requests.at(-1)).toEqual(['core_user_get_preferences']));
+      sites.requests.push([]);
+      return { reading, refuse };
+    };
+
+    const first = await askOld('first');
+    const late = await askOld('late');
+    seen();
+    first.refuse();
+    expect(await first.reading).toBe('sessionended');
+    expect(seen()).toEqual(['session_expired current']);
+    expect(site.isLoggedOut()).toBe(true);
+
+    await CoreSites.updateSiteToken(SCHOOL, 'ani', 'new');
+    expect(seen()).toEqual(['login current']);
+    // What the old token was refused for says nothing about the new one.
+    late.refuse();
+    await late.reading;
+    expect(seen()).toEqual([]);
+    expect(site.isLoggedOut()).toBe(false);
+    expect(await read('now')).toEqual({ a: '1' });
+    expect(await CoreSites.getSites()).toMatchObject([{ id, loggedOut: false }]);
+  });
+
+  it('makes a logged-out site current before it asks to sign in again', async () => {
+    const id = await CoreSites.newSite(SCHOOL, 'token');
+    await CoreSites.logout({ forceLogout: true });
+    expect(seen()).toEqual(['login current', 'logout other', 'left']);
+    expect(await CoreConfig.get('current_site_id', '')).toBe('');
+
+    const redirects: unknown[] = [];
+    CoreEvents.on(CoreEvents.SESSION_EXPIRED, ({ redirectPath }) => redirects.push(redirectPath));
+    expect(await CoreSites.loadSite(id, { redirectPath: 'course/3' })).toBe(false);
+    expect(seen()).toEqual(['session_expired current']);
+    expect(redirects).toEqual(['course/3']);
+
+    await CoreSites.setSiteLoggedOut(id, false);
+    expect(await CoreSites.loadSite(id)).toBe(true);
+    expect(seen()).toEqual(['login current']);
+  });
+
+  it('keeps an account signed in after a plain logout, unless the site wants it otherwise', async () => {
+    const id = await CoreSites.newSite(SCHOOL, 'token');
+    await CoreSites.logout();
+    expect(await CoreSites.loadSite(id)).toBe(true);
+
+    CoreSites.getRequiredCurrentSite().setConfig({ tool_mobile_forcelogout: '1' });
+    await CoreSites.logout();
+    expect(await CoreSites.loadSite(id)).toBe(false);
+  });
+
+  it('deletes all that belongs to a site, and no late answer brings it back', async () => {
+    const id = await CoreSites.newSite(SCHOOL, 'token');
+    const site = CoreSites.getRequiredCurrentSite();
+    let answer = (_: Record<string, string>) => {};
+    sites.answers.core_user_get_preferences = () => new Promise((resolve) => (answer = resolve));
+    const reading = site.read('core_user_get_preferences', {});
+    await vi.waitFor(() => expect(sites.requests.at(-1)).toEqual(['core_user_get_preferences']));
+
+    await CoreSites.logout({ removeAccount: true });
+    const logged = vi.spyOn(console, 'error').mockReturnValue();
+    answer({ late: '1' });
+    await reading;
+
+    expect(logged).toHaveBeenCalledOnce();
+    expect(await CoreSites.getSitesIds()).toEqual([]);
+    expect(await CoreSecureStorage.get(id, 'tokens')).toBeUndefined();
+    await expect(CoreSites.getSite(id)).rejects.toThrow();
+    const tables = await CoreDb.site(id).select('select * from sqlite_schema');
+    expect(JSON.stringify(tables)).not.toContain('site_answers');
+  });
+
+  it('tells when the information of a site has changed', async () => {
+    const id = await CoreSites.newSite(SCHOOL, 'token');
+    seen();
+    await CoreSites.updateSiteInfo(id);
+    expect(seen()).toEqual([]);
+
+    sites.answers.core_site_get_info = (_, { url }) => siteInfo(url, { sitename: 'New name' });
+    await CoreSites.updateSiteInfoByUrl(SCHOOL, 'ani');
+    expect(seen()).toEqual(['site_updated current']);
+    expect(await CoreSites.getSites([id])).toMatchObject([{ siteName: 'New name' }]);
+  });
+
+  it('finds the sites that an address lies in', async () => {
+    const school = await CoreSites.newSite(SCHOOL, 'token');
+    sites.answers.core_site_get_info = (_, { url }) =>
+      siteInfo(url, { userid: 6, username: 'budi' });
+    const budi = await CoreSites.newSite(SCHOOL, 'token');
+    const college = await CoreSites.newSite(COLLEGE, 'token');
+    const find = (url: string, username?: string) =>
+      CoreSites.getSiteIdsFromUrl(url, true, username);
+
+    expect((await find(`${SCHOOL}/course/view.php?id=3`)).sort()).toEqual([school, budi].sort());
+    expect(await find(`${SCHOOL}/my/`, 'budi')).toEqual([budi]);
+    expect(await find('college.example/learn')).toEqual([college]);
+    expect(await find('https://college.example/learning')).toEqual([]);
+    expect(await find('https://school.example@evil.example/')).toEqual([]);
+    expect((await CoreSites.isStoredRootURL(`${COLLEGE}/`)).site?.id).toBe(college);
+    expect(await CoreSites.isStoredRootURL(`${COLLEGE}/my`)).toEqual({ siteIds: [college] });
+  });
+
+  it('moves tokens of early versions out of the list of sites', async () => {
+    const id = await CoreSites.newSite(SCHOOL, 'token');
+    const db = CoreDb.app();
+    await db.execute('alter table core_sites add column token text');
+    await db.execute('alter table core_sites add column privateToken text');
+    await db.execute("update core_sites set token = 'early', privateToken = 'private'");
+    await CoreSites.moveTokensToSecureStorage();
+
+    expect(await db.select('select token, privateToken from core_sites')).toEqual([
+      { token: null, privateToken: null },
+    ]);
+    expect((await new CoreSitesProvider().getSite(id)).getTokens()).toEqual({
+      token: 'early',
+      privateToken: 'private',
+    });
+  });
+});

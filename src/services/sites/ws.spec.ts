@@ -1,0 +1,131 @@
+import { CoreConstants, type CoreAppConfig } from '@/services/constants';
+import { checkSite } from './site-check';
+import { CoreWS } from './ws';
+
+const config = (wwwroot: string) => ({ answer: { wwwroot, sitename: 'School', typeoflogin: 1 } });
+const refusal = { errorcode: 'webservicesnotenabled', message: 'No apps here' };
+
+describe('CoreWS', () => {
+  beforeEach(() => {
+    CoreConstants.CONFIG = {
+      sites: [],
+      wsservice: 'app',
+    } as Partial<CoreAppConfig> as CoreAppConfig;
+    vi.spyOn(console, 'warn').mockReturnValue();
+  });
+
+  afterEach(() => {
+    vi.unstubAllGlobals();
+    vi.useRealTimers();
+  });
+
+  it.each([
+    ['a refusal', () => Response.json({ error: refusal }), 'CoreWSError'],
+    [
+      'an ended session',
+      () => Response.json({ error: { errorcode: 'sessionended' } }),
+      'CoreSiteError',
+    ],
+    ['the page of a network', () => new Response('<p>Pay here</p>'), 'CoreError'],
+    ['JSON of something else', () => Response.json({ result: 3 }), 'CoreError'],
+    ['a broken server', () => new Response('', { status: 502 }), 'CoreError'],
+    ['no connection', () => Promise.reject(new TypeError('Failed to fetch')), 'CoreError'],
+  ])('takes %s for what it is', async (_, answer, expected) => {
+    vi.stubGlobal('fetch', async () => answer());
+    const calls = [
+      { function: 'a', params: {} },
+      { function: 'b', params: {} },
+    ];
+
+    await expect(CoreWS.call('https://a.example', calls[0])).rejects.toHaveProperty(
+      'name',
+      expected,
+    );
+    await expect(CoreWS.callBatch('https://a.example', calls, 'token')).rejects.toHaveProperty(
+      'name',
+      expected,
+    );
+  });
+
+  it('gives up when no answer comes', async () => {
+    vi.useFakeTimers();
+    vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+      return new Promise((_, reject) =>
+        signal!.addEventListener('abort', () => reject(new Error())),
+      );
+    });
+    const call = CoreWS.call('https://a.example', { function: 'a', params: {} });
+    const result = call.catch((error) => error.name);
+    await vi.advanceTimersByTimeAsync(60_000);
+
+    expect(await result).toBe('CoreError');
+  });
+
+  describe('checkSite', () => {
+    let asked: string[];
+
+    /** Sites by address: what they answer, or where they have moved. */
+    function offer(sites: Record<string, object | string>): void {
+      asked = [];
+      vi.stubGlobal('fetch', async (address: string) => {
+        const [url, path] = address.split('/webservice');
+        asked.push(url);
+        const site = sites[url];
+        if (!site) {
+          throw new TypeError('Failed to fetch');
+        }
+        const response = Response.json(site);
+        return typeof site === 'string'
+          ? Object.defineProperties(response, {
+              redirected: { value: true },
+              url: { value: `${site}/webservice${path}` },
+            })
+          : response;
+      });
+    }
+
+    const HTTPS = 'https://a.example';
+    const WWW = 'https://www.a.example';
+    const HTTP = 'http://a.example';
+
+    it.each([
+      ['the typed address', 'a.example/', { [HTTPS]: config(HTTPS) }, HTTPS, [HTTPS]],
+      ['with "www."', 'a.example', { [WWW]: config(WWW) }, WWW, [HTTPS, WWW]],
+      ['without "www."', WWW, { [HTTPS]: config(HTTPS) }, HTTPS, [WWW, HTTPS]],
+      ['without https', 'a.example', { [HTTP]: config(HTTP) }, HTTP, [HTTPS, WWW, HTTP]],
+      ['never less safe than typed', HTTPS, { [HTTP]: config(HTTP) }, undefined, [HTTPS, WWW]],
+      [
+        'where redirects lead',
+        HTTP,
+        { [HTTP]: `${WWW}/learn`, [`${WWW}/learn`]: config(`${WWW}/learn`) },
+        `${WWW}/learn`,
+        [HTTP, `${WWW}/learn`],
+      ],
+      [
+        "the site's own address",
+        HTTPS,
+        { [HTTPS]: config(WWW), [WWW]: config(WWW) },
+        WWW,
+        [HTTPS, WWW],
+      ],
+      ['not an own address that is dead', HTTPS, { [HTTPS]: config(WWW) }, HTTPS, [HTTPS, WWW]],
+      ['not an own address without https', HTTPS, { [HTTPS]: config(HTTP) }, HTTPS, [HTTPS]],
+    ])('finds %s', async (_, typed, sites, siteUrl, expectedAsked) => {
+      offer(sites);
+      const check = await checkSite(typed).catch(() => undefined);
+
+      expect(check?.siteUrl).toBe(siteUrl);
+      expect(asked).toEqual(expectedAsked);
+    });
+
+    it('tells why a site refuses the app, and asks no neighbour then', async () => {
+      offer({ [HTTPS]: { error: refusal } });
+      await expect(checkSite(HTTPS)).rejects.toMatchObject({
+        name: 'CoreSiteError',
+        message: 'No apps here',
+        debug: { code: 'webservicesnotenabled' },
+      });
+      expect(asked).toEqual([HTTPS]);
+    });
+  });
+});
