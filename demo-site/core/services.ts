@@ -1,6 +1,7 @@
 import {
   SITE_BATCH_LIMIT,
   type SiteAnswer,
+  type SiteBatch,
   type SiteTokens,
   type SiteUploadedFile,
 } from '../../src/services/sites/protocol.contract.ts';
@@ -18,51 +19,49 @@ type Handler = (params: Record<string, unknown>, call: Call) => unknown;
 
 /** Answers what apps ask at `webservice/...`. */
 export async function answerService(site: DemoSite, request: SiteRequest): Promise<unknown> {
-  const { incoming } = request;
-  const language = languageOf(incoming.headers['accept-language']);
-  const [, kind, name] = request.path.split('/').slice(1);
-  try {
-    if (request.method !== 'POST') {
-      refuse('invalidparameter');
-    }
-    refuseApp(site, kind);
-    const token = bearerToken(request);
-    if (kind === 'call') {
-      const params = await readRecord(incoming);
-      return await answerOf(() => callFunction(site, name, params, { language, token }), language);
-    }
-    if (kind === 'batch') {
-      const { calls } = await readRecord(incoming);
-      const user = requireSession(site, token);
-      if (!isBatch(calls)) {
-        refuse('invalidparameter');
-      }
-      return await Promise.all(
-        calls.map((call) =>
-          answerOf(
-            () => callFunction(site, call.function, call.params ?? {}, { language, user }),
-            language,
-          ),
-        ),
-      );
-    }
-    if (kind === 'token') {
-      const login = await readRecord(incoming);
-      return await answerOf(
-        () => withFaults(site, 'token', () => giveTokens(site, login)),
-        language,
-      );
-    }
-    if (kind === 'upload') {
-      return await answerOf(
-        () => withFaults(site, 'upload', () => takeUpload(site, request, token)),
-        language,
-      );
-    }
-    return refuse('unknownfunction');
-  } catch (error) {
-    return { error: refusalOf(error).record(language) };
+  const language = languageOf(request.incoming.headers['accept-language']);
+  const [, , kind, name] = request.path.split('/');
+  if (kind !== 'batch') {
+    return answerOf(() => answerOne(site, request, kind, name, language), language);
   }
+  const batch = await answerOf(() => readBatch(site, request), language);
+  if ('error' in batch) {
+    return batch;
+  }
+  const { calls, user } = batch.answer;
+  return Promise.all(
+    calls.map((call) =>
+      answerOf(() => callFunction(site, call.function, call.params, { language, user }), language),
+    ),
+  );
+}
+
+async function answerOne(
+  site: DemoSite,
+  request: SiteRequest,
+  kind: string,
+  name: string,
+  language: Language,
+): Promise<unknown> {
+  refuseApp(site, kind);
+  const token = bearerToken(request);
+  if (kind === 'upload') {
+    return withFaults(site, 'upload', () => takeUpload(site, request, token));
+  }
+  const params = await readRecord(request.incoming);
+  if (kind === 'token') {
+    return withFaults(site, 'token', () => giveTokens(site, params));
+  }
+  return kind === 'call'
+    ? callFunction(site, name, params, { language, token })
+    : refuse('unknownfunction');
+}
+
+async function readBatch(site: DemoSite, request: SiteRequest) {
+  refuseApp(site, 'batch');
+  const { calls } = await readRecord(request.incoming);
+  const user = requireSession(site, bearerToken(request));
+  return isBatch(calls) ? { calls, user } : refuse('invalidparameter');
 }
 
 /** Runs a function as the app would get it: faults, rights and all. */
@@ -189,10 +188,10 @@ async function withFaults<Answer>(
   return answer;
 }
 
-async function answerOf(
-  work: () => Promise<unknown>,
+async function answerOf<Answer>(
+  work: () => Promise<Answer>,
   language: Language,
-): Promise<SiteAnswer<unknown>> {
+): Promise<SiteAnswer<Answer>> {
   try {
     return { answer: await work() };
   } catch (error) {
@@ -219,13 +218,11 @@ function offered(error: unknown): unknown {
   return error;
 }
 
-function isBatch(
-  calls: unknown,
-): calls is { function: string; params?: Record<string, unknown> }[] {
+function isBatch(calls: unknown): calls is SiteBatch['calls'] {
   return (
     Array.isArray(calls) &&
     calls.length <= SITE_BATCH_LIMIT &&
-    calls.every((call) => typeof call?.function === 'string')
+    calls.every((call) => typeof call?.function === 'string' && typeof call.params === 'object')
   );
 }
 
