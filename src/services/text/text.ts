@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { Clipboard } from '@/platform/clipboard';
 import { makeSingleton } from '@/platform/singleton';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { currentLocale } from '@/services/util/numbers';
 import { readPhpValue } from './php-value';
 
@@ -70,12 +71,11 @@ export class CoreTextProvider {
 
   /** The text with character references such as "&amp;" replaced. Tags stay. */
   decodeHTMLEntities(text: string): string {
-    const decoder = document.createElement('textarea');
-
-    return text.replace(/&(#\d+|#x[\da-f]+|[a-z]\w*);/gi, (reference) => {
-      decoder.innerHTML = reference;
-      return decoder.value;
-    });
+    return text.replace(
+      /&(#\d+|#x[\da-f]+|[a-z]\w*);/gi,
+      (reference) =>
+        new DOMParser().parseFromString(`<p>${reference}`, 'text/html').body.textContent,
+    );
   }
 
   /** The same as `decodeHTMLEntities`. */
@@ -126,6 +126,7 @@ export class CoreTextProvider {
   /** Copies the text to the clipboard and tells so. */
   async copyToClipboard(text: string): Promise<void> {
     await Clipboard.write(text);
+    await CoreToasts.show({ message: 'core.copiedtoclipboard', translateMessage: true });
   }
 }
 

@@ -247,8 +247,10 @@ describe('kinds of addresses', () => {
 });
 
 it('writes links as safe markup', () => {
-  const box = document.createElement('div');
-  box.innerHTML = CoreUrl.buildLink('https://a.example/"><b>', '<i>Map</i>');
+  const { body: box } = new DOMParser().parseFromString(
+    CoreUrl.buildLink('https://a.example/"><b>', '<i>Map</i>'),
+    'text/html',
+  );
 
   expect(box.querySelectorAll('*')).toHaveLength(1);
   expect(box.querySelector('a')!.getAttribute('href')).toBe('https://a.example/"><b>');

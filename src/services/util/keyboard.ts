@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import { CorePlatform } from '@/platform/platform';
 import { makeSingleton } from '@/platform/singleton';
 
 /** The on-screen keyboard. */
@@ -7,7 +8,7 @@ import { makeSingleton } from '@/platform/singleton';
 export class CoreKeyboardProvider {
   /** Hides it. Browsers show it for as long as a field has the focus; where there is none, the focus stays. */
   close(): void {
-    if (matchMedia('(pointer: coarse)').matches && document.activeElement instanceof HTMLElement) {
+    if (CorePlatform.isMobile() && document.activeElement instanceof HTMLElement) {
       document.activeElement.blur();
     }
   }

@@ -24,10 +24,11 @@ export class CoreObjectProvider {
       return a instanceof Date && b instanceof Date && a.getTime() === b.getTime();
     }
 
-    return (
-      (!Array.isArray(a) || a.length === (b as unknown[]).length) &&
-      Object.keys({ ...a, ...b }).every((key) => this.deepEquals(a[key], b[key]))
-    );
+    if (Array.isArray(a) && Array.isArray(b) && a.length !== b.length) {
+      return false;
+    }
+
+    return Object.keys({ ...a, ...b }).every((key) => this.deepEquals(a[key], b[key]));
   }
 
   /** Takes a field out of the record and answers its value. */

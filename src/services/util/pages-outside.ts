@@ -1,0 +1,92 @@
+import { Injectable } from '@angular/core';
+
+import {
+  BrowserWindows,
+  type InAppBrowserOptions,
+  type InAppBrowserWindow,
+} from '@/platform/browser-windows';
+import { makeSingleton } from '@/platform/singleton';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
+import { Translate } from '@/services/lang/translate';
+import { CoreUrl } from '@/services/text/url';
+
+/** Opens pages outside the app's own screens. `CoreUtils` offers this to everybody. */
+@Injectable({ providedIn: 'root' })
+export class PagesOutsideProvider {
+  /** The in-app browser that is open. */
+  inAppBrowser?: InAppBrowserWindow;
+
+  async openInBrowser(url: string, isAsked: boolean): Promise<void> {
+    this.checkAddress(url);
+    await this.open(url, isAsked, () => BrowserWindows.openInBrowser(url));
+  }
+
+  async openInApp(url: string, options?: InAppBrowserOptions): Promise<void> {
+    this.checkAddress(url);
+    this.inAppBrowser?.close();
+    await this.open(url, false, () => {
+      const browser = BrowserWindows.openInApp(url, options);
+      if (browser) {
+        this.follow(browser);
+      }
+      return !!browser;
+    });
+  }
+
+  async openFile(url: string): Promise<void> {
+    if (!CoreUrl.isLocalFileUrl(url)) {
+      throw new CoreError('Only files on this device can be opened like this');
+    }
+    const address = new URL(url, document.baseURI).href;
+    await this.open(address, false, () => BrowserWindows.openInBrowser(address));
+  }
+
+  private checkAddress(url: string): void {
+    if (!CoreUrl.isAllowed(url, 'link')) {
+      throw new CoreError(Translate.instant('core.errorlinknotallowed'));
+    }
+  }
+
+  private async open(url: string, isAsked: boolean, openWindow: () => boolean): Promise<void> {
+    if (isAsked) {
+      await this.ask(url);
+    }
+    if (openWindow()) {
+      return;
+    }
+    // Browsers open windows only right after a tap. When the app had to fetch something first, a new one is needed.
+    await this.ask(url);
+    if (!openWindow()) {
+      throw new CoreError(Translate.instant('core.erroropenpage'));
+    }
+  }
+
+  private async ask(url: string): Promise<void> {
+    const place = CoreUrl.isHttpURL(url) ? new URL(url).host : url;
+
+    await CoreDomUtils.showConfirm(
+      Translate.instant('core.leaveapp', { $a: place }),
+      undefined,
+      Translate.instant('core.openinbrowser'),
+    );
+  }
+
+  private follow(browser: InAppBrowserWindow): void {
+    this.inAppBrowser = browser;
+    const subscriptions = [
+      browser.loadStop.subscribe((page) => CoreEvents.trigger(CoreEvents.IAB_LOAD_STOP, page)),
+      browser.message.subscribe((message) => CoreEvents.trigger(CoreEvents.IAB_MESSAGE, message)),
+    ];
+    browser.exit.subscribe(() => {
+      subscriptions.forEach((subscription) => subscription.unsubscribe());
+      if (this.inAppBrowser === browser) {
+        this.inAppBrowser = undefined;
+      }
+      CoreEvents.trigger(CoreEvents.IAB_EXIT);
+    });
+  }
+}
+
+export const PagesOutside = makeSingleton(PagesOutsideProvider);
