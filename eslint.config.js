@@ -19,11 +19,17 @@ export default defineConfig(
     plugins: { tavrek: plugin },
     languageOptions: {
       parserOptions: {
-        project: ['app', 'spec', 'worker', 'node'].map((kind) => `tsconfig.${kind}.json`),
+        project: ['app', 'spec', 'worker', 'node']
+          .map((kind) => `tsconfig.${kind}.json`)
+          .concat('e2e/*/tsconfig.json'),
       },
     },
     rules: {
-      '@typescript-eslint/no-floating-promises': 'error',
+      '@typescript-eslint/no-floating-promises': [
+        'error',
+        // Node's own test runner waits for its tests by itself.
+        { allowForKnownSafeCalls: [{ from: 'package', name: 'test', package: 'node:test' }] },
+      ],
       '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }],
       '@typescript-eslint/no-unused-vars': [
         'error',
