@@ -1,0 +1,79 @@
+import { readFile } from 'node:fs/promises';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { extname, join, normalize } from 'node:path';
+
+import type { CoreAppConfig } from '../../src/services/constants.ts';
+
+const TYPES: Record<string, string> = {
+  '.css': 'text/css',
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.json': 'application/json',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.wasm': 'application/wasm',
+  '.webmanifest': 'application/manifest+json',
+};
+
+/** Serves the built app as any web server would, under the configuration that a test wants. */
+export class AppServer {
+  /** Replaces values of the app's configuration. */
+  configuration: Partial<CoreAppConfig> = {};
+  /** Answers with these contents in place of the built files. */
+  readonly replaced = new Map<string, string>();
+
+  private readonly folder: string;
+  private server?: Server;
+  private port = 0;
+
+  constructor(folder = process.env.APP_FOLDER ?? 'dist/app') {
+    this.folder = folder;
+  }
+
+  get url(): string {
+    return `http://localhost:${this.port}/`;
+  }
+
+  /** After `stop` the server comes back under the same address. */
+  async start(): Promise<void> {
+    const server = createServer((request, response) => {
+      const { pathname } = new URL(request.url!, this.url);
+      this.read(decodeURIComponent(pathname).slice(1)).then(
+        ({ type, content }) => response.setHeader('Content-Type', type).end(content),
+        () => response.writeHead(404).end(),
+      );
+    });
+    await new Promise<void>((resolve, reject) =>
+      server.once('error', reject).listen(this.port, '127.0.0.1', resolve),
+    );
+    this.port = (server.address() as AddressInfo).port;
+    this.server = server;
+  }
+
+  async stop(): Promise<void> {
+    const stopped = new Promise((resolve) => this.server?.close(resolve));
+    this.server?.closeAllConnections();
+    await stopped;
+  }
+
+  private async read(path: string): Promise<{ type: string; content: string | Buffer }> {
+    if (path.startsWith('_files/')) {
+      throw new Error('Only the service worker has downloaded files');
+    }
+
+    // Addresses of screens have no extension, and all begin with the same page.
+    const file = extname(path) ? normalize(path) : 'index.html';
+    const content = this.replaced.get(file) ?? (await readFile(join(this.folder, file)));
+    const type = TYPES[extname(file)] ?? 'application/octet-stream';
+    if (file !== 'assets/env.json') {
+      return { type, content };
+    }
+
+    const { config, build } = JSON.parse(content.toString());
+    return {
+      type,
+      content: JSON.stringify({ build, config: { ...config, ...this.configuration } }),
+    };
+  }
+}
