@@ -86,9 +86,11 @@ function finishFrame(frame: HTMLIFrameElement): void {
     frame.remove();
     return;
   }
-  const features = frame.getAttribute('allow')?.split(';') ?? [];
-  const allowed = features.filter((feature) =>
-    FRAME_FEATURES.includes(feature.trim().split(/\s/)[0]),
-  );
-  frame.setAttribute('allow', allowed.join(';'));
+  const features = frame.getAttribute('allow')?.split(';');
+  if (features) {
+    const allowed = features.filter((feature) =>
+      FRAME_FEATURES.includes(feature.trim().split(/\s/)[0]),
+    );
+    frame.setAttribute('allow', allowed.join(';'));
+  }
 }

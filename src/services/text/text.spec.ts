@@ -1,3 +1,5 @@
+import { Clipboard } from '@/platform/clipboard';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreFilter, CoreFilterHelper } from './filter';
 import { CoreText } from './text';
 
@@ -94,6 +96,18 @@ describe('CoreText', () => {
     expect(pattern.test(mail)).toBe(true);
     expect(pattern.test(mail.replace('.', 'x'))).toBe(false);
   });
+});
+
+it('tells whether a text was copied', async () => {
+  const show = vi.spyOn(CoreToasts, 'show').mockResolvedValue(undefined as never);
+  vi.spyOn(Clipboard, 'write').mockResolvedValueOnce().mockRejectedValueOnce(new Error('no'));
+  await CoreText.copyToClipboard('a');
+  await CoreText.copyToClipboard('a');
+
+  expect(show.mock.calls.map(([{ message }]) => message)).toEqual([
+    'core.copiedtoclipboard',
+    'core.errorcopytoclipboard',
+  ]);
 });
 
 describe('CoreFilter', () => {

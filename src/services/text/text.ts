@@ -123,10 +123,13 @@ export class CoreTextProvider {
     return String(number).padStart(2, '0');
   }
 
-  /** Copies the text to the clipboard and tells so. */
+  /** Copies the text to the clipboard, and tells whether that went well. */
   async copyToClipboard(text: string): Promise<void> {
-    await Clipboard.write(text);
-    await CoreToasts.show({ message: 'core.copiedtoclipboard', translateMessage: true });
+    const message = await Clipboard.write(text).then(
+      () => 'core.copiedtoclipboard',
+      () => 'core.errorcopytoclipboard',
+    );
+    await CoreToasts.show({ message, translateMessage: true });
   }
 }
 

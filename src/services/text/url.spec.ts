@@ -1,5 +1,6 @@
 import { CoreConstants } from '@/services/constants';
 import { CoreUrl, type CoreUrlPart } from './url';
+import { CoreUrlUtils } from './url-utils';
 
 const SITE = 'https://school.example/tavrek';
 const KEY = 'a1b2c3';
@@ -261,4 +262,14 @@ it('writes links as safe markup', () => {
 it('adds and removes "www."', () => {
   expect(CoreUrl.addOrRemoveWWW('https://a.example')).toBe('https://www.a.example');
   expect(CoreUrl.addOrRemoveWWW('https://www.a.example')).toBe('https://a.example');
+});
+
+it('offers plug-ins the names that they call', async () => {
+  CoreConstants.CONFIG.documentationUrl = 'https://docs.example/';
+
+  expect(CoreUrlUtils.removeProtocolAndWWW('https://www.a.example/b?c')).toBe('a.example/b?c');
+  expect(CoreUrlUtils.removeUrlParams('https://a.example/b?c#d')).toBe('https://a.example/b');
+  expect(CoreUrlUtils.getUrlScheme('tavrekmobile://x')).toBe('tavrekmobile');
+  expect(await CoreUrlUtils.getDocsUrl()).toBe('https://docs.example/en/Mobile_app');
+  expect(await CoreUrlUtils.getDocsUrl('4.5', 'Forum')).toBe('https://docs.example/en/Forum');
 });

@@ -4,6 +4,7 @@ import { BrowserWindows, type InAppBrowserWindow } from '@/platform/browser-wind
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreCanceledError, CoreError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from './utils';
 
 const fails = () => Promise.reject(new CoreError('no'));
@@ -263,6 +264,21 @@ describe('calls', () => {
     vi.advanceTimersByTime(100);
     expect(callback.mock.calls).toEqual([[1], [3], [4]]);
   });
+});
+
+it('asks the server for the type of a file', async () => {
+  vi.spyOn(CoreSites, 'getCurrentSite').mockReturnValue(undefined);
+  const answer = (type?: string, status = 200) =>
+    new Response(null, { status, headers: type ? { 'content-type': type } : {} });
+  const fetch = vi.spyOn(globalThis, 'fetch');
+
+  fetch.mockResolvedValueOnce(answer('text/html; charset=utf-8'));
+  expect(await CoreUtils.getMimeTypeFromUrl('https://a.example/b')).toBe('text/html');
+
+  for (const useless of [answer(), answer('text/html', 404)]) {
+    fetch.mockResolvedValueOnce(useless);
+    await expect(CoreUtils.getMimeTypeFromUrl('https://a.example/b')).rejects.toThrow(CoreError);
+  }
 });
 
 describe('pages outside the app', () => {
