@@ -3,8 +3,17 @@ import { IonApp, IonRouterOutlet } from '@ionic/angular';
 
 @Component({
   selector: 'app-root',
-  template: '<ion-app><ion-router-outlet /></ion-app>',
+  template: `
+    <ion-app>
+      <ion-router-outlet (stackDidChange)="hideStart()" />
+    </ion-app>
+  `,
   imports: [IonApp, IonRouterOutlet],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AppComponent {}
+export class AppComponent {
+  /** The first screen is there: what the page showed until now can go. */
+  hideStart(): void {
+    document.getElementById('start')?.remove();
+  }
+}

@@ -1,33 +1,40 @@
 import {
   ApplicationRef,
+  DoBootstrap,
   Injector,
   NgModule,
   inject,
   provideZoneChangeDetection,
 } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
-import { RouteReuseStrategy, provideRouter } from '@angular/router';
-import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
+import { isPlatform, provideIonicAngular } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
 
 import { setSingletonsInjector } from '@/platform/singleton';
+import { provideCoreNavigation } from '@/services/navigation/provide-navigation';
 import { AppComponent } from './app.component';
+import { CoreModule } from './core.module';
+import { tavrekTransitionAnimation } from './page-transition';
+import { createTranslateLoader } from './translate-loader';
+import { ZelmarModule } from './zelmar/zelmar.module';
 
 @NgModule({
-  imports: [BrowserModule],
+  imports: [BrowserModule, CoreModule, ZelmarModule],
   providers: [
     provideZoneChangeDetection(),
-    provideIonicAngular({}),
-    provideRouter([
-      { path: '', pathMatch: 'full', redirectTo: 'login' },
-      {
-        path: 'login',
-        loadChildren: () => import('@/login/login-lazy.module').then((m) => m.CoreLoginLazyModule),
-      },
-    ]),
-    { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+    provideIonicAngular({
+      // One look on all devices; the gesture is what people of iOS expect.
+      mode: 'md',
+      swipeBackEnabled: isPlatform('ios'),
+      navAnimation: tavrekTransitionAnimation,
+      innerHTMLTemplatesEnabled: true,
+      sanitizerEnabled: true,
+    }),
+    provideTranslateService({ loader: createTranslateLoader }),
+    provideCoreNavigation(),
   ],
 })
-export class AppModule {
+export class AppModule implements DoBootstrap {
   constructor() {
     setSingletonsInjector(inject(Injector));
   }

@@ -1,0 +1,102 @@
+import type { Type } from '@angular/core';
+
+import { CorePlatformService } from '@/platform/platform';
+import { CoreScreenService } from '@/platform/screen';
+import { CoreConfigProvider } from '@/services/config/config';
+import { CoreDbProvider } from '@/services/db/db';
+import { CoreLocalNotificationsProvider } from '@/services/device/local-notifications';
+import { CoreQRScanService } from '@/services/device/qr-scan';
+import { CoreErrorHelperService } from '@/services/errors/error-helper';
+import { CoreLangProvider } from '@/services/lang/lang';
+import { CoreAppProvider } from '@/services/navigation/app';
+import { CoreNavigatorService } from '@/services/navigation/navigator';
+import { CoreSitesProvider } from '@/services/sites/sites';
+import { CoreWSProvider } from '@/services/sites/ws';
+import { CoreTimeUtilsProvider } from '@/services/time/time-utils';
+import { CoreUpdateManagerProvider } from '@/services/updates/update-manager';
+import { CoreUtilsProvider } from '@/services/util/utils';
+
+/** What scripts of site plug-ins ask for by these names, in this order. */
+type CoreServiceName =
+  | 'CoreAppProvider'
+  | 'CoreConfigProvider'
+  | 'CoreCronDelegateService'
+  | 'CoreCustomURLSchemesProvider'
+  | 'CoreDbProvider'
+  | 'CoreDomUtilsProvider'
+  | 'CoreErrorHelperService'
+  | 'CoreFileHelperProvider'
+  | 'CoreFilepoolProvider'
+  | 'CoreFileProvider'
+  | 'CoreFileSessionProvider'
+  | 'CoreGeolocationProvider'
+  | 'CoreGroupsProvider'
+  | 'CoreIframeUtilsProvider'
+  | 'CoreLangProvider'
+  | 'CoreLoadingsService'
+  | 'CoreLocalNotificationsProvider'
+  | 'CoreMimetypeUtilsProvider'
+  | 'CoreNavigatorService'
+  | 'CorePluginFileDelegateService'
+  | 'CorePopoversService'
+  | 'CorePlatformService'
+  | 'CoreQRScanService'
+  | 'CoreScreenService'
+  | 'CoreSitesProvider'
+  | 'CoreSyncProvider'
+  | 'CoreTextUtilsProvider'
+  | 'CoreTimeUtilsProvider'
+  | 'CoreToastsService'
+  | 'CoreUpdateManagerProvider'
+  | 'CoreUrlUtilsProvider'
+  | 'CoreUtilsProvider'
+  | 'CoreWSProvider';
+
+/** Not written yet. Take a name out when its class arrives: the type checker then asks for it below. */
+type Coming =
+  | 'CoreCronDelegateService'
+  | 'CoreCustomURLSchemesProvider'
+  | 'CoreDomUtilsProvider'
+  | 'CoreFileHelperProvider'
+  | 'CoreFilepoolProvider'
+  | 'CoreFileProvider'
+  | 'CoreFileSessionProvider'
+  | 'CoreGeolocationProvider'
+  | 'CoreGroupsProvider'
+  | 'CoreIframeUtilsProvider'
+  | 'CoreLoadingsService'
+  | 'CoreMimetypeUtilsProvider'
+  | 'CorePluginFileDelegateService'
+  | 'CorePopoversService'
+  | 'CoreSyncProvider'
+  | 'CoreToastsService';
+
+/** The core's services for site plug-ins. Their names are written here, since the build shortens those of the classes. */
+export async function getCoreServices(): Promise<
+  Record<Exclude<CoreServiceName, Coming>, Type<unknown>>
+> {
+  const [{ CoreTextUtilsProvider }, { CoreUrlUtilsProvider }] = await Promise.all([
+    import('@/services/text/text-utils'),
+    import('@/services/text/url-utils'),
+  ]);
+
+  return {
+    CoreAppProvider,
+    CoreConfigProvider,
+    CoreDbProvider,
+    CoreErrorHelperService,
+    CoreLangProvider,
+    CoreLocalNotificationsProvider,
+    CoreNavigatorService,
+    CorePlatformService,
+    CoreQRScanService,
+    CoreScreenService,
+    CoreSitesProvider,
+    CoreTextUtilsProvider,
+    CoreTimeUtilsProvider,
+    CoreUpdateManagerProvider,
+    CoreUrlUtilsProvider,
+    CoreUtilsProvider,
+    CoreWSProvider,
+  };
+}

@@ -1,0 +1,43 @@
+import type { CoreDbConnection } from '@/services/db/connection';
+import type { CoreDbState } from '@/services/db/messages';
+import { showNotice } from './notice';
+
+/**
+ * Says where the databases are while they aren't here, and brings them back. The page below stays as it is: what people
+ * have typed is there again when the notice goes.
+ */
+export function watchDatabases(databases: CoreDbConnection): void {
+  let close = () => {};
+
+  databases.state.subscribe((state) => {
+    if (state === 'starting') {
+      return;
+    }
+    close();
+    close = showStateNotice(state, () => databases.takeOver());
+  });
+}
+
+function showStateNotice(state: CoreDbState, takeOver: () => void): () => void {
+  switch (state) {
+    case 'elsewhere':
+      return showNotice({
+        title: 'core.start.othertab',
+        text: 'core.start.othertabtext',
+        action: { label: 'core.start.usehere', run: takeOver },
+      });
+    case 'failed':
+      return showNotice({
+        title: 'core.start.nodata',
+        text: 'core.start.nodatatext',
+        action: { label: 'core.start.tryagain', run: takeOver },
+      });
+    case 'unsupported':
+      return showNotice({
+        title: 'core.start.unsupported',
+        text: isSecureContext ? 'core.start.unsupportedtext' : 'core.start.insecuretext',
+      });
+    default:
+      return () => {};
+  }
+}

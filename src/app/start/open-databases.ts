@@ -1,0 +1,15 @@
+import { CoreConfig } from '@/services/config/config';
+import { CoreLocalNotifications } from '@/services/device/local-notifications';
+import { CorePushNotifications } from '@/services/device/push-notifications';
+import { CoreApp } from '@/services/navigation/app';
+import { CoreSites } from '@/services/sites/sites';
+
+export async function openDatabases(): Promise<void> {
+  await Promise.all([
+    CoreApp.initializeDatabase(),
+    CoreConfig.initializeDatabase(),
+    CoreLocalNotifications.initializeDatabase(),
+    CorePushNotifications.initializeDatabase(),
+    CoreSites.initializeDatabase(),
+  ]);
+}

@@ -1,0 +1,26 @@
+import { CoreConfig } from '@/services/config/config';
+import { CoreDb } from '@/services/db/db';
+import { CoreEvents } from '@/services/events/events';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSecureStorage } from '@/services/secure/secure-storage';
+import { CoreSitesFactory } from '@/services/sites/sites-factory';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreWS } from '@/services/sites/ws';
+import { CoreUtils } from '@/services/util/utils';
+
+/** The services that browser tests may call, as `tavrekServices.CoreSites`. Only a build for tests offers them. */
+const services = {
+  CoreConfig,
+  CoreDb,
+  CoreEvents,
+  CoreNavigator,
+  CoreSecureStorage,
+  CoreSites,
+  CoreSitesFactory,
+  CoreUtils,
+  CoreWS,
+};
+
+export function offerServicesToTests(): void {
+  Object.assign(window, { tavrekServices: services });
+}

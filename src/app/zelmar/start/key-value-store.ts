@@ -1,0 +1,5 @@
+import { CoreStorage } from '@/services/config/storage';
+
+export function openKeyValueStore(): Promise<void> {
+  return CoreStorage.initializeDatabase();
+}

@@ -1,0 +1,17 @@
+import { CoreErrorHandler } from './error-handler';
+import { CoreCanceledError, CoreError } from './errors';
+
+describe('CoreErrorHandler', () => {
+  it('logs errors without their secrets, and says nothing when people gave up', () => {
+    const log = vi.spyOn(console, 'error').mockReturnValue();
+    const handler = new CoreErrorHandler();
+
+    handler.handleError(new CoreCanceledError());
+    handler.handleError({ rejection: new CoreCanceledError() });
+    expect(log).not.toHaveBeenCalled();
+
+    handler.handleError({ rejection: new CoreError('Failed: token=abc123') });
+    expect(JSON.stringify(log.mock.calls)).toContain('Failed: token=[hidden]');
+    expect(JSON.stringify(log.mock.calls)).not.toContain('abc123');
+  });
+});
