@@ -27,6 +27,10 @@ export function notReachedError(): CoreError {
   return new CoreError(Translate.instant('core.networkerrormsg'));
 }
 
+export function isNotReached(error: unknown): boolean {
+  return !(error instanceof CoreWSError || error instanceof CoreSiteError);
+}
+
 /** The condition that a call failed for, if it was one. */
 export function conditionOf(error: unknown): SiteCondition | undefined {
   const code = error instanceof CoreSiteError ? error.errorcode : undefined;
@@ -36,10 +40,10 @@ export function conditionOf(error: unknown): SiteCondition | undefined {
 
 /** The error for a failed login or site check, with the details that help those who look into it. */
 export function siteError(error: unknown, options: Partial<CoreSiteErrorOptions> = {}): CoreError {
-  if (!(error instanceof CoreWSError || error instanceof CoreSiteError)) {
+  if (isNotReached(error)) {
     return error as CoreError;
   }
-  const { message, errorcode, debug } = error;
+  const { message, errorcode, debug } = error as CoreWSError | CoreSiteError;
 
   return new CoreSiteError({
     message,

@@ -43,6 +43,13 @@ export async function checkSite(address: string, protocol?: string): Promise<Cor
   });
 }
 
+/** The present address of a site that no longer answers at this one, if it left word there. */
+export async function findMovedSite(siteUrl: string): Promise<string | undefined> {
+  const check = await checkSite(siteUrl).catch(() => undefined);
+
+  return check?.siteUrl === siteUrl ? undefined : check?.siteUrl;
+}
+
 function getCandidates(address: string, protocol?: string): string[] {
   const url = CoreUrl.formatURL(address);
   const typedProtocol = protocol ?? /^https?:\/\//i.exec(address.trim())?.[0].toLowerCase();

@@ -139,6 +139,7 @@ describe('CoreSites', () => {
     expect(seen()).toEqual(['site_policy_not_agreed current']);
 
     sites.isOffline = true;
+    vi.spyOn(console, 'warn').mockReturnValue();
     expect(await update().catch((error: Error) => error.name)).toBe('CoreError');
   });
 
@@ -236,6 +237,25 @@ describe('CoreSites', () => {
     await CoreSites.updateSiteInfoByUrl(SCHOOL, 'ani');
     expect(seen()).toEqual(['site_updated current']);
     expect(await CoreSites.getSites([id])).toMatchObject([{ siteName: 'New name' }]);
+  });
+
+  it('follows a site that has moved', async () => {
+    const id = await CoreSites.newSite('http://school.example', 'token');
+    const answer = globalThis.fetch;
+    vi.spyOn(console, 'warn').mockReturnValue();
+    vi.stubGlobal('fetch', (url: string, request: RequestInit) =>
+      url.startsWith('http:') ? Promise.reject(new TypeError()) : answer(url, request),
+    );
+    sites.answers.tool_mobile_get_public_config = (_, { url }) => ({
+      wwwroot: url,
+      sitename: 'School',
+      typeoflogin: 1,
+    });
+    await CoreSites.updateSiteInfo(id);
+
+    expect(CoreSites.getRequiredCurrentSite().getURL()).toBe(SCHOOL);
+    expect(await CoreSites.getSites()).toMatchObject([{ id, siteUrl: SCHOOL }]);
+    expect(await CoreSites.newSite(SCHOOL, 'token')).toBe(id);
   });
 
   it('finds the sites that an address lies in', async () => {

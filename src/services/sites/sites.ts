@@ -13,12 +13,12 @@ import { CoreLogger } from '@/services/util/logger';
 import { CoreObject } from '@/services/util/object';
 import { checkApplication } from './application-check';
 import { CoreCurrentSite } from './current-site';
-import { siteError } from './failures';
+import { isNotReached, siteError } from './failures';
 import type { CoreSitePublicConfigRecord } from './public-config.contract';
 import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
 import type { CoreRedirectData } from './redirect';
 import type { CoreSite } from './site';
-import { checkSite, type CoreSiteCheck } from './site-check';
+import { checkSite, type CoreSiteCheck, findMovedSite } from './site-check';
 import { type CoreLinkOptions, findSiteIds, isRootOf, openLink } from './site-links';
 import { CoreSitesFactory } from './sites-factory';
 import {
@@ -212,11 +212,19 @@ export class CoreSitesProvider extends CoreCurrentSite {
     await this.updateSiteInfo((await this.findSite(siteUrl, username)).id);
   }
 
-  /** Gets a site's information and configuration anew. */
+  /** Gets a site's information and configuration anew, also from the address that it has moved to. */
   async updateSiteInfo(siteId: string): Promise<void> {
     const site = await this.getSite(siteId);
     const { infos, config } = site;
-    await site.fetchInfo();
+    await site.fetchInfo().catch(async (error) => {
+      const siteUrl = isNotReached(error) && (await findMovedSite(site.siteUrl));
+      if (!siteUrl) {
+        throw error;
+      }
+      site.setURL(siteUrl);
+      await site.fetchInfo();
+      await updateStoredSite(siteId, { siteUrl });
+    });
 
     const isSame = CoreObject.deepEquals([infos, config], [site.infos, site.config]);
     if (!isSame && (await updateStoredSite(siteId, { info: site.infos, config: site.config }))) {

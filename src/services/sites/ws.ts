@@ -37,9 +37,9 @@ export class CoreWSProvider {
     params: SiteParams<Name>,
     options: { siteUrl: string; noLogin?: boolean },
   ): Promise<SiteAnswerOf<Name>> {
-    return this.call(options.siteUrl, { function: wsFunction, params }) as Promise<
-      SiteAnswerOf<Name>
-    >;
+    const siteUrl = options.siteUrl.replace(/\/+$/, '');
+
+    return this.call(siteUrl, { function: wsFunction, params }) as Promise<SiteAnswerOf<Name>>;
   }
 
   /** Calls one function of a site. */

@@ -1,0 +1,51 @@
+import { test } from '../support/test.ts';
+import { report } from './report.ts';
+
+/** The services that the app offers to tests. */
+declare const tavrekServices: {
+  CoreSites: {
+    getUserToken(url: string, name: string, password: string): Promise<{ token: string }>;
+    newSite(url: string, token: string): Promise<string>;
+    getSite(): Promise<{ read(name: string, params: object): Promise<object> }>;
+  };
+  CoreDb: {
+    site(id: string): { getRecord(table: string, conditions: object): Promise<{ answer: string }> };
+  };
+};
+
+test('200 cached reads of a 20 kB answer', async ({ page, site }) => {
+  const value = 'Terima kasih. '.repeat(20_000 / 14);
+  await site.callAs('student', 'core_user_update_preferences', {
+    preferences: [{ name: 'notes', value }],
+  });
+  await page.goto('/');
+  await page.waitForFunction(() => 'tavrekServices' in window);
+
+  const times = await page.evaluate(async (url) => {
+    const { CoreSites, CoreDb } = tavrekServices;
+    const { token } = await CoreSites.getUserToken(url, 'student', 'student');
+    const database = CoreDb.site(await CoreSites.newSite(url, token));
+    const current = await CoreSites.getSite();
+
+    const measure = async (read: () => Promise<unknown>) => {
+      const start = performance.now();
+      for (let count = 0; count < 200; count++) {
+        await read();
+      }
+      return performance.now() - start;
+    };
+    const readSite = () => current.read('core_user_get_preferences', {});
+    const readDatabase = () =>
+      database.getRecord('site_answers', { id: 'core_user_get_preferences:{}' });
+
+    const results = { site: [] as number[], database: [] as number[] };
+    await measure(readSite);
+    for (let round = 0; round < 9; round++) {
+      results.site.push(await measure(readSite));
+      results.database.push(await measure(readDatabase));
+    }
+    return results;
+  }, site.url);
+
+  report('200 cached reads of a 20 kB answer', times.site, times.database, 1.5);
+});
