@@ -51,7 +51,7 @@ export class SystemNotificationsProvider {
       body: text,
       tag,
       silent: isSilent,
-      icon: 'assets/icons/icon-192.png',
+      icon: 'assets/img/icon-192.png',
       data,
     });
   }
