@@ -2,7 +2,8 @@ import { Injectable, type Provider } from '@angular/core';
 import type { Database } from '@sqlite.org/sqlite-wasm';
 import { BehaviorSubject } from 'rxjs';
 
-import { CORE_DB_CONNECTION, type CoreDbConnection } from '@/services/db/connection';
+import type { CoreDbConnection } from '@/services/db/connection';
+import { CORE_DB_CONNECTION } from '@/services/db/db';
 import type { CoreDbState, DbRequest, DbResult } from '@/services/db/messages';
 import { OpenDatabase } from '@/services/db/open-database';
 import { CORE_SECURE_KEY, createKey } from '@/services/secure/key';

@@ -1,4 +1,3 @@
-import { InjectionToken } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
 import { CoreLogger } from '@/services/util/logger';
@@ -143,8 +142,3 @@ let connection: CoreDbConnection | undefined;
 export function startDatabases(): CoreDbConnection {
   return (connection ??= new WorkerConnection());
 }
-
-export const CORE_DB_CONNECTION = new InjectionToken<CoreDbConnection>('CORE_DB_CONNECTION', {
-  providedIn: 'root',
-  factory: startDatabases,
-});

@@ -1,12 +1,18 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, InjectionToken } from '@angular/core';
 import type { BehaviorSubject } from 'rxjs';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CORE_DB_CONNECTION } from './connection';
+import { type CoreDbConnection, startDatabases } from './connection';
 import type { CoreDatabase } from './database';
 import type { CoreDbState } from './messages';
 import { CORE_SITE_SCHEMAS, type CoreDbSchema } from './schema';
 import { SqlDatabase } from './sql-database';
+
+/** Not beside `startDatabases`, which runs before the framework is there. */
+export const CORE_DB_CONNECTION = new InjectionToken<CoreDbConnection>('CORE_DB_CONNECTION', {
+  providedIn: 'root',
+  factory: startDatabases,
+});
 
 /** The app's databases: one for the app, and one for each site. */
 @Injectable({ providedIn: 'root' })

@@ -16,15 +16,16 @@ const CREATE_VERSIONS =
   'create table if not exists schema_versions (name text primary key, version integer not null)';
 const RECORD_VERSION = 'insert or replace into schema_versions values (?, ?)';
 
-/** Brings the tables of the given schemas to their present version, each in a transaction of its own. */
+/** Creates the tables of new schemas together, and upgrades each older one in a transaction of its own. */
 export async function installSchemas(send: Send, schemas: CoreDbSchema[]): Promise<void> {
   const [, { rows }] = await send({
     statements: [{ sql: CREATE_VERSIONS }, { sql: 'select name, version from schema_versions' }],
   });
   const versions = new Map(rows as [string, number][]);
 
-  await Promise.all(
-    schemas.filter(({ name }) => !versions.has(name)).map((schema) => create(send, schema)),
+  await create(
+    send,
+    schemas.filter(({ name }) => !versions.has(name)),
   );
   try {
     for (const schema of schemas) {
@@ -42,14 +43,17 @@ export async function installSchemas(send: Send, schemas: CoreDbSchema[]): Promi
   }
 }
 
-async function create(send: Send, { name, version, tables }: CoreDbSchema): Promise<void> {
-  await send({
-    statements: [
-      ...tables.map(createTableStatement),
-      ...tables.flatMap(createIndexStatements),
-      { sql: RECORD_VERSION, values: [name, version] },
-    ],
-  });
+async function create(send: Send, schemas: CoreDbSchema[]): Promise<void> {
+  const tables = schemas.flatMap((schema) => schema.tables);
+  if (schemas.length) {
+    await send({
+      statements: [
+        ...tables.map(createTableStatement),
+        ...tables.flatMap(createIndexStatements),
+        ...schemas.map(({ name, version }) => ({ sql: RECORD_VERSION, values: [name, version] })),
+      ],
+    });
+  }
 }
 
 async function upgrade(send: Send, schema: CoreDbSchema, oldVersion: number): Promise<void> {

@@ -1,3 +1,5 @@
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
 import type { CoreDbConnection } from './connection';
 import type {
   CoreDatabase,
@@ -131,6 +133,14 @@ export class SqlDatabase implements CoreDatabase {
     if (this.isRemoved) {
       throw new Error('This account was removed from the device');
     }
-    return this.send({ ...request, database: this.name });
+    try {
+      return await this.send({ ...request, database: this.name });
+    } catch (error) {
+      // Both mean in practice that the device is full. All others are faults of the app.
+      if (/SQLITE_(FULL|IOERR)/.test(String(error))) {
+        throw new CoreError(Translate.instant('core.notstored'));
+      }
+      throw error;
+    }
   }
 }
