@@ -17,13 +17,15 @@ describe('CorePlatform', () => {
 
   it('tells when the app goes and comes back', () => {
     const signals: string[] = [];
+    const visibility = vi.spyOn(document, 'visibilityState', 'get');
     CorePlatform.pause.subscribe(() => signals.push('pause'));
     CorePlatform.resume.subscribe(() => signals.push('resume'));
 
     for (const state of ['hidden', 'visible'] as const) {
-      vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state);
+      visibility.mockReturnValue(state);
       document.dispatchEvent(new Event('visibilitychange'));
     }
+    visibility.mockRestore();
 
     expect(signals).toEqual(['pause', 'resume']);
   });

@@ -1,4 +1,5 @@
-import { Injectable, NgZone, inject } from '@angular/core';
+import { DestroyRef, Injectable, NgZone, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Observable } from 'rxjs';
 
 import { makeSingleton } from './singleton';
@@ -6,7 +7,8 @@ import { makeSingleton } from './singleton';
 /** The screen's update zone. What calls back from outside (device, workers, messages) enters through it. */
 @Injectable({ providedIn: 'root' })
 export class UiZoneProvider {
-  private readonly zone = inject(NgZone);
+  readonly zone = inject(NgZone);
+  readonly destroyRef = inject(DestroyRef);
 
   /** Runs the callback so that screens refresh afterwards. */
   run<Result>(callback: () => Result): Result {
@@ -16,13 +18,15 @@ export class UiZoneProvider {
 
 export const UiZone = makeSingleton(UiZoneProvider);
 
-/** For `pipe`: delivers what a stream emits inside the screen's update zone. */
+/** For `pipe`: delivers what a stream emits inside the screen's update zone, for as long as the app runs. */
 export function inUiZone<Value>(source: Observable<Value>): Observable<Value> {
-  return new Observable((subscriber) =>
-    source.subscribe({
-      next: (value) => UiZone.run(() => subscriber.next(value)),
-      error: (error) => UiZone.run(() => subscriber.error(error)),
-      complete: () => UiZone.run(() => subscriber.complete()),
-    }),
-  );
+  return new Observable((subscriber) => {
+    const { zone, destroyRef } = UiZone;
+
+    return source.pipe(takeUntilDestroyed(destroyRef)).subscribe({
+      next: (value) => zone.run(() => subscriber.next(value)),
+      error: (error) => zone.run(() => subscriber.error(error)),
+      complete: () => zone.run(() => subscriber.complete()),
+    });
+  });
 }
