@@ -45,6 +45,7 @@ export class CoreWSError extends CoreError {
 /** How people can reach those who run a site. */
 export interface CoreSupportConfig {
   canContactSupport(): boolean;
+  getContact(): { supportemail?: string; supportpage?: string };
 }
 
 export interface CoreSiteErrorOptions {

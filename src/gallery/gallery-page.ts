@@ -1,0 +1,35 @@
+import { NgComponentOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, inject, OnInit, Type } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar } from '@ionic/angular';
+
+import type { GallerySection } from './sections';
+
+/** Shows one section or all of them, light or dark, in both directions. */
+@Component({
+  selector: 'page-gallery',
+  templateUrl: './gallery-page.html',
+  styleUrl: './gallery-page.scss',
+  imports: [IonButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, NgComponentOutlet],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class GalleryPage implements OnInit {
+  private readonly route = inject(ActivatedRoute);
+
+  sections: { title: string; component: Type<unknown> }[] = [];
+
+  async ngOnInit(): Promise<void> {
+    const sections: GallerySection[] = this.route.snapshot.data['sections'];
+    this.sections = await Promise.all(
+      sections.map(async ({ title, load }) => ({ title, component: await load() })),
+    );
+  }
+
+  switchScheme(): void {
+    document.documentElement.classList.toggle('scheme-dark');
+  }
+
+  switchDirection(): void {
+    document.dir = document.dir === 'rtl' ? 'ltr' : 'rtl';
+  }
+}

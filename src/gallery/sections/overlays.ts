@@ -1,0 +1,96 @@
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import {
+  IonButton,
+  IonButtons,
+  IonContent,
+  IonHeader,
+  IonIcon,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonTextarea,
+  IonTitle,
+  IonToolbar,
+} from '@ionic/angular';
+
+import { UiModals, UiPopovers } from '@/services/dialogs/ui-overlays';
+
+const MENU = `
+    <ion-list>
+      @for (action of actions; track action.name) {
+        <ion-item button lines="none" [detail]="false" (click)="choose(action.name)">
+          <ion-icon slot="start" aria-hidden="true" [name]="action.icon" />
+          <ion-label>{{ action.name }}</ion-label>
+        </ion-item>
+      }
+    </ion-list>
+  `;
+
+@Component({
+  selector: 'gallery-modal',
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-title>{{ title }}</ion-title>
+        <ion-buttons slot="end">
+          <ion-button aria-label="Close" (click)="close()">
+            <ion-icon slot="icon-only" name="fas-xmark" />
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content class="ion-padding">
+      <ion-textarea label="Note" labelPlacement="stacked" fill="outline" [rows]="5" />
+      <ion-button expand="block" (click)="close('saved')">Save</ion-button>
+    </ion-content>
+  `,
+  styles: 'ion-button[expand] { margin-block-start: var(--space-4) }',
+  imports: [
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTextarea,
+    IonTitle,
+    IonToolbar,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class GalleryModalComponent {
+  @Input() title = '';
+
+  close(value?: string): void {
+    void UiModals.dismiss(value);
+  }
+}
+
+@Component({
+  selector: 'gallery-menu',
+  template: MENU,
+  imports: [IonIcon, IonItem, IonLabel, IonList],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class GalleryMenuComponent {
+  readonly actions = [
+    { name: 'Download', icon: 'fas-cloud-arrow-down' },
+    { name: 'Hide from the list of your courses', icon: 'fas-eye-slash' },
+    { name: 'Delete', icon: 'fas-trash' },
+  ];
+
+  choose(name: string): void {
+    void UiPopovers.dismiss(name);
+  }
+}
+
+@Component({
+  selector: 'gallery-sheet',
+  template: MENU,
+  imports: [IonIcon, IonItem, IonLabel, IonList],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class GallerySheetComponent extends GalleryMenuComponent {
+  override choose(name: string): void {
+    void UiModals.dismiss(name);
+  }
+}

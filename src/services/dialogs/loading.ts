@@ -1,0 +1,51 @@
+import {
+  AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  ViewChild,
+} from '@angular/core';
+
+import { closeDialog, openDialog } from './dialog-layer';
+
+/** Keeps people from doing anything else while something is under way. */
+@Component({
+  selector: 'core-loading-overlay',
+  template: `
+    <dialog
+      #dialog
+      aria-busy="true"
+      tabindex="-1"
+      autofocus
+      [attr.aria-label]="text"
+      (keydown.escape)="refuse($event)"
+      (cancel)="refuse($event)"
+    >
+      <span class="spinner"></span>
+      <p>{{ text }}</p>
+    </dialog>
+  `,
+  styleUrl: './loading.scss',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreLoadingOverlayComponent implements AfterViewInit {
+  @ViewChild('dialog') dialog!: ElementRef<HTMLDialogElement>;
+
+  text = '';
+
+  ngAfterViewInit(): void {
+    openDialog(this.dialog.nativeElement);
+  }
+
+  async dismiss(): Promise<void> {
+    if (this.dialog.nativeElement.open) {
+      closeDialog(this.dialog.nativeElement);
+    }
+  }
+
+  /** What is under way can't be stopped, and what lies below stays as it is. */
+  refuse(event: Event): void {
+    event.preventDefault();
+    event.stopPropagation();
+  }
+}

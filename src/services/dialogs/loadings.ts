@@ -1,0 +1,24 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { Translate } from '@/services/lang/translate';
+import { CoreDialogLayer } from './dialog-layer';
+import { CoreLoadingOverlayComponent } from './loading';
+
+export interface CoreLoadingHandle {
+  /** Takes the overlay away. A second call does nothing. */
+  dismiss(): Promise<void>;
+}
+
+/** Blocks the screen while something is under way. Dismiss what `show` answers in a `finally`. */
+@Injectable({ providedIn: 'root' })
+export class CoreLoadingsProvider {
+  /** Shows what is under way: a text, or with `needsTranslate` its key. */
+  async show(text?: string, needsTranslate = false): Promise<CoreLoadingHandle> {
+    return CoreDialogLayer.add(CoreLoadingOverlayComponent, {
+      text: text && !needsTranslate ? text : Translate.instant(text || 'core.loading'),
+    });
+  }
+}
+
+export const CoreLoadings = makeSingleton(CoreLoadingsProvider);

@@ -1,0 +1,94 @@
+import { Injectable, Type } from '@angular/core';
+import type { ModalOptions } from '@ionic/angular';
+
+import { makeSingleton } from '@/platform/singleton';
+import { Translate } from '@/services/lang/translate';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreDomUtils } from './dom-utils';
+import { PageOverlays } from './page-overlays';
+import { slideIn, slideOut } from './side-animation';
+import { UiModals } from './ui-overlays';
+
+export interface CoreModalOptions {
+  component: Type<unknown>;
+  /** The component's inputs. */
+  componentProps?: Record<string, unknown>;
+  /** "core-modal-fullscreen" fills the window, "core-modal-transparent-no-filter" leaves the page visible. */
+  cssClass?: string;
+  /** False keeps the modal open when another page opens. */
+  closeOnNavigate?: boolean;
+}
+
+const LATERAL = 'core-modal-lateral';
+
+/**
+ * Opens components above the page. All answer the value with which the component closed itself through `UiModals`,
+ * or nothing when it was closed otherwise.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreModalsProvider {
+  /** Opens a modal: the whole screen of a phone, a window on larger ones. */
+  openModal<Result>(options: CoreModalOptions): Promise<Result | undefined> {
+    return this.open(options);
+  }
+
+  /** Opens a panel that slides in from the side, as for filters and tables of contents. */
+  openSideModal<Result>(options: CoreModalOptions): Promise<Result | undefined> {
+    const cssClass = `${LATERAL} ${options.cssClass ?? ''}`;
+
+    return this.open(
+      { ...options, cssClass },
+      { enterAnimation: slideIn, leaveAnimation: slideOut },
+    );
+  }
+
+  /** Opens a sheet as high as its content at the bottom of the screen, for a few actions. */
+  openSheet<Result>(
+    component: Type<unknown>,
+    componentProps?: Record<string, unknown>,
+    closeOnNavigate = true,
+  ): Promise<Result | undefined> {
+    return this.open({ component, componentProps, closeOnNavigate, cssClass: 'core-modal-sheet' });
+  }
+
+  private async open<Result>(
+    { component, componentProps, cssClass, closeOnNavigate }: CoreModalOptions,
+    kitOptions?: Partial<ModalOptions>,
+  ): Promise<Result | undefined> {
+    const modal = await UiModals.create({
+      component,
+      componentProps,
+      cssClass: cssClass?.split(' ').filter(Boolean),
+      ...kitOptions,
+    });
+    if (!cssClass?.includes(LATERAL)) {
+      protectInput(modal);
+    }
+    await PageOverlays.present(modal, closeOnNavigate === false);
+    nameModal(modal);
+
+    return (await modal.onWillDismiss<Result>()).data;
+  }
+}
+
+export const CoreModals = makeSingleton(CoreModalsProvider);
+
+/** Escape, a tap beside the modal and the phone's back button ask before they take away what somebody wrote. */
+function protectInput(modal: HTMLIonModalElement): void {
+  let isWritten = false;
+  modal.addEventListener('input', ({ target }) => {
+    isWritten ||= !(target as Element).matches('[type=search]');
+  });
+  modal.canDismiss = async (_, role) =>
+    role !== 'backdrop' ||
+    !isWritten ||
+    CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmloss')));
+}
+
+/** Screen readers say the title when the modal opens. */
+function nameModal(modal: HTMLIonModalElement): void {
+  const title = modal.querySelector('ion-title, h1, h2')?.textContent.trim();
+  if (title) {
+    modal.shadowRoot?.querySelector('[role=dialog]')?.setAttribute('aria-label', title);
+  }
+}

@@ -1,0 +1,26 @@
+import { createAnimation } from '@ionic/angular';
+
+import { CorePlatform } from '@/platform/platform';
+
+type KitAnimation = ReturnType<typeof createAnimation>;
+
+/** A side panel comes from the side at which lines end, and goes back there. */
+export const slideIn = (modal: HTMLElement) => slide(modal);
+export const slideOut = (modal: HTMLElement) => slide(modal).direction('reverse');
+
+function slide(modal: HTMLElement): KitAnimation {
+  const parts = modal.shadowRoot!;
+  const backdrop = createAnimation()
+    .addElement(parts.querySelector('ion-backdrop')!)
+    .fromTo('opacity', 0.01, 'var(--backdrop-opacity)');
+  const panel = createAnimation()
+    .addElement(parts.querySelector('.modal-wrapper')!)
+    .beforeStyles({ opacity: 1 })
+    .fromTo('transform', `translateX(${CorePlatform.isRTL ? '-' : ''}100%)`, 'translateX(0)');
+
+  return createAnimation()
+    .addElement(modal)
+    .easing('cubic-bezier(0.2, 0, 0, 1)')
+    .duration(matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : 200)
+    .addAnimation([backdrop, panel]);
+}
