@@ -6,7 +6,7 @@ import { writeEnvironment } from './config.ts';
 import { namedIcons } from './icons.ts';
 import { prepareBuild } from './prepare-build.ts';
 import { run } from './run-command.ts';
-import { checkSize } from './size.ts';
+import { checkSize, firstScreenFiles } from './size.ts';
 
 // `npm run build` writes the app to dist/app, ready for any web server that serves files.
 // `npm run build -- --output FOLDER` writes it elsewhere, into a folder "browser".
@@ -28,6 +28,7 @@ if (!build.ok) {
 }
 
 writeEnvironment(`${folder}/assets/env.json`, 'production');
+preloadFirstScreen();
 fillServiceWorker();
 
 const size = checkSize(output ?? folder, folder);
@@ -38,6 +39,17 @@ if (!size.ok) {
   );
 }
 console.log(`\nBuilt in ${folder}`);
+
+/** Has browsers load all that the first screen needs at once, and not one file after the other as each asks for the next. */
+function preloadFirstScreen(): void {
+  const page = readFileSync(`${folder}/index.html`, 'utf8');
+  const links = firstScreenFiles(output ?? folder, folder)
+    .filter((file) => file.endsWith('.js') && !page.includes(`"${file}"`))
+    .map((file) => `<link rel="modulepreload" href="${file}">`);
+  links.push('<link rel="preload" href="assets/env.json" as="fetch" crossorigin>');
+
+  writeFileSync(`${folder}/index.html`, page.replace('</head>', `${links.join('')}</head>`));
+}
 
 /** Gives the service worker the list of files that it has to keep, and a version that changes with any of them. */
 function fillServiceWorker(): void {

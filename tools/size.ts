@@ -5,15 +5,19 @@ import { gzipSync } from 'node:zlib';
 const LIMIT = 300_000;
 
 /** What the first screen loads on its way, beside the files that the page itself names. */
-const FIRST_SCREEN = ['src/login/login-lazy.module.ts', 'src/login/start-page.ts'];
+const FIRST_SCREEN = [
+  'src/app/framework.ts',
+  'src/login/login-lazy.module.ts',
+  'src/login/start-page.ts',
+];
 
 interface Output {
   entryPoint?: string;
   imports: { path: string; kind: string }[];
 }
 
-/** Weighs the first screen of a built app. `stats` is the folder in which the build has left its statistics. */
-export function checkSize(stats: string, folder: string): { ok: boolean; report: string } {
+/** The scripts and styles of the first screen. `stats` is the folder in which the build has left its statistics. */
+export function firstScreenFiles(stats: string, folder: string): string[] {
   const { outputs }: { outputs: Record<string, Output> } = JSON.parse(
     readFileSync(`${stats}/browser-stats.json`, 'utf8'),
   );
@@ -30,9 +34,14 @@ export function checkSize(stats: string, folder: string): { ok: boolean; report:
       .forEach(({ path }) => files.add(path));
   }
 
+  return [...files];
+}
+
+/** Weighs the first screen of a built app. */
+export function checkSize(stats: string, folder: string): { ok: boolean; report: string } {
   const weigh = (names: Iterable<string>) =>
     [...names].reduce((sum, file) => sum + gzipSync(readFileSync(`${folder}/${file}`)).length, 0);
-  const total = weigh(files);
+  const total = weigh(firstScreenFiles(stats, folder));
   const engine = weigh(globSync(['worker-*.js', 'assets/sqlite/*'], { cwd: folder }));
   const all = weigh(globSync('*.{js,css}', { cwd: folder }));
   const row = (name: string, bytes: number, remark = '') =>
