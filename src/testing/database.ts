@@ -1,4 +1,4 @@
-import { Injectable, type Provider } from '@angular/core';
+import { Injectable, type OnDestroy, type Provider } from '@angular/core';
 import type { Database } from '@sqlite.org/sqlite-wasm';
 import { BehaviorSubject } from 'rxjs';
 
@@ -10,7 +10,7 @@ import { CORE_SECURE_KEY, createKey } from '@/services/secure/key';
 
 /** Real SQL in unit tests: every test has databases of its own, kept in memory. */
 @Injectable()
-export class MemoryDatabases implements CoreDbConnection {
+export class MemoryDatabases implements CoreDbConnection, OnDestroy {
   readonly state = new BehaviorSubject<CoreDbState>('owned');
 
   private readonly databases = new Map<string, OpenDatabase>();

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { CoreDb } from './db';
+import { CORE_DB_CONNECTION, CoreDb } from './db';
 import { CORE_SITE_SCHEMAS, type CoreDbSchema } from './schema';
 
 const NOTES: CoreDbSchema = {
@@ -112,6 +112,28 @@ describe('CoreDb', () => {
     isBroken = false;
     await CoreDb.applySchemas(db, [newer]);
     expect(await db.getRecord('notes', {})).toMatchObject({ text: 'new' });
+  });
+
+  it('starts an upgrade again that another tab has interrupted', async () => {
+    const db = await openNotes();
+    const connection = TestBed.inject(CORE_DB_CONNECTION);
+    let runs = 0;
+    const newer: CoreDbSchema = {
+      ...NOTES,
+      version: 2,
+      migrate: async (migration) => {
+        await migration.execute("insert into notes (text) values ('first')");
+        if (!runs++) {
+          // What closing the database does.
+          await connection.send({ database: 'app', upgrade: 'rollback', statements: [] });
+        }
+        await migration.execute("insert into notes (text) values ('second')");
+      },
+    };
+
+    await CoreDb.applySchemas(db, [newer]);
+    expect(runs).toBe(2);
+    expect(await db.countRecords('notes')).toBe(2);
   });
 
   it('gives each site its own tables, and no late write brings a deleted one back', async () => {

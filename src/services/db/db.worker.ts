@@ -22,6 +22,9 @@ let work: Promise<void> = Promise.resolve();
 const enqueue = (task: () => Promise<void>) => {
   work = work.then(task).catch((error: unknown) => {
     post({ state: 'failed', reason: String(error) });
+    // Lets go of the files and the lock. The page starts another worker when it tries again.
+    close();
+    return new Promise<void>(() => {});
   });
 };
 

@@ -21,8 +21,8 @@ export class OpenDatabase {
     }
 
     const runAll = () => statements.map((statement) => this.runOne(statement));
-    const needsTransaction = !upgrade && (statements.length > 1 || !!statements[0]?.rows);
-    const results = needsTransaction ? this.db.transaction(runAll) : runAll();
+    const isList = statements.length > 1 || (statements[0]?.rows?.length ?? 1) > 1;
+    const results = isList && !upgrade ? this.db.transaction(runAll) : runAll();
 
     if (upgrade === 'commit' || upgrade === 'rollback') {
       this.db.exec(upgrade);

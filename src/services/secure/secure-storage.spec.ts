@@ -1,3 +1,4 @@
+import { Injector, runInInjectionContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import { CoreDb } from '@/services/db/db';
@@ -31,12 +32,11 @@ describe('CoreSecureStorage', () => {
 
   it('takes values as missing when the key is lost, and stores new ones', async () => {
     await CoreSecureStorage.store('site1', { token: 'old' });
-    const afterLoss = TestBed.runInInjectionContext(() => {
-      const key = TestBed.inject(CORE_SECURE_KEY);
-      expect(key).toBeDefined();
-      return new CoreSecureStorageProvider();
+    const injector = Injector.create({
+      providers: [{ provide: CORE_SECURE_KEY, useFactory: createKey }],
+      parent: TestBed.inject(Injector),
     });
-    Object.assign(afterLoss, { key: createKey() });
+    const afterLoss = runInInjectionContext(injector, () => new CoreSecureStorageProvider());
 
     expect(await afterLoss.get('site1', 'token')).toBeUndefined();
     await afterLoss.store('site1', { token: 'new' });

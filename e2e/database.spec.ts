@@ -1,0 +1,153 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import { chromium, type Page } from '@playwright/test';
+
+import { expect, test } from './support/test.ts';
+
+interface Database {
+  insertRecord(table: string, row: object): Promise<number>;
+  getRecords(table: string): Promise<{ text: string }[]>;
+  select(sql: string): Promise<object[]>;
+}
+/** The services that the app offers to tests. */
+declare const tavrekServices: {
+  CoreDb: {
+    app(): Database;
+    applySchemas(database: Database, schemas: object[]): Promise<Database>;
+    takeOver(): void;
+  };
+  CoreSecureStorage: {
+    store(collection: string, values: Record<string, string>): Promise<void>;
+    get(collection: string, name: string): Promise<string | undefined>;
+  };
+};
+
+const NOTES = {
+  name: 'Notes',
+  version: 1,
+  tables: [
+    {
+      name: 'notes',
+      columns: [
+        { name: 'id', type: 'INTEGER', primaryKey: true, autoIncrement: true },
+        { name: 'text', type: 'TEXT', notNull: true },
+      ],
+    },
+  ],
+};
+
+/** Opens the app and has it write notes, one after the other. Answers those that it says are stored. */
+async function writeNotes(page: Page, url: string, writer: string): Promise<string[]> {
+  const stored: string[] = [];
+  await page.exposeFunction('tellStored', (text: string) => stored.push(text));
+  await page.goto(url);
+  await page.waitForFunction(() => 'tavrekServices' in window);
+  await page.evaluate(
+    ([schema, writer]) => {
+      const { CoreDb } = tavrekServices;
+      const write = async () => {
+        const db = await CoreDb.applySchemas(CoreDb.app(), [schema]);
+        for (let count = 0; !('isEnough' in window); count++) {
+          const text = `${writer} ${count}`;
+          await db.insertRecord('notes', { text });
+          (window as unknown as { tellStored(text: string): void }).tellStored(text);
+        }
+      };
+      Object.assign(window, { writing: write() });
+    },
+    [NOTES, writer] as const,
+  );
+
+  return stored;
+}
+
+async function readNotes(page: Page): Promise<string[]> {
+  const { notes, integrity } = await page.evaluate(async (schema) => {
+    const { CoreDb } = tavrekServices;
+    const db = await CoreDb.applySchemas(CoreDb.app(), [schema]);
+    const notes = await db.getRecords('notes');
+    return {
+      notes: notes.map(({ text }) => text),
+      integrity: await db.select('pragma integrity_check'),
+    };
+  }, NOTES);
+  expect(integrity).toEqual([{ integrity_check: 'ok' }]);
+
+  return notes;
+}
+
+test('A browser that is killed loses nothing that was stored', async ({ server }, { project }) => {
+  // It starts a browser three times.
+  test.slow();
+  const profile = await mkdtemp(join(tmpdir(), 'profile-'));
+  const open = () => chromium.launchPersistentContext(profile, project.use.launchOptions);
+  const stored: string[] = [];
+
+  for (const round of [1, 2]) {
+    const context = await open();
+    const devTools = await context.browser()!.newBrowserCDPSession();
+    const { processInfo } = await devTools.send('SystemInfo.getProcessInfo');
+    const closed = context.waitForEvent('close');
+
+    const ofRound = await writeNotes(await context.newPage(), server.url, `round ${round}`);
+    await expect.poll(() => ofRound.length).toBeGreaterThan(50 * round);
+    process.kill(processInfo.find(({ type }) => type === 'browser')!.id, 'SIGKILL');
+    await closed;
+    stored.push(...ofRound);
+  }
+
+  const context = await open();
+  const page = await context.newPage();
+  await page.goto(server.url);
+  await page.waitForFunction(() => 'tavrekServices' in window);
+  expect(await readNotes(page)).toEqual(expect.arrayContaining(stored));
+  await context.close();
+  await rm(profile, { recursive: true });
+});
+
+test('Tabs that take the databases from each other store every row once', async ({ page }) => {
+  const other = await page.context().newPage();
+  const stored = await writeNotes(page, '/', 'first');
+  const storedByOther = await writeNotes(other, '/', 'second');
+
+  for (const [tab, ofTab] of [
+    [other, storedByOther],
+    [page, stored],
+    [other, storedByOther],
+    [page, stored],
+  ] as const) {
+    const before = ofTab.length;
+    await tab.evaluate(() => tavrekServices.CoreDb.takeOver());
+    await expect.poll(() => ofTab.length).toBeGreaterThan(before + 5);
+  }
+
+  // The other tab still waits to store its next row.
+  await page.evaluate(async () => {
+    Object.assign(window, { isEnough: true });
+    await (window as unknown as { writing: Promise<void> }).writing;
+  });
+  const notes = await readNotes(page);
+  expect([...notes].sort()).toEqual([...stored, ...storedByOther].sort());
+});
+
+test('Tokens outlive a restart, and are missing once the device has lost its key', async ({
+  page,
+}) => {
+  const open = async () => {
+    await page.goto('/');
+    await page.waitForFunction(() => 'tavrekServices' in window);
+  };
+  const readToken = () =>
+    page.evaluate(() => tavrekServices.CoreSecureStorage.get('site', 'token'));
+
+  await open();
+  await page.evaluate(() => tavrekServices.CoreSecureStorage.store('site', { token: 'secret' }));
+  await open();
+  expect(await readToken()).toBe('secret');
+
+  await page.evaluate(() => void indexedDB.deleteDatabase('keys'));
+  await open();
+  expect(await readToken()).toBeUndefined();
+});
