@@ -47,6 +47,15 @@ export default defineConfig(
     extends: [angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,
     rules: {
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          name: '@ionic/angular',
+          allowTypeImports: true,
+          message:
+            "Import each part from a path of its own, as '@ionic/angular/ion-button': from here, the first screen would load the parts of all screens.",
+        },
+      ],
       // Handlers and services change records in place, so components name their change detection themselves.
       '@angular-eslint/prefer-on-push-component-change-detection': 'off',
       'tavrek/change-detection': 'error',

@@ -1,4 +1,5 @@
-import { AnimationBuilder, createAnimation } from '@ionic/angular';
+import type { AnimationBuilder } from '@ionic/angular';
+import { createAnimation } from '@ionic/core/components';
 
 /**
  * A new page comes in from the side on which reading goes on, and leaves to there again. While a finger drags a page

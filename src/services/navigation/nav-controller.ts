@@ -9,7 +9,8 @@ import {
   UrlSerializer,
   UrlTree,
 } from '@angular/router';
-import { NavController, Platform } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
 
 import { membersOf, stackIdOf } from './framework';
 import { CoreNavigationHistory } from './history';
