@@ -7,7 +7,7 @@ import {
   provideZoneChangeDetection,
 } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
-import { isPlatform, provideIonicAngular } from '@ionic/angular';
+import { isPlatform } from '@ionic/core/components';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { setSingletonsInjector } from '@/platform/singleton';
@@ -15,6 +15,7 @@ import { provideCoreNavigation } from '@/services/navigation/provide-navigation'
 import { AppComponent } from './app.component';
 import { CoreModule } from './core.module';
 import { tavrekTransitionAnimation } from './page-transition';
+import { provideKit } from './provide-kit';
 import { createTranslateLoader } from './translate-loader';
 import { ZelmarModule } from './zelmar/zelmar.module';
 
@@ -22,7 +23,7 @@ import { ZelmarModule } from './zelmar/zelmar.module';
   imports: [BrowserModule, CoreModule, ZelmarModule],
   providers: [
     provideZoneChangeDetection(),
-    provideIonicAngular({
+    provideKit({
       // One look on all devices; the gesture is what people of iOS expect.
       mode: 'md',
       swipeBackEnabled: isPlatform('ios'),
