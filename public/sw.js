@@ -9,18 +9,16 @@ const SHELL = `shell-${VERSION}`;
 const isShell = APP_FILES.length > 0;
 
 self.addEventListener('install', (event) => {
-  event.waitUntil(isShell ? storeApp() : self.skipWaiting());
+  event.waitUntil((isShell ? storeApp() : Promise.resolve()).then(() => self.skipWaiting()));
 });
 
 self.addEventListener('activate', (event) => {
-  event.waitUntil(removeOldShells().then(() => self.clients.claim()));
+  event.waitUntil(self.clients.claim());
 });
 
 self.addEventListener('message', (event) => {
-  if (event.data === 'update') {
-    self.skipWaiting();
-  } else if (event.data === 'claim') {
-    event.waitUntil(self.clients.claim());
+  if (event.data === 'started') {
+    event.waitUntil(Promise.all([self.clients.claim(), removeOldVersions()]));
   }
 });
 
@@ -35,32 +33,12 @@ self.addEventListener('fetch', (event) => {
   const path = url.slice(scope.length);
   if (path.startsWith('_files/')) {
     event.respondWith(downloadedFile(path, request));
-  } else if (isShell && APP_FILES.includes(path)) {
-    event.respondWith(appFile(path));
-  } else if (isShell && request.mode === 'navigate') {
-    event.respondWith(appFile('./'));
-  } else if (isShell && path.startsWith('assets/')) {
-    event.respondWith(appFile(path));
+  } else if (isShell) {
+    // The addresses of all screens begin with the same page.
+    const isScreen = request.mode === 'navigate' && !APP_FILES.includes(path);
+    event.respondWith(appFile(isScreen ? './' : path, request));
   }
 });
-
-self.addEventListener('notificationclick', (event) => {
-  event.notification.close();
-  event.waitUntil(openTapped(event.notification.data));
-});
-
-/** Brings the app to the front, or opens it. It finds what was tapped in the cache. */
-async function openTapped(data) {
-  await (await caches.open('notifications')).put('tapped', Response.json(data));
-
-  const [tab] = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
-  if (tab) {
-    tab.postMessage('notification tapped');
-    await tab.focus();
-  } else {
-    await self.clients.openWindow('./');
-  }
-}
 
 /** Stores all files at once. After an interruption it goes on where it stopped; unchanged files are taken over. */
 async function storeApp() {
@@ -82,26 +60,29 @@ async function storeApp() {
   );
 }
 
-async function removeOldShells() {
-  const names = await caches.keys();
+/** A page that was opened before an update goes on with the files of its version, so these stay until it is closed. */
+async function removeOldVersions() {
+  const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  if (pages.length > 1) {
+    return;
+  }
 
-  await Promise.all(
-    names
-      .filter((name) => name.startsWith('shell-') && name !== SHELL)
-      .map((name) => caches.delete(name)),
-  );
+  // In the order in which they came: one that is newer than this worker is still being stored.
+  const versions = (await caches.keys()).filter((name) => name.startsWith('shell-'));
+  const old = isShell ? versions.slice(0, versions.indexOf(SHELL)) : versions;
+  await Promise.all(old.map((name) => caches.delete(name)));
 }
 
-/** Pictures that few people need aren't stored beforehand, but stay once they were loaded. */
-async function appFile(path) {
+async function appFile(path, request) {
   const cache = await caches.open(SHELL);
-  const stored = await cache.match(path);
+  const stored = (await cache.match(path)) ?? (await caches.match(path));
   if (stored) {
     return stored;
   }
 
-  const response = await fetch(path);
-  if (response.ok) {
+  const response = await fetch(request);
+  if (response.ok && path.startsWith('assets/icons/')) {
+    // There are thousands of icons. Those that a site uses stay once they were loaded.
     await cache.put(path, response.clone());
   }
 

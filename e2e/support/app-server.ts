@@ -73,7 +73,10 @@ export class AppServer {
     const { config, build } = JSON.parse(content.toString());
     return {
       type,
-      content: JSON.stringify({ build, config: { ...config, ...this.configuration } }),
+      content: JSON.stringify({
+        build: { ...build, isTesting: true },
+        config: { ...config, ...this.configuration },
+      }),
     };
   }
 }

@@ -3,8 +3,8 @@ import { withoutUnsavedInput } from '@/platform/unsaved-input';
 const HOUR = 3_600_000;
 
 /**
- * Starts the worker that lets the app run offline and serves downloaded files, and brings updates of the app:
- * at start, and later while nobody looks at the page. They wait as long as a tab holds unsaved input.
+ * Starts the worker that lets the app run offline and serves downloaded files. It also brings updates of the app:
+ * they show the next time that the app is opened. A page that stays open changes while nobody looks at it for long.
  */
 export async function registerServiceWorker(): Promise<void> {
   const workers = navigator.serviceWorker;
@@ -13,34 +13,24 @@ export async function registerServiceWorker(): Promise<void> {
   }
 
   if (workers.controller) {
-    // A new version takes over all tabs at once. The first visit has nothing to replace.
-    workers.addEventListener('controllerchange', () => location.reload());
+    workers.addEventListener('controllerchange', reloadWhenLeftAlone, { once: true });
   }
 
   const registration = await workers.register('sw.js', { updateViaCache: 'none' });
-  if (!workers.controller) {
-    // After a hard reload the page would otherwise do without its downloaded files.
-    registration.active?.postMessage('claim');
-  }
-
-  await useWaitingVersion(registration);
-  document.addEventListener('visibilitychange', () => {
-    if (document.hidden) {
-      void useWaitingVersion(registration);
-    }
-  });
-  setInterval(() => registration.update().catch(() => undefined), HOUR);
+  // Without this, the page would have no downloaded files after a hard reload.
+  registration.active?.postMessage('started');
+  setInterval(() => void registration.update().catch(() => undefined), HOUR);
 }
 
-async function useWaitingVersion(registration: ServiceWorkerRegistration): Promise<void> {
-  const { waiting } = registration;
-  if (!waiting) {
-    return;
-  }
+function reloadWhenLeftAlone(): void {
+  let timer: ReturnType<typeof setTimeout>;
+  const waitForLongAbsence = () => {
+    clearTimeout(timer);
+    if (document.hidden) {
+      timer = setTimeout(() => withoutUnsavedInput(async () => location.reload()), HOUR / 2);
+    }
+  };
 
-  await withoutUnsavedInput(async () => {
-    waiting.postMessage('update');
-    // The page is reloaded as soon as the new version has taken over.
-    await new Promise((resolve) => waiting.addEventListener('statechange', resolve));
-  });
+  document.addEventListener('visibilitychange', waitForLongAbsence);
+  waitForLongAbsence();
 }
