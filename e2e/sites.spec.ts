@@ -32,6 +32,7 @@ declare const tavrekServices: {
   CoreEvents: { on(name: string, callback: (data: { siteId: string }) => void): void };
 };
 interface Database {
+  getRecords(table: string): Promise<object[]>;
   select(sql: string, values?: string[]): Promise<Record<string, string>[]>;
 }
 
@@ -41,7 +42,8 @@ const SERVER_FIRST = { readingStrategy: 3 };
 
 async function openApp(page: Page): Promise<void> {
   await page.goto('/');
-  await page.waitForFunction(() => 'tavrekServices' in window);
+  // The first screen comes when the start functions have ended.
+  await page.locator('ion-app').waitFor({ state: 'attached' });
   await page.evaluate(() => {
     tavrekServices.describeFailure = (error) =>
       tavrekServices.CoreUtils.isWebServiceError(error)
@@ -116,7 +118,7 @@ test('somebody signs in, and is still signed in after a reload, with no secret i
         'select name from sqlite_schema where type = ?',
         ['table'],
       )) {
-        rows.push(await database.select(`select * from "${name}"`));
+        rows.push(await database.getRecords(name));
       }
     }
     return JSON.stringify([rows, { ...sessionStorage }, { ...localStorage }, location.href]);

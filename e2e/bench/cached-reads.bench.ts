@@ -19,7 +19,7 @@ test('200 cached reads of a 20 kB answer', async ({ page, site }) => {
     preferences: [{ name: 'notes', value }],
   });
   await page.goto('/');
-  await page.waitForFunction(() => 'tavrekServices' in window);
+  await page.locator('ion-app').waitFor({ state: 'attached' });
 
   const times = await page.evaluate(async (url) => {
     const { CoreSites, CoreDb } = tavrekServices;
@@ -27,22 +27,26 @@ test('200 cached reads of a 20 kB answer', async ({ page, site }) => {
     const database = CoreDb.site(await CoreSites.newSite(url, token));
     const current = await CoreSites.getSite();
 
-    const measure = async (read: () => Promise<unknown>) => {
+    const timeOf = async (read: () => Promise<unknown>) => {
       const start = performance.now();
-      for (let count = 0; count < 200; count++) {
-        await read();
-      }
+      await read();
       return performance.now() - start;
     };
     const readSite = () => current.read('core_user_get_preferences', {});
     const readDatabase = () =>
       database.getRecord('site_answers', { id: 'core_user_get_preferences:{}' });
 
+    await readSite();
     const results = { site: [] as number[], database: [] as number[] };
-    await measure(readSite);
     for (let round = 0; round < 9; round++) {
-      results.site.push(await measure(readSite));
-      results.database.push(await measure(readDatabase));
+      let [site, plain] = [0, 0];
+      // In turns, so that whatever else the machine does meets both.
+      for (let count = 0; count < 200; count++) {
+        site += await timeOf(readSite);
+        plain += await timeOf(readDatabase);
+      }
+      results.site.push(site);
+      results.database.push(plain);
     }
     return results;
   }, site.url);

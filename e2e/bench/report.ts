@@ -3,5 +3,7 @@ export function report(what: string, times: number[], plainTimes: number[], limi
   const ratio = Math.min(...times) / Math.min(...plainTimes);
   const verdict = ratio <= limit ? 'good' : 'TOO SLOW';
 
-  console.log(`${what}: ${ratio.toFixed(2)} times the plain way; at most ${limit}: ${verdict}`);
+  process.stdout.write(
+    `${what}: ${ratio.toFixed(2)} times the plain way; at most ${limit}: ${verdict}\n`,
+  );
 }
