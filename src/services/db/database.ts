@@ -1,13 +1,14 @@
 export type SqlValue = string | number | null | Uint8Array;
 
 export interface SqlStatement {
+  /** One statement: what follows a semicolon isn't run. */
   sql: string;
   /** Bound to the `?` of the statement. Values are never joined into the text. */
   values?: SqlValue[];
 }
 
 /** Column names with the values that rows must have. A list means "one of these". */
-export type CoreDbConditions = Record<string, SqlValue | SqlValue[]>;
+export type CoreDbConditions = Record<string, SqlValue | (string | number)[]>;
 
 export interface CoreDbReadOptions {
   /** Column names; a leading "-" sorts downwards. */
@@ -33,7 +34,7 @@ export interface CoreDatabase {
     options?: CoreDbReadOptions,
   ): Promise<Row[]>;
   countRecords(table: string, conditions?: CoreDbConditions): Promise<number>;
-  /** Adds the row, or replaces the one with the same key. Answers its id. */
+  /** Adds the row, or replaces all of the one with the same key. Flags are stored as 1 and 0. Answers its id. */
   insertRecord(table: string, row: object): Promise<number>;
   insertRecords(table: string, rows: object[]): Promise<void>;
   /** Answers how many rows were changed. */

@@ -12,6 +12,7 @@ const bus = new BroadcastChannel(LOCK);
 const databases = new Map<string, OpenDatabase>();
 let pool: SAHPoolUtil | undefined;
 let releaseLock: (() => void) | undefined;
+let settling: ReturnType<typeof setTimeout> | undefined;
 
 const isSupported =
   'locks' in navigator &&
@@ -21,7 +22,9 @@ const isSupported =
 let work: Promise<void> = Promise.resolve();
 const enqueue = (task: () => Promise<void>) => {
   work = work.then(task).catch((error: unknown) => {
-    post({ state: 'failed', reason: String(error) });
+    // Some browsers have the storage, but not in private windows.
+    const isForbidden = (error as Error).name === 'SecurityError';
+    post({ state: isForbidden ? 'unsupported' : 'failed', reason: String(error) });
     // Lets go of the files and the lock. The page starts another worker when it tries again.
     close();
     return new Promise<void>(() => {});
@@ -63,25 +66,42 @@ async function own(sqlite: Promise<Sqlite3Static>, isForced: boolean): Promise<v
   post({ state: 'owned' });
 }
 
-/** Without force it only waits a moment, in which a page that was reloaded lets go. */
 async function getLock(isForced: boolean): Promise<boolean> {
-  const options = isForced ? {} : { signal: AbortSignal.timeout(500) };
-  const lock = new Promise<boolean>((resolve) => {
-    const held = () => {
-      resolve(true);
-      return new Promise<void>((release) => (releaseLock = release));
-    };
-    navigator.locks.request(LOCK, options, held).catch(() => resolve(false));
-  });
-  const ask = () => bus.postMessage('hand over');
-  const asking = isForced ? setInterval(ask, 100) : undefined;
-  if (isForced) {
-    ask();
+  if (!isForced) {
+    return getFreeLock();
   }
 
-  const isOwner = await lock;
+  const lock = requestLock({});
+  const ask = () => bus.postMessage('hand over');
+  const asking = setInterval(ask, 100);
+  ask();
+  await lock;
   clearInterval(asking);
-  return isOwner;
+
+  return true;
+}
+
+/** Tries for a moment, in which a page that was reloaded lets go. */
+async function getFreeLock(): Promise<boolean> {
+  for (let tries = 1; tries <= 10; tries++) {
+    if (await requestLock({ ifAvailable: true })) {
+      return true;
+    }
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+
+  return false;
+}
+
+/** Tells whether this tab has the lock, however long a busy device takes to answer. */
+function requestLock(options: LockOptions): Promise<boolean> {
+  return new Promise((resolve, reject) => {
+    const take = (lock: Lock | null) => {
+      resolve(!!lock);
+      return lock && new Promise<void>((release) => (releaseLock = release));
+    };
+    navigator.locks.request(LOCK, options, take).catch(reject);
+  });
 }
 
 async function openPool(sqlite: Sqlite3Static): Promise<void> {
@@ -127,11 +147,23 @@ async function answer({ id, ...request }: DbRequest & { id: number }): Promise<v
     return;
   }
   try {
-    post({ id, results: await run(request) });
+    const results = await run(request);
+    post({ id, results });
+    if (results.some(({ changes }) => changes)) {
+      settleSoon();
+    }
   } catch (error) {
     const { name, message } = error as Error;
     post({ id, error: { name, message } });
   }
+}
+
+/** Has the disk itself keep what was written: then a power cut costs no more than the last second. */
+function settleSoon(): void {
+  settling ??= setTimeout(() => {
+    settling = undefined;
+    enqueue(async () => databases.forEach((database) => database.settle()));
+  }, 1000);
 }
 
 async function run(request: DbRequest): Promise<DbResult[]> {

@@ -32,6 +32,17 @@ export class OpenDatabase {
     return results;
   }
 
+  /** Writes the journal back into the database, which also flushes both to the disk. */
+  settle(): void {
+    if (!this.isUpgrading) {
+      try {
+        this.db.exec('pragma wal_checkpoint');
+      } catch {
+        // The journal keeps all of it until a later time.
+      }
+    }
+  }
+
   close(): void {
     this.db.close();
   }

@@ -136,8 +136,8 @@ export class SqlDatabase implements CoreDatabase {
     try {
       return await this.send({ ...request, database: this.name });
     } catch (error) {
-      // Both mean in practice that the device is full. All others are faults of the app.
-      if (/SQLITE_(FULL|IOERR)/.test(String(error))) {
+      // All of them mean in practice that the device is full. Other failures are faults of the app.
+      if (/SQLITE_(FULL|IOERR)|QuotaExceeded/.test(String(error))) {
         throw new CoreError(Translate.instant('core.notstored'));
       }
       throw error;
