@@ -57,6 +57,7 @@ const current: SiteSettings = {
     calendar_adminseesall: '0',
     sitepolicy: '',
     sitepolicyhandler: '',
+    supportemail: 'bantuan@sma-nusantara.example',
     tool_mobile_apppolicy: '',
     tool_mobile_forcelogout: '0',
     tool_mobile_disabledfeatures: '',

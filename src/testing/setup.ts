@@ -12,3 +12,14 @@ beforeEach(() => {
   setSingletonsInjector(testInjector);
   TestBed.configureTestingModule({ providers: [databaseTestProviders, provideTranslateService()] });
 });
+
+// jsdom knows no dialogs: these only open and close.
+HTMLDialogElement.prototype.showModal ??= function () {
+  this.open = true;
+};
+HTMLDialogElement.prototype.close ??= function () {
+  this.open = false;
+  queueMicrotask(() => this.dispatchEvent(new Event('close')));
+};
+HTMLElement.prototype.showPopover ??= () => {};
+HTMLElement.prototype.hidePopover ??= () => {};

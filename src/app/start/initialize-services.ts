@@ -1,5 +1,6 @@
 import { CoreNetwork } from '@/platform/network';
 import { CoreConfig } from '@/services/config/config';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CoreQRScan } from '@/services/device/qr-scan';
 import { CoreLang } from '@/services/lang/lang';
@@ -18,5 +19,6 @@ export async function initializeServices(): Promise<void> {
     CoreUpdateManager.initialize(),
     CoreTimeUtils.initialize(),
     CoreQRScan.initialize(),
+    CoreDomUtils.initialize(),
   ]);
 }

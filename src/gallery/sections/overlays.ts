@@ -1,17 +1,15 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
-import {
-  IonButton,
-  IonButtons,
-  IonContent,
-  IonHeader,
-  IonIcon,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonTextarea,
-  IonTitle,
-  IonToolbar,
-} from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
 
 import { UiModals, UiPopovers } from '@/services/dialogs/ui-overlays';
 
@@ -39,12 +37,21 @@ const MENU = `
         </ion-buttons>
       </ion-toolbar>
     </ion-header>
-    <ion-content class="ion-padding">
+    <ion-content>
       <ion-textarea label="Note" labelPlacement="stacked" fill="outline" [rows]="5" />
       <ion-button expand="block" (click)="close('saved')">Save</ion-button>
     </ion-content>
   `,
-  styles: 'ion-button[expand] { margin-block-start: var(--space-4) }',
+  styles: `
+    ion-content {
+      --padding-top: var(--space-4);
+      --padding-start: var(--space-4);
+      --padding-end: var(--space-4);
+    }
+    ion-button[expand] {
+      margin-block-start: var(--space-4);
+    }
+  `,
   imports: [
     IonButton,
     IonButtons,

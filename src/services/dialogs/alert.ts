@@ -95,7 +95,15 @@ export class CoreAlertComponent implements CoreAlertHandle, OnInit, AfterViewIni
   }
 
   ngAfterViewInit(): void {
-    openDialog(this.dialog.nativeElement);
+    const dialog = this.dialog.nativeElement;
+    openDialog(dialog);
+    const message = dialog.querySelector<HTMLElement>('.core-alert-message');
+    if (message && message.scrollHeight > message.clientHeight) {
+      // The keyboard must be able to scroll it.
+      message.tabIndex = 0;
+    }
+    // The navigator wants to know whether a page asked before it was left.
+    this.element.dispatchEvent(new CustomEvent('coreAlertShown', { bubbles: true }));
   }
 
   async dismiss(): Promise<void> {
@@ -145,6 +153,12 @@ export class CoreAlertComponent implements CoreAlertHandle, OnInit, AfterViewIni
     event.preventDefault();
     if (this.cancelButton && this.text === this.initialText) {
       void this.press(this.cancelButton);
+    }
+  }
+
+  onClick(event: Event): void {
+    if (event.target === this.dialog.nativeElement) {
+      this.giveUp(event);
     }
   }
 

@@ -1,39 +1,66 @@
 import { inject, Injectable } from '@angular/core';
-import { Router } from '@angular/router';
-import { filter, take } from 'rxjs';
+import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreNavigationHistory } from '@/services/navigation/history';
+import { pathOf } from '@/services/navigation/paths';
 
 type Overlay = HTMLIonModalElement | HTMLIonPopoverElement;
 
-/** Modals and popovers belong to the page on which they were opened. */
+/**
+ * Modals and popovers belong to the page on which they were opened: they close when another one opens. The back button
+ * closes the one on top, and leaves the page as it is.
+ */
 @Injectable({ providedIn: 'root' })
 export class PageOverlaysProvider {
   private readonly router = inject(Router);
+  private readonly history = inject(CoreNavigationHistory);
 
-  /** Shows the overlay until it closes or, unless it stays, another page opens. */
-  async present(overlay: Overlay, staysOnNavigation = false): Promise<void> {
-    // A page may open something before the navigation that leads to it has ended.
-    const ownNavigation = this.currentNavigation;
-    const isAnother = () => this.currentNavigation !== ownNavigation;
-    const leaving = CoreNavigator.pageChanges
-      .pipe(filter(isAnother), take(1))
-      .subscribe(() => staysOnNavigation || overlay.dismiss(undefined, 'navigation'));
-    void overlay.onDidDismiss().then(() => leaving.unsubscribe());
+  /** The overlays that are open, each with the path of its page; none for one that stays on all pages. */
+  private readonly open = new Map<Overlay, string | undefined>();
+
+  constructor() {
+    this.router.events.subscribe((event) => {
+      if (event instanceof NavigationStart) {
+        this.takeBackButton();
+      } else if (event instanceof NavigationEnd) {
+        this.closeForeign(pathOf(event.urlAfterRedirects));
+      }
+    });
+  }
+
+  /** Shows the overlay. One that `stays` belongs to no page. */
+  async present(overlay: Overlay, stays = false): Promise<void> {
+    // A page may open something while the navigation to it is still under way.
+    const navigation = this.router.currentNavigation();
+    const url = (navigation?.finalUrl ?? this.router.url).toString();
+    this.open.set(overlay, stays ? undefined : pathOf(url));
+    void overlay.onWillDismiss().then(() => this.open.delete(overlay));
 
     try {
       await overlay.present();
     } catch (error) {
       // A component that failed to start would leave its backdrop over the screen.
-      leaving.unsubscribe();
+      this.open.delete(overlay);
       overlay.remove();
       throw error;
     }
   }
 
-  private get currentNavigation(): number | undefined {
-    return this.router.currentNavigation()?.id;
+  private takeBackButton(): void {
+    const top = [...this.open.keys()].at(-1);
+    if (top && this.history.isBackButton()) {
+      this.router.currentNavigation()?.abort();
+      void top.dismiss(undefined, 'backdrop');
+    }
+  }
+
+  private closeForeign(path: string): void {
+    for (const [overlay, ownPath] of this.open) {
+      if (ownPath !== undefined && ownPath !== path) {
+        void overlay.dismiss(undefined, 'navigation');
+      }
+    }
   }
 }
 

@@ -14,9 +14,11 @@ export interface CoreToast {
     @for (toast of toasts; track toast) {
       <div class="toast" [class]="toast.cssClass">
         <p>{{ toast.text }}</p>
-        @for (button of toast.buttons; track button) {
-          <button type="button" (click)="button.press()">{{ button.text }}</button>
-        }
+        <div class="buttons">
+          @for (button of toast.buttons; track button) {
+            <button type="button" (click)="button.press()">{{ button.text }}</button>
+          }
+        </div>
       </div>
     }
   `,

@@ -1,0 +1,95 @@
+import { CoreNetwork } from '@/platform/network';
+import {
+  CoreCanceledError,
+  CoreError,
+  CoreSilentError,
+  CoreWSError,
+} from '@/services/errors/errors';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreDomUtils } from './dom-utils';
+import { CoreSupport } from './support';
+import { CorePublicSupportConfig } from './support-config';
+
+const shownText = () => document.querySelector('core-alert')?.textContent.trim();
+const press = (name: string) =>
+  [...document.querySelectorAll('button')].find((button) => button.textContent.trim() === name)!;
+
+describe('failures', () => {
+  it.each([
+    [
+      'its own message',
+      new CoreWSError({ message: 'The deadline is over.' }),
+      'The deadline is over.',
+    ],
+    ['the default without one', new CoreError(), 'Error loading site.'],
+    ['nothing when the user gave up', new CoreCanceledError('Really?'), undefined],
+    ['nothing for a silent one', new CoreSilentError('In the background'), undefined],
+  ])('show %s', async (_, error, text) => {
+    const alert = await CoreDomUtils.showErrorModalDefault(error, 'Error loading site.');
+
+    expect(shownText()?.replace(/\s*core\.ok$/, '')).toBe(text);
+    await alert?.dismiss();
+    expect(shownText()).toBeUndefined();
+  });
+
+  it('of an operation end its overlay and answer nothing', async () => {
+    const result = CoreDomUtils.showOperationModals('Sending', false, async () => {
+      expect(document.querySelector('core-loading-overlay')).not.toBeNull();
+      throw new CoreError('Try again later.');
+    });
+
+    expect(await result).toBeUndefined();
+    await vi.waitFor(() => expect(document.querySelector('core-loading-overlay')).toBeNull());
+    expect(shownText()).toContain('Try again later.');
+    press('core.ok').click();
+  });
+});
+
+const MEGABYTE = 1024 * 1024;
+
+it.each([
+  { size: 50 * MEGABYTE, total: true, limited: false, asks: false },
+  { size: 500 * MEGABYTE, total: true, limited: false, asks: true },
+  { size: MEGABYTE, total: true, limited: true, asks: false },
+  { size: 5 * MEGABYTE, total: true, limited: true, asks: true },
+  { size: 0, total: true, limited: true, asks: false },
+  { size: 0, total: false, limited: false, asks: false },
+  { size: 0, total: false, limited: true, asks: true },
+])(
+  'a download of $size bytes (limited: $limited) asks: $asks',
+  async ({ limited, asks, ...size }) => {
+    vi.spyOn(CoreNetwork, 'isNetworkAccessLimited').mockReturnValue(limited);
+    const answer = CoreDomUtils.confirmDownloadSize(size);
+
+    if (asks) {
+      const cancelled = expect(answer).rejects.toBeInstanceOf(CoreCanceledError);
+      press('core.cancel').click();
+      await cancelled;
+    } else {
+      await expect(answer).resolves.toBeUndefined();
+    }
+  },
+);
+
+it('contacts the support by e-mail, with subject and message but without secrets', async () => {
+  const open = vi.spyOn(CoreUtils, 'openInBrowser').mockResolvedValue();
+  const supportConfig = new CorePublicSupportConfig(
+    {} as never,
+    { supportemail: 'help@school.example' } as never,
+  );
+  await CoreSupport.contact({ supportConfig, subject: "Can't connect", message: 'token=abc123' });
+
+  const url = new URL(open.mock.lastCall![0]);
+  expect(url.pathname).toBe('help@school.example');
+  expect(url.searchParams.get('subject')).toBe("Can't connect");
+  expect(url.searchParams.get('body')).not.toContain('abc123');
+});
+
+it('helps with sizes and markup', () => {
+  expect(
+    [300, '300', '50%', '', undefined].map((size) => CoreDomUtils.formatPixelsSize(size)),
+  ).toEqual(['300px', '300px', '50%', '', '']);
+  expect(CoreDomUtils.removeElementFromHtml('<p>a<b class="x">b</b></p><b>c</b>', '.x')).toBe(
+    '<p>a</p><b>c</b>',
+  );
+});
