@@ -12,7 +12,7 @@ import {
 import { filter, firstValueFrom, map } from 'rxjs';
 
 import { historyIndexOf } from './framework';
-import { pathOf } from './paths';
+import { MAIN_MENU_PATH, pathOf } from './paths';
 
 const STORAGE_KEY = 'CoreNavigationHistory';
 /** Stands for the pages of an account that was left. */
@@ -33,6 +33,7 @@ export class CoreNavigationHistory {
   /** The entry of the page shown. */
   private index = 0;
   private addsEntry = false;
+  private isOwnMove = false;
 
   constructor() {
     this.restore();
@@ -51,6 +52,11 @@ export class CoreNavigationHistory {
   /** Whether the browser has just moved to an entry before the page shown. */
   isMovingBack(): boolean {
     return historyIndexOf(this.location) < this.index;
+  }
+
+  /** The same, when the app didn't ask for it: somebody used the browser's or the phone's back button. */
+  isBackButton(): boolean {
+    return this.isMovingBack() && !this.isOwnMove;
   }
 
   /** Whether the browser has just moved to an entry of an account that was left. */
@@ -81,9 +87,10 @@ export class CoreNavigationHistory {
         map((event) => event instanceof NavigationEnd),
       ),
     );
+    this.isOwnMove = true;
     this.location.historyGo(index - historyIndexOf(this.location));
 
-    return result;
+    return result.finally(() => (this.isOwnMove = false));
   }
 
   /** Makes all earlier entries lead to the main menu, since their account was left. */
@@ -114,6 +121,11 @@ export class CoreNavigationHistory {
     this.index = historyIndexOf(this.location);
     try {
       const paths = JSON.parse(sessionStorage.getItem(STORAGE_KEY) ?? '[]') as string[];
+      if (paths[this.index] === CLOSED) {
+        // Reloaded on the way back there.
+        this.location.replaceState(MAIN_MENU_PATH, '', this.location.getState());
+        paths[this.index] = MAIN_MENU_PATH;
+      }
       // Another address typed into the same window starts a history of its own.
       this.paths = paths[this.index] === pathOf(this.location.path()) ? paths : [];
     } catch {
