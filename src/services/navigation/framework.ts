@@ -5,8 +5,9 @@
  */
 import { Location } from '@angular/common';
 import { ComponentRef } from '@angular/core';
-import { ChildrenOutletContexts, OutletContext } from '@angular/router';
-import { NavController } from '@ionic/angular';
+import { ActivatedRoute, ChildrenOutletContexts, OutletContext } from '@angular/router';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { NavController } from '@ionic/angular/nav-controller';
 
 import { pathOf } from './paths';
 
@@ -58,8 +59,10 @@ export function historyIndexOf(location: Location): number {
  */
 export function shownOutlets(contexts: ChildrenOutletContexts): OutletContext[] {
   const context = contexts.getContext('primary');
+  // In an outlet that shows nothing, Ionic leaves a mere copy of the outer page's route.
+  const isShown = context?.outlet && context.route instanceof ActivatedRoute;
 
-  return context?.route && context.outlet ? [context, ...shownOutlets(context.children)] : [];
+  return isShown ? [context, ...shownOutlets(context.children)] : [];
 }
 
 /** Whether a navigation failed because no route has that path. */
@@ -76,3 +79,27 @@ export function stackIdOf(outlet: PageOutlet, address: string): string | undefin
 
 export const outletOf = (context: OutletContext) =>
   context.outlet as unknown as PageOutlet | undefined;
+
+/** Destroys pages that live on in an outlet without being shown. By itself, Ionic keeps them. */
+export async function destroyPages(outlet: PageOutlet, pages: PageView[]): Promise<void> {
+  const { stackCtrl } = outlet;
+  await stackCtrl.wait(async () => {
+    for (const page of pages) {
+      const index = stackCtrl.views.indexOf(page);
+      if (index < 0) {
+        continue;
+      }
+      stackCtrl.views.splice(index, 1);
+      if (stackCtrl.activeView === page) {
+        stackCtrl.activeView = undefined;
+      }
+      page.ref.destroy();
+      page.unlistenEvents();
+    }
+  });
+}
+
+export async function destroyAllPages(outlet: IonRouterOutlet): Promise<void> {
+  const pages = outlet as unknown as PageOutlet;
+  await destroyPages(pages, [...pages.stackCtrl.views]);
+}

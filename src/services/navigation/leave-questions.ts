@@ -9,8 +9,9 @@ import {
   NavigationError,
   Router,
 } from '@angular/router';
+import { Config } from '@ionic/angular/config';
 
-import { outletOf, PageOutlet, shownOutlets } from './framework';
+import { destroyPages, outletOf, PageOutlet, shownOutlets } from './framework';
 import { CoreMainMenuTabs } from './main-menu-tabs';
 
 /** A page that may hold unsaved input. */
@@ -32,6 +33,7 @@ export const canLeaveGuard: CanDeactivateFn<CorePageWithInput | null> = (page) =
 export class CoreLeaveQuestions {
   private readonly contexts = inject(ChildrenOutletContexts);
   private readonly tabs = inject(CoreMainMenuTabs);
+  private readonly config = inject(Config);
 
   private readonly answers = new Map<CorePageWithInput, Promise<boolean>>();
   private readonly givenUp = new Map<CorePageWithInput, PageOutlet>();
@@ -42,6 +44,7 @@ export class CoreLeaveQuestions {
       if (event instanceof NavigationEnd) {
         this.givenUp.forEach((outlet, page) => void this.destroy(page, outlet));
         this.forget();
+        this.allowSwipe();
       } else if (
         event instanceof NavigationError ||
         (event instanceof NavigationCancel &&
@@ -96,7 +99,7 @@ export class CoreLeaveQuestions {
     );
     let wasUserAsked = false;
     const noteQuestion = () => (wasUserAsked = true);
-    document.addEventListener('ionAlertWillPresent', noteQuestion);
+    document.addEventListener('coreAlertShown', noteQuestion);
     try {
       const mayLeave = await page.canLeave();
       if (mayLeave && wasUserAsked && outlet) {
@@ -106,8 +109,18 @@ export class CoreLeaveQuestions {
     } catch {
       return false;
     } finally {
-      document.removeEventListener('ionAlertWillPresent', noteQuestion);
+      document.removeEventListener('coreAlertShown', noteQuestion);
     }
+  }
+
+  /** The swipe back from the edge of the screen ends before anything could be asked. */
+  private allowSwipe(): void {
+    const isAllowed =
+      this.config.getBoolean('swipeBackEnabled', this.config.get('mode') === 'ios') &&
+      !this.canBlock();
+    shownOutlets(this.contexts).forEach((context) => {
+      outletOf(context)!.swipeGesture = isAllowed;
+    });
   }
 
   private forget(): void {
@@ -116,26 +129,18 @@ export class CoreLeaveQuestions {
   }
 
   private async destroy(page: CorePageWithInput, outlet: PageOutlet): Promise<void> {
-    const pages = outlet.stackCtrl;
-    await pages.wait(async () => {
-      const view = pages.views.find(({ ref }) => ref.instance === page);
-      if (!view) {
-        return;
-      }
+    const { views } = outlet.stackCtrl;
+    const view = views.find(({ ref }) => ref.instance === page);
+    if (!view) {
+      return;
+    }
 
-      const stack = pages.getStack(view.stackId);
-      const enclosing = outlet.parentOutlet?.stackCtrl.views.find(({ element }) =>
-        element.contains(view.element),
-      );
-      const nextView = stack[stack.indexOf(view) - 1] ?? enclosing;
-      this.tabs.forgetPage(view.url, nextView?.url);
-      pages.views.splice(pages.views.indexOf(view), 1);
-      if (pages.activeView === view) {
-        pages.activeView = undefined;
-      }
-      view.ref.destroy();
-      view.unlistenEvents();
-    });
+    const stack = outlet.stackCtrl.getStack(view.stackId);
+    const enclosing = outlet.parentOutlet?.stackCtrl.views.find(({ element }) =>
+      element.contains(view.element),
+    );
+    this.tabs.forgetPage(view.url, (stack[stack.indexOf(view) - 1] ?? enclosing)?.url);
+    await destroyPages(outlet, [view]);
   }
 }
 

@@ -6,7 +6,7 @@ import type { CoreRedirectData } from '@/services/sites/redirect';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreNavigator } from './navigator';
 import { CorePageParams } from './page-params';
-import { MAIN_MENU_PATH, mainMenuTabOf, pathOf } from './paths';
+import { isWithin, MAIN_MENU_PATH, mainMenuTabOf, pathOf } from './paths';
 
 /**
  * Follows a redirect that was given to the main menu, once: after its first tab is shown, so that the way back leads
@@ -22,7 +22,7 @@ export class CoreMainMenuRedirect {
     this.router.events.subscribe((event) => {
       if (
         !(event instanceof NavigationEnd) ||
-        !event.urlAfterRedirects.startsWith(MAIN_MENU_PATH)
+        !isWithin(pathOf(event.urlAfterRedirects), MAIN_MENU_PATH)
       ) {
         return;
       }

@@ -9,20 +9,20 @@ import { isWithin, MAIN_MENU_PATH, mainMenuTabOf, pathOf } from './paths';
  */
 @Injectable({ providedIn: 'root' })
 export class CoreMainMenuTabs {
+  private readonly router = inject(Router);
   private readonly lastAddresses = new Map<string, string>();
 
-  /** The tab shown, as it stands in the address. */
-  current?: string;
-
   constructor() {
-    inject(Router).events.subscribe((event) => {
-      if (event instanceof NavigationEnd) {
-        this.current = mainMenuTabOf(event.urlAfterRedirects);
-        if (this.current) {
-          this.lastAddresses.set(this.current, event.urlAfterRedirects);
-        }
+    this.router.events.subscribe((event) => {
+      if (event instanceof NavigationEnd && this.current) {
+        this.lastAddresses.set(this.current, event.urlAfterRedirects);
       }
     });
+  }
+
+  /** The tab shown, as it stands in the address. */
+  get current(): string | undefined {
+    return mainMenuTabOf(this.router.url);
   }
 
   /** The page that the tab opens on. */

@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { ActivatedRoute, NavigationEnd, UrlTree } from '@angular/router';
+import { ActivatedRoute, NavigationEnd, OutletContext, UrlTree } from '@angular/router';
 import { distinctUntilChanged, filter, map, Observable } from 'rxjs';
 
+import { CoreScreen } from '@/platform/screen';
 import { makeSingleton } from '@/platform/singleton';
 import { UiZone } from '@/platform/ui-zone';
 import { CoreError } from '@/services/errors/errors';
@@ -9,7 +10,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreWait } from '@/services/util/wait';
-import { isNoSuchRoute, shownOutlets } from './framework';
+import { isNoSuchRoute, outletOf, shownOutlets } from './framework';
 import { CoreNavigationHistory } from './history';
 import { CoreLeaveQuestions } from './leave-questions';
 import { CoreMainMenuTabs } from './main-menu-tabs';
@@ -64,7 +65,6 @@ export class CoreNavigatorService extends CoreRouteReader {
   /** Emits the path of each page that comes to be shown. */
   readonly pageChanges: Observable<string> = this.router.events.pipe(
     filter((event) => event instanceof NavigationEnd),
-    filter(() => !this.router.currentNavigation()?.extras.skipLocationChange),
     map((event) => pathOf(event.urlAfterRedirects)),
     distinctUntilChanged(),
   );
@@ -109,10 +109,6 @@ export class CoreNavigatorService extends CoreRouteReader {
     }
 
     await this.waitForNavigation();
-    if (!this.tabs.current) {
-      // From the main menu, the way back doesn't lead to the login screens.
-      this.history.closeEarlierEntries();
-    }
     return this.open(MAIN_MENU_PATH, { params: { ...params }, reset: true });
   }
 
@@ -131,6 +127,33 @@ export class CoreNavigatorService extends CoreRouteReader {
     await this.waitForNavigation();
 
     return UiZone.run(() => this.goBack());
+  }
+
+  /** Whether there is a page to go back to. */
+  canGoBack(): boolean {
+    return this.tabs.current ? !this.isAtTabRoot() : this.findEarlierPage() !== undefined;
+  }
+
+  /**
+   * Opens a page inside the current one, such as one of its tabs. Each tab has one page, whatever its parameters.
+   * `insteadOf` is the outer page's path, when the user didn't choose: then the way back leads past it.
+   */
+  async openInnerPage(
+    path: string,
+    options: { params?: CoreRouteParams; insteadOf?: string } = {},
+  ): Promise<boolean> {
+    const { params, insteadOf } = options;
+    await this.waitForNavigation();
+    if (insteadOf && insteadOf !== pathOf(this.router.url)) {
+      return false;
+    }
+    if (params) {
+      this.pageParams.store(path, params);
+    }
+
+    return UiZone.run(() =>
+      this.controller.navigateRoot(path, { animated: false, replaceUrl: !!insteadOf }),
+    );
   }
 
   /** Shows a tab of the main menu on the page where it was left. The tab shown returns to its first page. */
@@ -197,14 +220,17 @@ export class CoreNavigatorService extends CoreRouteReader {
         return this.controller.navigateBack(path);
       }
 
-      const address = this.addresses.prepare(path, params);
-      if (reset) {
-        return this.controller.navigateRoot(address);
+      // The way back from the main menu doesn't lead to the login screens.
+      const isNewStart = reset && path === MAIN_MENU_PATH && !this.tabs.current;
+      if (isNewStart) {
+        this.history.closeEarlierEntries();
       }
-      return this.controller.navigateForward(
-        address,
-        replace ? { replaceUrl: true, animated: false } : {},
-      );
+
+      const address = this.addresses.prepare(path, params);
+      const extras = { replaceUrl: replace || isNewStart, ...(replace && { animated: false }) };
+      return reset
+        ? this.controller.navigateRoot(address, extras)
+        : this.controller.navigateForward(address, extras);
     });
   }
 
@@ -214,10 +240,16 @@ export class CoreNavigatorService extends CoreRouteReader {
     preferCurrentTab: boolean,
     options: CoreNavigationOptions,
   ): Promise<boolean> {
+    const { current } = this.tabs;
+    if (!current) {
+      // The main menu goes on to the page once it has opened a tab.
+      const params = { redirectPath: path, redirectOptions: { params: options.params } };
+      return this.open(MAIN_MENU_PATH, { params, reset: true });
+    }
+
     const sitePath = path.replace(/^\/?(main\/)?/, '/');
-    const current = this.tabs.current;
     const isInOwnTab = !preferCurrentTab || segmentsOf(sitePath)[0] === current;
-    const parents = [MAIN_MENU_PATH, ...(current ? [`${MAIN_MENU_PATH}/${current}`] : [])];
+    const parents = [MAIN_MENU_PATH, `${MAIN_MENU_PATH}/${current}`];
 
     for (const parent of isInOwnTab ? parents : parents.reverse()) {
       try {
@@ -247,6 +279,10 @@ export class CoreNavigatorService extends CoreRouteReader {
   }
 
   private async goBack(): Promise<boolean> {
+    const outlets = shownOutlets(this.contexts);
+    if (outlets.length > 1 && CoreScreen.isMobile && showsItemInPlaceOfList(outlets.at(-1)!)) {
+      return this.controller.navigateBack(this.getRouteFullPath(outlets.at(-2)!.route!));
+    }
     if (await this.controller.pop()) {
       return true;
     }
@@ -255,20 +291,27 @@ export class CoreNavigatorService extends CoreRouteReader {
     }
 
     // After a reload and for a copied address, no page lies below.
-    const tab = this.tabs.current;
-    const path = this.getRouteFullPath(this.outerRoute);
-    const earlier = this.history.findBefore(
-      (other) => mainMenuTabOf(other) === tab && !isWithin(other, path),
-    );
+    const earlier = this.findEarlierPage();
     if (earlier !== undefined) {
       this.controller.setDirection('back');
       return this.history.moveTo(earlier);
     }
 
+    const tab = this.tabs.current;
+    const path = this.getRouteFullPath(this.outerRoute);
     const root = tab ? `${MAIN_MENU_PATH}/${tab}` : `/${segmentsOf(path)[0]}`;
     return (
       root !== path &&
       this.controller.navigateRoot(root, { replaceUrl: true, animationDirection: 'back' })
+    );
+  }
+
+  /** The newest entry of the history that leads out of the page shown, and stays in its tab. */
+  private findEarlierPage(): number | undefined {
+    const path = this.getRouteFullPath(this.outerRoute);
+
+    return this.history.findBefore(
+      (other) => mainMenuTabOf(other) === this.tabs.current && !isWithin(other, path),
     );
   }
 
@@ -290,6 +333,13 @@ export class CoreNavigatorService extends CoreRouteReader {
       await CoreWait.wait(10);
     }
   }
+}
+
+/** An item opened beside its list fills a window that has become narrow since. Of the outlets, only tabs have a prefix. */
+function showsItemInPlaceOfList(context: OutletContext): boolean {
+  const outlet = outletOf(context)!;
+
+  return outlet.tabsPrefix === undefined && outlet.stackCtrl.views.length === 1;
 }
 
 export const CoreNavigator = makeSingleton(CoreNavigatorService);

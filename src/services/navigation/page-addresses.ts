@@ -3,7 +3,7 @@ import { ChildrenOutletContexts, Router } from '@angular/router';
 
 import { outletOf, shownOutlets } from './framework';
 import { CorePageParams, CoreRouteParams } from './page-params';
-import { mainMenuTabOf, pathOf } from './paths';
+import { isWithin, MAIN_MENU_PATH, pathOf } from './paths';
 
 /**
  * Finds the address at which a page opens. Ionic knows pages by their paths: opening a path that lives already returns
@@ -57,7 +57,7 @@ export class CorePageAddresses {
       const [start] = path.match(/^(\/[^/]+){3}/) ?? [path];
       return this.findFreePath((count) => start + '/deep'.repeat(count) + path.slice(start.length));
     }
-    if (hasParams && !mainMenuTabOf(path)) {
+    if (hasParams && !isWithin(path, MAIN_MENU_PATH)) {
       // The login screens may be opened again for another site.
       return this.findFreePath((count) => (count ? `${path};again=${count}` : path));
     }

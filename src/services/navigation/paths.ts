@@ -29,6 +29,9 @@ export function segmentsOf(path: string): string[] {
     .map((segment) => segment.split(';')[0]);
 }
 
+/** A path without the parameters in it. */
+export const plainPath = (path: string) => `/${segmentsOf(path).join('/')}`;
+
 /** The main-menu tab in which an address lies. */
 export function mainMenuTabOf(address: string): string | undefined {
   const [first, tab] = segmentsOf(address);

@@ -4,7 +4,7 @@ import {
   EnvironmentProviders,
   inject,
   makeEnvironmentProviders,
-  provideEnvironmentInitializer,
+  provideAppInitializer,
 } from '@angular/core';
 import {
   provideRouter,
@@ -14,9 +14,11 @@ import {
   withNavigationErrorHandler,
   withRouterConfig,
 } from '@angular/router';
-import { IonicRouteStrategy, NavController } from '@ionic/angular';
+import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
+import { NavController } from '@ionic/angular/nav-controller';
 
 import { isNoSuchRoute } from './framework';
+import { CoreLayoutChanges } from './layout-changes';
 import { CoreMainMenuRedirect } from './main-menu-redirect';
 import { CoreNavController } from './nav-controller';
 import { CoreNavigatorService } from './navigator';
@@ -50,9 +52,10 @@ export function provideCoreNavigation(): EnvironmentProviders {
     ),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     { provide: NavController, useExisting: CoreNavController },
-    provideEnvironmentInitializer(() => {
+    provideAppInitializer(() => {
       inject(CoreNavigatorService);
       inject(CoreMainMenuRedirect);
+      inject(CoreLayoutChanges);
     }),
   ]);
 }

@@ -12,7 +12,7 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { shownOutlets } from './framework';
 import { CorePageParams, CoreRouteParams } from './page-params';
-import { matchesPattern, pathOf, pathOfRoute, pathToParent, segmentsOf } from './paths';
+import { matchesPattern, pathOf, pathOfRoute, pathToParent, plainPath } from './paths';
 
 type Route = ActivatedRoute | ActivatedRouteSnapshot;
 
@@ -80,7 +80,7 @@ export abstract class CoreRouteReader {
 
   /** Whether this path is shown now. */
   isCurrent(path: string): boolean {
-    return segmentsOf(this.router.url).join('/') === segmentsOf(path).join('/');
+    return plainPath(this.router.url) === plainPath(path);
   }
 
   /** The path of the page shown, to which the paths of its inner pages can be added. */

@@ -1,0 +1,56 @@
+import { ChangeDetectionStrategy, Component, inject, input, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreScreen } from '@/platform/screen';
+import { destroyAllPages } from '@/services/navigation/framework';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreInnerOutlet } from '../inner-outlet';
+
+/**
+ * A list beside the item chosen from it, on wide screens. The list is the content of this element; the item is the page
+ * of a child route. On phones the list stands alone, and its items are pages of their own.
+ */
+@Component({
+  selector: 'core-split-view',
+  templateUrl: './split-view.html',
+  styleUrl: './split-view.scss',
+  imports: [IonRouterOutlet, CoreInnerOutlet, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: {
+    '[class.is-wide]': 'isWide',
+    '[class.has-item]': 'outletActivated',
+  },
+})
+export class CoreSplitViewComponent {
+  /** Said beside the list until an item is chosen. */
+  readonly placeholderText = input('core.chooseitem');
+
+  private readonly outlet = viewChild.required(IonRouterOutlet);
+
+  private readonly ownPath = CoreNavigator.getRouteFullPath(inject(ActivatedRoute));
+
+  /** Whether it lies inside another split view, where there is no room for both. */
+  readonly isNested = !!inject(CoreSplitViewComponent, { optional: true, skipSelf: true });
+
+  /** Whether an item is shown. */
+  get outletActivated(): boolean {
+    return this.outlet().isActivated;
+  }
+
+  constructor() {
+    // An item that isn't shown any more would otherwise live on in the outlet, below the next one.
+    CoreNavigator.pageChanges.pipe(takeUntilDestroyed()).subscribe((path) => {
+      const outlet = this.outlet();
+      if (!outlet.isActivated && (path === this.ownPath || CoreScreen.isMobile)) {
+        void destroyAllPages(outlet);
+      }
+    });
+  }
+
+  get isWide(): boolean {
+    return CoreScreen.isTablet && !this.isNested;
+  }
+}
