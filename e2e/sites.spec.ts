@@ -24,6 +24,8 @@ declare const tavrekServices: {
     updateSiteToken(url: string, name: string, token: string, privateToken: string): Promise<void>;
     getSite(id?: string): Promise<Site>;
     getCurrentSiteId(): string;
+    loadSite(id: string): Promise<boolean>;
+    logout(options: object): Promise<void>;
   };
   CoreDb: Record<'app', () => Database> & Record<'site', (id: string) => Database>;
   CoreUtils: { isWebServiceError(error: unknown): boolean };
@@ -206,6 +208,19 @@ test('two accounts with equal ids stay apart, also when an answer comes after a 
   await site.setUnreachable(true);
   expect(await read(page, CACHE_FIRST)).toBe('blue');
   expect(await read(page, CACHE_FIRST, first)).toBe('green');
+});
+
+test('leaving a site opens the login screens, for good', async ({ page, site }) => {
+  await openApp(page);
+  const id = await signIn(page, site);
+  await page.evaluate(() => tavrekServices.CoreSites.logout({ forceLogout: true }));
+  await expect(page).toHaveURL(/\/login/);
+
+  await openApp(page);
+  expect(await page.evaluate(() => tavrekServices.CoreSites.getCurrentSiteId())).toBe('');
+  expect(await page.evaluate((siteId) => tavrekServices.CoreSites.loadSite(siteId), id)).toBe(
+    false,
+  );
 });
 
 test('the site’s own pages open signed in', async ({ page, site }) => {

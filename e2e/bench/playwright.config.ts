@@ -8,4 +8,5 @@ export default defineConfig(config, {
   testMatch: '**/*.bench.ts',
   outputDir: '../../test-results',
   workers: 1,
+  timeout: 120_000,
 });

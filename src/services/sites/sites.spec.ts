@@ -3,11 +3,15 @@ import { TestBed } from '@angular/core/testing';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
 import { CoreDb } from '@/services/db/db';
+import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreSilentError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigatorService } from '@/services/navigation/navigator';
 import { CoreSecureStorage } from '@/services/secure/secure-storage';
 import '@/services/user/user.contract';
 import { CoreUpdateManager } from '@/services/updates/update-manager';
+import { CoreUtils } from '@/services/util/utils';
 import { Refusal, siteInfo, TestSites } from '@/testing/site';
 import { CoreSitesReadingStrategy } from './read-options';
 import { CoreSites, CoreSitesProvider } from './sites';
@@ -274,6 +278,39 @@ describe('CoreSites', () => {
     expect(await find('https://school.example@evil.example/')).toEqual([]);
     expect((await CoreSites.isStoredRootURL(`${COLLEGE}/`)).site?.id).toBe(college);
     expect(await CoreSites.isStoredRootURL(`${COLLEGE}/my`)).toEqual({ siteIds: [college] });
+  });
+
+  it('offers links to the app, then opens them in the browser; never unsafe ones', async () => {
+    await CoreSites.newSite(SCHOOL, 'token');
+    const isTaken = vi.spyOn(CoreContentLinksHelper, 'handleLink').mockResolvedValue(true);
+    const openInBrowser = vi.spyOn(CoreUtils, 'openInBrowser').mockResolvedValue();
+    await CoreSites.visitLink(`${SCHOOL}/my`);
+    await expect(CoreSites.visitLink('javascript://x/%0Aalert(1)')).rejects.toThrow();
+    expect(isTaken).toHaveBeenCalledOnce();
+    expect(openInBrowser).not.toHaveBeenCalled();
+
+    isTaken.mockResolvedValue(false);
+    await CoreSites.visitLink(`${SCHOOL}/my`);
+    expect(openInBrowser).toHaveBeenCalledWith(`${SCHOOL}/my`);
+  });
+
+  it.each([
+    [undefined, true],
+    ['4.5.0', true],
+    ['4.10', false],
+  ])('accepts the app where version %s is wanted: %s', async (minimum, expected) => {
+    CoreConstants.CONFIG.versionname = '4.5.0';
+    const notice = vi.spyOn(CoreDomUtils, 'showDownloadAppNoticeModal').mockResolvedValue();
+    const config = {
+      wwwroot: '',
+      sitename: '',
+      typeoflogin: 1,
+      tool_mobile_minimumversion: minimum,
+    };
+    const failure = await CoreSites.checkApplication(config).catch((error) => error);
+
+    expect(failure).toEqual(expected ? undefined : expect.any(CoreSilentError));
+    expect(notice).toHaveBeenCalledTimes(expected ? 0 : 1);
   });
 
   it('moves tokens of early versions out of the list of sites', async () => {
