@@ -1,9 +1,4 @@
-import {
-  CoreError,
-  CoreSiteError,
-  CoreWSError,
-  type CoreSiteErrorOptions,
-} from '@/services/errors/errors';
+import { CoreError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { SITE_CONDITIONS, type SiteRefusal } from './protocol.contract';
 
@@ -27,6 +22,7 @@ export function notReachedError(): CoreError {
   return new CoreError(Translate.instant('core.networkerrormsg'));
 }
 
+/** Whether a call failed without an answer of the site. */
 export function isNotReached(error: unknown): boolean {
   return !(error instanceof CoreWSError || error instanceof CoreSiteError);
 }
@@ -39,7 +35,7 @@ export function conditionOf(error: unknown): SiteCondition | undefined {
 }
 
 /** The error for a failed login or site check, with the details that help those who look into it. */
-export function siteError(error: unknown, options: Partial<CoreSiteErrorOptions> = {}): CoreError {
+export function siteError(error: unknown): CoreError {
   if (isNotReached(error)) {
     return error as CoreError;
   }
@@ -49,7 +45,6 @@ export function siteError(error: unknown, options: Partial<CoreSiteErrorOptions>
     message,
     errorcode,
     debug: { code: errorcode, details: message, ...debug },
-    ...options,
   });
 }
 
