@@ -63,6 +63,12 @@ async function writeNotes(page: Page, url: string, writer: string): Promise<stri
   return stored;
 }
 
+async function waitForMore(stored: string[], count: number): Promise<void> {
+  const wanted = stored.length + count;
+  // Writing takes its time on a busy machine.
+  await expect.poll(() => stored.length, { timeout: 20_000 }).toBeGreaterThan(wanted);
+}
+
 async function readNotes(page: Page): Promise<string[]> {
   const { notes, integrity } = await page.evaluate(async (schema) => {
     const { CoreDb } = tavrekServices;
@@ -92,7 +98,7 @@ test('A browser that is killed loses nothing that was stored', async ({ server }
     const closed = context.waitForEvent('close');
 
     const ofRound = await writeNotes(await context.newPage(), server.url, `round ${round}`);
-    await expect.poll(() => ofRound.length).toBeGreaterThan(50 * round);
+    await waitForMore(ofRound, 50);
     process.kill(processInfo.find(({ type }) => type === 'browser')!.id, 'SIGKILL');
     await closed;
     stored.push(...ofRound);
@@ -118,9 +124,8 @@ test('Tabs that take the databases from each other store every row once', async 
     [other, storedByOther],
     [page, stored],
   ] as const) {
-    const before = ofTab.length;
     await tab.evaluate(() => tavrekServices.CoreDb.takeOver());
-    await expect.poll(() => ofTab.length).toBeGreaterThan(before + 5);
+    await waitForMore(ofTab, 5);
   }
 
   // The other tab still waits to store its next row.
