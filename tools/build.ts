@@ -6,7 +6,7 @@ import { writeEnvironment } from './config.ts';
 import { namedIcons } from './icons.ts';
 import { prepareBuild } from './prepare-build.ts';
 import { run } from './run-command.ts';
-import { checkSize, firstScreenFiles } from './size.ts';
+import { checkSize, entryPointOf, firstScreenFiles } from './size.ts';
 
 // `npm run build` writes the app to dist/app, ready for any web server that serves files.
 // `npm run build -- --output FOLDER` writes it elsewhere, into a folder "browser".
@@ -57,6 +57,8 @@ function fillServiceWorker(): void {
   const files = globSync('**/*.*', { cwd: folder })
     .filter((file) => !file.startsWith('assets/icons/') || icons.has(file))
     .filter((file) => !['sw.js', 'browser-stats.json'].includes(file))
+    // Only developers and browser tests open the gallery.
+    .filter((file) => !entryPointOf(output ?? folder, file)?.startsWith('src/gallery/'))
     .sort();
   const hash = createHash('sha256');
   files.forEach((file) => hash.update(file).update(readFileSync(`${folder}/${file}`)));

@@ -18,9 +18,7 @@ interface Output {
 
 /** The scripts and styles of the first screen. `stats` is the folder in which the build has left its statistics. */
 export function firstScreenFiles(stats: string, folder: string): string[] {
-  const { outputs }: { outputs: Record<string, Output> } = JSON.parse(
-    readFileSync(`${stats}/browser-stats.json`, 'utf8'),
-  );
+  const outputs = readOutputs(stats);
   const page = readFileSync(`${folder}/index.html`, 'utf8');
   const files = new Set(
     Object.keys(outputs).filter(
@@ -35,6 +33,11 @@ export function firstScreenFiles(stats: string, folder: string): string[] {
   }
 
   return [...files];
+}
+
+/** The source whose `import()` loads the built file, if there is one. */
+export function entryPointOf(stats: string, file: string): string | undefined {
+  return readOutputs(stats)[file]?.entryPoint;
 }
 
 /** Weighs the first screen of a built app. */
@@ -56,4 +59,8 @@ export function checkSize(stats: string, folder: string): { ok: boolean; report:
       row('all screens', all, 'scripts and styles, loaded when needed and kept for work offline'),
     ].join('\n'),
   };
+}
+
+function readOutputs(stats: string): Record<string, Output> {
+  return JSON.parse(readFileSync(`${stats}/browser-stats.json`, 'utf8')).outputs;
 }
