@@ -1,12 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 
 import { QrScannerProvider } from '@/platform/qr-scanner';
+import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
 import { CoreCanceledError } from '@/services/errors/errors';
 import { CorePushNotifications } from './push-notifications';
 import { CoreQRScan } from './qr-scan';
 
 describe('CorePushNotifications', () => {
   it('adds up the latest counts of each site', async () => {
+    CorePushNotificationsDelegate.registerCounterHandler('messages');
+    CorePushNotificationsDelegate.registerCounterHandler('notifications');
+    await CorePushNotifications.updateAddonCounter('of an earlier version', 7, 'a');
     expect(await CorePushNotifications.getSiteCounter('a')).toBe(0);
 
     await CorePushNotifications.updateAddonCounter('messages', 5, 'a');

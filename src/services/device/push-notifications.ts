@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
+import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
 
 const TABLE = 'push_counters';
 const SCHEMA: CoreDbSchema = {
@@ -44,16 +45,14 @@ export class CorePushNotificationsProvider {
     await (await this.database()).insertRecord(TABLE, { siteId, handler, count });
   }
 
-  /** The sum of a site's counts. */
+  /** The sum of a site's counts, of the handlers that `CorePushNotificationsDelegate` knows. */
   async getSiteCounter(siteId: string): Promise<number> {
-    const [{ total }] = await (
+    const handler = CorePushNotificationsDelegate.getCounterHandlers();
+    const rows = await (
       await this.database()
-    ).select<{ total: number }>(
-      `select coalesce(sum(count), 0) as total from ${TABLE} where siteId = ?`,
-      [siteId],
-    );
+    ).getRecords<{ count: number }>(TABLE, { siteId, handler });
 
-    return total;
+    return rows.reduce((total, { count }) => total + count, 0);
   }
 
   /** Forgets the counts of a site that was removed. */

@@ -1,3 +1,4 @@
+import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreUrl } from '@/services/text/url';
@@ -14,20 +15,6 @@ export interface CoreLinkOptions {
   openBrowserRoot?: boolean;
 }
 
-/** Opens links inside the app. Answers whether it took the link. */
-export type CoreLinkHandler = (
-  url: string,
-  site: CoreSite | undefined,
-  options: CoreLinkOptions,
-) => Promise<boolean>;
-
-let handleLink: CoreLinkHandler | undefined;
-
-/** The one that links are offered to before the browser gets them. */
-export function setLinkHandler(handler: CoreLinkHandler): void {
-  handleLink = handler;
-}
-
 export async function openLink(
   url: string,
   site: CoreSite | undefined,
@@ -37,7 +24,10 @@ export async function openLink(
     throw new CoreError(Translate.instant('core.errorlinknotallowed'));
   }
 
-  if (await handleLink?.(url, site, options)) {
+  const { checkRoot, openBrowserRoot } = options;
+  if (
+    await CoreContentLinksHelper.handleLink(url, undefined, checkRoot, openBrowserRoot, site?.id)
+  ) {
     return;
   }
   if (site?.containsUrl(url)) {
@@ -54,9 +44,13 @@ export function findSiteIds(
   { username, first }: { username?: string; first?: string },
 ): string[] {
   const address = CoreUrl.formatURL(url);
+  const around = sites.filter(({ siteUrl }) => CoreUrl.isInSite(address, siteUrl));
+  const lengthOf = ({ siteUrl }: StoredSite) => CoreUrl.removeUrlParts(siteUrl, 'protocol').length;
+  // One site may lie below another one on the same server.
+  const longest = Math.max(...around.map(lengthOf));
 
-  return sites
-    .filter(({ siteUrl }) => CoreUrl.isInSite(address, siteUrl))
+  return around
+    .filter((site) => lengthOf(site) === longest)
     .filter(({ info }) => !username || info.username === username)
     .sort((a, b) => Number(b.id === first) - Number(a.id === first))
     .map(({ id }) => id);

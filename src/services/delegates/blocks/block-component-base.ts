@@ -1,0 +1,41 @@
+import { Directive, Input, type OnInit } from '@angular/core';
+
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { Translate } from '@/services/lang/translate';
+import { CoreLogger, type CoreLoggerInstance } from '@/services/util/logger';
+import type { CoreServerBlock } from './block-delegate';
+
+/** What blocks that read data of their own have in common. The logger is named after the subclass. */
+@Directive()
+export abstract class CoreBlockComponentBase implements OnInit {
+  @Input() block!: CoreServerBlock;
+  @Input() contextLevel!: string;
+  @Input() instanceId!: number;
+
+  /** Whether the first load has ended, well or not. */
+  loaded = false;
+
+  protected readonly logger: CoreLoggerInstance;
+  /** Shown when the data can't be read and the error doesn't say why. */
+  protected fetchContentDefaultError = Translate.instant('core.errorloadingcontent');
+
+  constructor(loggerName: string) {
+    this.logger = CoreLogger.getInstance(loggerName);
+  }
+
+  async ngOnInit(): Promise<void> {
+    try {
+      await this.fetchContent();
+    } catch (error) {
+      this.logger.warn('The block could not read its data', error);
+      await CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError);
+    }
+    this.loaded = true;
+  }
+
+  /** For the page, before it reads everything anew: has the stored answers that the block uses expire. */
+  async invalidateContent(): Promise<void> {}
+
+  /** Reads the block's data. */
+  protected async fetchContent(): Promise<void> {}
+}

@@ -1,0 +1,59 @@
+import type { CoreDatabase } from '@/services/db/database';
+import { CoreDb } from '@/services/db/db';
+import type { CoreDbSchema } from '@/services/db/schema';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+
+interface Row {
+  handler: string;
+  siteId: string;
+  /** In milliseconds. */
+  lastRun: number;
+  nextRun: number;
+}
+
+const TABLE = 'cron_times';
+const SCHEMA: CoreDbSchema = {
+  name: 'CoreCronDelegate',
+  version: 1,
+  tables: [
+    {
+      name: TABLE,
+      columns: [
+        { name: 'handler', type: 'TEXT', notNull: true },
+        { name: 'siteId', type: 'TEXT', notNull: true },
+        { name: 'lastRun', type: 'INTEGER', notNull: true },
+        { name: 'nextRun', type: 'INTEGER', notNull: true },
+      ],
+      primaryKeys: ['handler', 'siteId'],
+    },
+  ],
+};
+
+/** When handlers ran for an account, and when they should run again. Kept while the app is closed. */
+export const CronTimes = {
+  open(): Promise<CoreDatabase> {
+    return CoreDb.applySchemas(CoreDb.app(), [SCHEMA]);
+  },
+
+  /** Answers a function that tells whether a run would be due within the tolerance. */
+  async read(tolerance: number): Promise<(handler: string, siteId: string) => boolean> {
+    const rows = await (await this.open()).getRecords<Row>(TABLE);
+    const now = CoreTimeUtils.now();
+
+    return (handler, siteId) => {
+      const row = rows.find((other) => other.handler === handler && other.siteId === siteId);
+      // The device's clock may have been set back.
+      return !row || now + tolerance >= row.nextRun || now < row.lastRun;
+    };
+  },
+
+  async setNext(handler: string, siteId: string, interval: number): Promise<void> {
+    const lastRun = CoreTimeUtils.now();
+    const row: Row = { handler, siteId, lastRun, nextRun: lastRun + interval };
+    await (await this.open()).insertRecord(TABLE, row);
+  },
+
+  async deleteSite(siteId: string): Promise<void> {
+    await (await this.open()).deleteRecords(TABLE, { siteId });
+  },
+};

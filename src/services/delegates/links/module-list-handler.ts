@@ -1,0 +1,48 @@
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { type CoreContentLinksActionData, CoreContentLinksHandlerBase } from './link-handler';
+
+/** Takes links to the list of all activities of one type in a course. */
+export abstract class CoreContentLinksModuleListHandler extends CoreContentLinksHandlerBase {
+  pattern: RegExp;
+  /** In place of the activity type's own name. */
+  title = '';
+
+  constructor(
+    protected readonly addon: string,
+    protected readonly modName: string,
+  ) {
+    super();
+    this.pattern = new RegExp(`/mod/${modName}/index\\.php.*[?&]id=\\d+`);
+    this.featureName = `CoreCourseModuleDelegate_${addon}`;
+  }
+
+  getActions(
+    _siteIds: string[],
+    _url: string,
+    params: Record<string, string>,
+  ): CoreContentLinksActionData[] {
+    const courseId = idFrom(params, 'id');
+    if (!courseId) {
+      return [];
+    }
+    const title = this.title || Translate.instant(`addon.mod_${this.modName}.modulenameplural`);
+
+    return [
+      {
+        action: (siteId) =>
+          CoreNavigator.navigateToSitePath(`course/${courseId}/list-mod-type`, {
+            params: { modName: this.modName, title },
+            siteId,
+          }),
+      },
+    ];
+  }
+}
+
+/** An id in a link: a positive whole number, else nothing. Anything else could lead to another page. */
+export function idFrom(params: Record<string, string>, name: string): number | undefined {
+  const text = params[name] ?? '';
+
+  return /^[1-9]\d*$/.test(text) ? Number(text) : undefined;
+}

@@ -1,0 +1,46 @@
+import { TestBed } from '@angular/core/testing';
+
+import { type CoreAppConfig, CoreConstants } from '@/services/constants';
+import { CoreNavigatorService } from '@/services/navigation/navigator';
+import type { CoreSiteInfoRecord } from '@/services/sites/site.contract';
+import { CoreSites } from '@/services/sites/sites';
+import { siteInfo, TestSites } from './site';
+
+/** Accounts on sites that answer, for unit tests of what reacts to them. Nothing is shown. */
+export class TestAccounts {
+  readonly sites = new TestSites();
+  readonly navigator = {
+    leaveAccount: vi.fn(async () => {}),
+    navigateToSitePath: vi.fn(async () => true),
+    navigateToSiteHome: vi.fn(async () => true),
+  } satisfies Partial<CoreNavigatorService>;
+
+  constructor() {
+    CoreConstants.CONFIG = {
+      versioncode: 45002,
+      versionname: '4.5.0',
+      customurlscheme: 'test',
+      sites: [],
+      cache_update_frequency_usually: 420_000,
+      wsrequestqueuelimit: 10,
+      wsrequestqueuedelay: 0,
+    } as Partial<CoreAppConfig> as CoreAppConfig;
+    TestBed.overrideProvider(CoreNavigatorService, { useValue: this.navigator });
+  }
+
+  /** Signs somebody in, and answers the id of the account. Features are separated by commas. */
+  signIn(
+    url: string,
+    {
+      disabledFeatures = '',
+      ...info
+    }: { disabledFeatures?: string } & Partial<CoreSiteInfoRecord> = {},
+  ): Promise<string> {
+    this.sites.answers.core_site_get_info = () => siteInfo(url, info);
+    this.sites.answers.core_site_get_config = () => ({
+      tool_mobile_disabledfeatures: disabledFeatures,
+    });
+
+    return CoreSites.newSite(url, 'token');
+  }
+}
