@@ -22,11 +22,8 @@ export default defineConfig(
     extends: [typescript.configs.recommended],
     plugins: { tavrek: plugin },
     languageOptions: {
-      parserOptions: {
-        project: ['app', 'spec', 'worker', 'node']
-          .map((kind) => `tsconfig.${kind}.json`)
-          .concat('e2e/*/tsconfig.json'),
-      },
+      // One program for all, so that types are worked out once.
+      parserOptions: { project: 'tsconfig.lint.json' },
     },
     rules: {
       '@typescript-eslint/no-floating-promises': [
@@ -84,6 +81,8 @@ export default defineConfig(
   // Only developers see it.
   { files: ['src/gallery/**'], rules: { 'tavrek/translated': 'off' } },
   { files: ['e2e/routing-app/**'], rules: { 'tavrek/layers': 'off' } },
+  // Only developers see the gallery.
+  { files: ['src/gallery/**'], rules: { 'tavrek/translated': 'off' } },
   { files: [SQL_HOME], rules: { 'tavrek/bound-sql': 'off' } },
   {
     files: ['tools/**', 'demo-site/main.ts', 'src/services/util/logger.ts'],

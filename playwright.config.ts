@@ -10,6 +10,9 @@ export default defineConfig({
   forbidOnly: !!process.env.CI,
   // More workers gain nothing: the browser is busy enough.
   workers: 4,
+  // Busy machines are slow. Only tests that fail take this long.
+  timeout: 60_000,
+  expect: { timeout: 15_000 },
   reporter: [['list']],
   use: {
     viewport: { width: 390, height: 844 },

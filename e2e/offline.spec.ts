@@ -54,6 +54,8 @@ test('An update leaves open pages as they are, and shows when the app is opened 
   const versions = () => page.evaluate(() => caches.keys());
 
   const [old] = await versions();
+  // Browsers put the new worker off while the old one has something to do.
+  await page.waitForLoadState('networkidle');
   await page.evaluate(async () => {
     const changed = new Promise((resolve) =>
       navigator.serviceWorker.addEventListener('controllerchange', resolve),

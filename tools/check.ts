@@ -2,8 +2,10 @@ import { existsSync } from 'node:fs';
 import { relative, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 
-import { formatting, lint, textsAndIcons, types, unitTests } from './checks.ts';
+import { formatting, lint, textsAndIcons, types } from './checks.ts';
+import { report, reportTotal } from './report.ts';
 import { run } from './run-command.ts';
+import { browserTests, builds, unitTests } from './test-runs.ts';
 
 // `npm run check -- src/login`: all that can be told about some files or folders within seconds.
 // With --fix, formatting and simple findings are mended first.
@@ -33,22 +35,15 @@ if (values.fix) {
   await run('prettier', ['--write', '--ignore-unknown', ...targets]);
 }
 
-const checks = {
-  formatting,
-  lint,
-  types,
-  'texts and icons': textsAndIcons,
-  'unit tests': unitTests,
-};
-let failed = 0;
-await Promise.all(
-  Object.entries(checks).map(async ([name, check]) => {
-    const result = await check(paths);
-    failed += result.failed;
-    console.log(`${result.failed ? '✗' : '✓'} ${name}`);
-    if (result.output) {
-      console.log(result.output.replace(/^/gm, '    '));
-    }
-  }),
-);
-process.exitCode = failed ? 1 : 0;
+await Promise.all([
+  report('texts and icons', textsAndIcons, paths),
+  report('formatting', formatting, paths),
+  report('lint', lint, paths),
+  report('types', types, paths),
+  report('unit tests', unitTests, paths),
+]);
+if (paths.some((path) => path.startsWith('e2e'))) {
+  await report('build', builds, paths);
+  await report('browser tests', browserTests, paths);
+}
+reportTotal();

@@ -1,5 +1,3 @@
-import { existsSync, globSync, statSync } from 'node:fs';
-
 import { namedIcons } from './icons.ts';
 import { run } from './run-command.ts';
 import { collectTexts } from './texts.ts';
@@ -57,26 +55,6 @@ export const types: Check = async (paths) => {
 export const textsAndIcons: Check = async (paths) =>
   problems([...collectTexts().problems, ...namedIcons().problems], paths);
 
-export const unitTests: Check = async (paths) => {
-  const files = paths.flatMap((path) =>
-    statSync(path).isDirectory()
-      ? globSync(`${path}/**/*.spec.ts`)
-      : [path.replace(/(\.spec)?\.\w+$/, '.spec.ts')].filter(existsSync),
-  );
-  if (paths.length && !files.length) {
-    return { passed: 0, failed: 0, output: '' };
-  }
-
-  const { ok, output } = await run('ng', ['test', ...files.map((file) => `--include=${file}`)]);
-  const counted = (word: string) => Number(output.match(`Tests .*?(\\d+) ${word}`)?.[1] ?? 0);
-
-  return {
-    passed: counted('passed'),
-    failed: counted('failed') || (ok ? 0 : 1),
-    output: ok ? '' : output,
-  };
-};
-
 /** Keeps what concerns the given paths; a change may also have broken something elsewhere, so that is counted. */
 function problems(all: string[], paths: string[]): CheckResult {
   const near = all.filter((line) => !paths.length || paths.some((path) => line.includes(path)));
@@ -89,6 +67,6 @@ function problems(all: string[], paths: string[]): CheckResult {
   };
 }
 
-function result(ok: boolean, output: string): CheckResult {
+export function result(ok: boolean, output: string): CheckResult {
   return { passed: ok ? 1 : 0, failed: ok ? 0 : 1, output: ok ? '' : output };
 }

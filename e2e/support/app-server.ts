@@ -23,7 +23,7 @@ export class AppServer {
   /** Answers with these contents in place of the built files. */
   readonly replaced = new Map<string, string>();
 
-  private readonly folder: string;
+  readonly folder: string;
   private server?: Server;
   private port = 0;
 

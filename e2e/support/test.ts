@@ -39,7 +39,6 @@ export const test = base.extend<TestFixtures, WorkerFixtures>({
   ownProfile: [false, { option: true }],
 
   server: [
-    // eslint-disable-next-line no-empty-pattern
     async ({}, use) => {
       const server = new AppServer();
       await server.start();
@@ -49,7 +48,6 @@ export const test = base.extend<TestFixtures, WorkerFixtures>({
     { scope: 'worker' },
   ],
   demoSites: [
-    // eslint-disable-next-line no-empty-pattern
     async ({}, use) => {
       const sites = await startDemoSites({ test: true });
       await use(sites);

@@ -10,22 +10,23 @@ export const layers: Rule.RuleModule = {
   create(context) {
     const file = relative(context.cwd, context.filename);
 
-    const check = (node: Rule.Node, source: unknown) => {
+    // The node of a type import is none that the linter itself knows.
+    // eslint-disable-next-line @typescript-eslint/no-explicit-any
+    const check = (node: any) => {
+      const source = node.source?.value;
       const target = typeof source === 'string' && projectPath(file, source);
-      const problem = target && problemOf(file, target);
+      const problem = target && problemOf(file, target, node.importKind === 'type');
       if (problem) {
         context.report({ node, message: problem });
       }
     };
-    // eslint-disable-next-line @typescript-eslint/no-explicit-any
-    const checkSource = (node: any) => check(node, node.source?.value);
 
     return {
-      ImportDeclaration: checkSource,
-      ExportNamedDeclaration: checkSource,
-      ExportAllDeclaration: checkSource,
-      ImportExpression: checkSource,
-      TSImportType: checkSource,
+      ImportDeclaration: check,
+      ExportNamedDeclaration: check,
+      ExportAllDeclaration: check,
+      ImportExpression: check,
+      TSImportType: check,
     };
   },
 };
@@ -39,14 +40,16 @@ function projectPath(file: string, source: string): string | undefined {
   return source.startsWith('.') ? join(dirname(file), source) : undefined;
 }
 
-function problemOf(file: string, target: string): string | undefined {
+function problemOf(file: string, target: string, isType: boolean): string | undefined {
   if (!target.startsWith('src/')) {
     return file.startsWith('src/')
       ? 'The app must not need anything outside "src": put what both sides share into a contract.'
       : undefined;
   }
   if (!file.startsWith('src/')) {
-    return file.startsWith('tools/') || /\.contract(\.ts)?$/.test(target)
+    // Tools read what the app is made of, and browser tests have small apps of their own.
+    const isFree = /^(tools|e2e\/[\w-]+-app)\//.test(file) || (isType && file.startsWith('e2e/'));
+    return isFree || /\.contract(\.ts)?$/.test(target)
       ? undefined
       : 'From the app, only contracts (*.contract.ts) can be used here.';
   }

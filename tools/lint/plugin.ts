@@ -3,7 +3,8 @@ import type { Rule } from 'eslint';
 import { knownTexts } from './known-texts.ts';
 import { layers } from './layers.ts';
 
-const SQL = /^\s*(select|insert|update|delete|replace|create|drop|alter|pragma)\s/i;
+const SQL =
+  /^\s*(select|(insert|replace)\s.*into|update(\s+\S+\s+set)?|delete\s+from|(create|drop|alter)\s+(table|(unique )?index|view|trigger)|pragma)\s/i;
 const LETTERS = /\p{L}{2}/u;
 const SHOWN_ATTRIBUTES = /^(alt|aria-label|header|label|message|placeholder|title)$/;
 
