@@ -4,6 +4,8 @@ import { CorePlatformService } from '@/platform/platform';
 import { CoreScreenService } from '@/platform/screen';
 import { CoreConfigProvider } from '@/services/config/config';
 import { CoreDbProvider } from '@/services/db/db';
+import { CoreCronDelegateService } from '@/services/delegates/cron/cron-delegate';
+import { CorePluginFileDelegateService } from '@/services/delegates/plugin-file-delegate';
 import { CoreLocalNotificationsProvider } from '@/services/device/local-notifications';
 import { CoreQRScanService } from '@/services/device/qr-scan';
 import { CoreErrorHelperService } from '@/services/errors/error-helper';
@@ -54,7 +56,6 @@ type CoreServiceName =
 
 /** Not written yet. Take a name out when its class arrives: the type checker then asks for it below. */
 type Coming =
-  | 'CoreCronDelegateService'
   | 'CoreCustomURLSchemesProvider'
   | 'CoreDomUtilsProvider'
   | 'CoreFileHelperProvider'
@@ -66,7 +67,6 @@ type Coming =
   | 'CoreIframeUtilsProvider'
   | 'CoreLoadingsService'
   | 'CoreMimetypeUtilsProvider'
-  | 'CorePluginFileDelegateService'
   | 'CorePopoversService'
   | 'CoreSyncProvider'
   | 'CoreToastsService';
@@ -83,11 +83,13 @@ export async function getCoreServices(): Promise<
   return {
     CoreAppProvider,
     CoreConfigProvider,
+    CoreCronDelegateService,
     CoreDbProvider,
     CoreErrorHelperService,
     CoreLangProvider,
     CoreLocalNotificationsProvider,
     CoreNavigatorService,
+    CorePluginFileDelegateService,
     CorePlatformService,
     CoreQRScanService,
     CoreScreenService,

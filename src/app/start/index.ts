@@ -4,6 +4,7 @@ import { announceOrientation } from './announce-orientation';
 import { addIcons } from './icons';
 import { initializeServices } from './initialize-services';
 import { openDatabases } from './open-databases';
+import { refreshSite } from './refresh-site';
 import { consumeStoredRedirect } from './stored-redirect';
 
 /**
@@ -16,6 +17,7 @@ const startFunctions: (() => void | Promise<void>)[] = [
   addIcons,
   initializeServices,
   announceOrientation,
+  refreshSite,
 ];
 
 export function getInitializerProviders(): EnvironmentProviders[] {

@@ -1,5 +1,6 @@
 import { CoreNetwork } from '@/platform/network';
 import { CoreConfig } from '@/services/config/config';
+import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CoreQRScan } from '@/services/device/qr-scan';
@@ -20,5 +21,6 @@ export async function initializeServices(): Promise<void> {
     CoreTimeUtils.initialize(),
     CoreQRScan.initialize(),
     CoreDomUtils.initialize(),
+    CoreCronDelegate.initialize(),
   ]);
 }

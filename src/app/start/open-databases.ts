@@ -1,4 +1,5 @@
 import { CoreConfig } from '@/services/config/config';
+import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreApp } from '@/services/navigation/app';
@@ -8,6 +9,7 @@ export async function openDatabases(): Promise<void> {
   await Promise.all([
     CoreApp.initializeDatabase(),
     CoreConfig.initializeDatabase(),
+    CoreCronDelegate.initializeDatabase(),
     CoreLocalNotifications.initializeDatabase(),
     CorePushNotifications.initializeDatabase(),
     CoreSites.initializeDatabase(),
