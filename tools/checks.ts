@@ -1,6 +1,7 @@
 import { namedIcons } from './icons.ts';
 import { run } from './run-command.ts';
 import { collectTexts } from './texts.ts';
+import { unusedTexts } from './unused-texts.ts';
 
 export interface CheckResult {
   passed: number;
@@ -51,9 +52,16 @@ export const types: Check = async (paths) => {
   return problems([...new Set(errors)], paths);
 };
 
-/** Texts that are missing, double or in the wrong folder, and icons without a picture. */
-export const textsAndIcons: Check = async (paths) =>
-  problems([...collectTexts().problems, ...namedIcons().problems], paths);
+/** Texts that are missing, double, unused or in the wrong folder, and icons without a picture. */
+export const textsAndIcons: Check = async (paths) => {
+  const { texts, problems: faults } = collectTexts();
+  const unused = unusedTexts(Object.assign({}, ...Object.values(texts)));
+
+  return problems(
+    [...faults, ...unused.map((key) => `${key} is used nowhere`), ...namedIcons().problems],
+    paths,
+  );
+};
 
 /** Keeps what concerns the given paths; a change may also have broken something elsewhere, so that is counted. */
 function problems(all: string[], paths: string[]): CheckResult {

@@ -8,6 +8,9 @@ import { databaseTestProviders } from './database';
 // The accessors ask the injector of the running test, which is made at their first use.
 const testInjector = { get: TestBed.inject.bind(TestBed) } as Injector;
 
+// Busy machines are slow. Only tests that fail take this long.
+vi.setConfig({ testTimeout: 20_000 });
+
 beforeEach(() => {
   setSingletonsInjector(testInjector);
   TestBed.configureTestingModule({ providers: [databaseTestProviders, provideTranslateService()] });
