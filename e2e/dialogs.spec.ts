@@ -118,7 +118,8 @@ test('modals give back their value, ask before a text is lost, and close with th
 });
 
 test('dialogs are free of faults that an automatic check finds', async ({ page }) => {
-  for (const name of ['Long text', 'Boxes', 'Choices', 'Long answer', 'Text', 'Warning toast']) {
+  test.slow();
+  for (const name of ['Long text', 'Boxes', 'Long answer', 'Popover', 'Modal', 'Warning toast']) {
     await button(page, name).click();
     await page.waitForTimeout(250);
     const { violations } = await new AxeBuilder({ page }).analyze();

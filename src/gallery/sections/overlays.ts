@@ -32,7 +32,7 @@ const MENU = `
         <ion-title>{{ title }}</ion-title>
         <ion-buttons slot="end">
           <ion-button aria-label="Close" (click)="close()">
-            <ion-icon slot="icon-only" name="fas-xmark" />
+            <ion-icon slot="icon-only" aria-hidden="true" name="fas-xmark" />
           </ion-button>
         </ion-buttons>
       </ion-toolbar>

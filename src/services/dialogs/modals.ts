@@ -2,6 +2,7 @@ import { Injectable, Type } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
 
 import { makeSingleton } from '@/platform/singleton';
+import { holdUnsavedInput } from '@/platform/unsaved-input';
 import { Translate } from '@/services/lang/translate';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreDomUtils } from './dom-utils';
@@ -75,20 +76,23 @@ export const CoreModals = makeSingleton(CoreModalsProvider);
 
 /** Escape, a tap beside the modal and the phone's back button ask before they take away what somebody wrote. */
 function protectInput(modal: HTMLIonModalElement): void {
-  let isWritten = false;
+  let release: (() => void) | undefined;
   modal.addEventListener('input', ({ target }) => {
-    isWritten ||= !(target as Element).matches('[type=search]');
+    if (!(target as Element).matches('[type=search]')) {
+      release ??= holdUnsavedInput();
+    }
   });
+  void modal.onDidDismiss().then(() => release?.());
   modal.canDismiss = async (_, role) =>
     role !== 'backdrop' ||
-    !isWritten ||
+    !release ||
     CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmloss')));
 }
 
 /** Screen readers say the title when the modal opens. */
 function nameModal(modal: HTMLIonModalElement): void {
   const title = modal.querySelector('ion-title, h1, h2')?.textContent.trim();
-  if (title) {
-    modal.shadowRoot?.querySelector('[role=dialog]')?.setAttribute('aria-label', title);
-  }
+  modal.shadowRoot
+    ?.querySelector('[role=dialog]')
+    ?.setAttribute('aria-label', title || Translate.instant('core.options'));
 }

@@ -1,6 +1,7 @@
 import { Injectable, Type } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { Translate } from '@/services/lang/translate';
 import { PageOverlays } from './page-overlays';
 import { UiPopovers } from './ui-overlays';
 
@@ -42,7 +43,13 @@ export class CorePopoversProvider {
 
   private async present(options: CorePopoverOptions): Promise<HTMLIonPopoverElement> {
     const { component, componentProps, event, cssClass } = options;
-    const popover = await UiPopovers.create({ component, componentProps, event, cssClass });
+    const popover = await UiPopovers.create({
+      component,
+      componentProps,
+      event,
+      cssClass,
+      htmlAttributes: { role: 'dialog', 'aria-label': Translate.instant('core.options') },
+    });
     await PageOverlays.present(popover);
 
     return popover;
