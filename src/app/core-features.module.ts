@@ -2,9 +2,11 @@ import { NgModule } from '@angular/core';
 
 import { GalleryModule } from '@/gallery/gallery.module';
 import { CoreLoginModule } from '@/login/login.module';
+import { CoreMainMenuModule } from '@/mainmenu/mainmenu.module';
+import { CoreSettingsModule } from '@/settings/settings.module';
 
 /** Every feature of the core, one line each. */
 @NgModule({
-  imports: [CoreLoginModule, GalleryModule],
+  imports: [CoreLoginModule, CoreMainMenuModule, CoreSettingsModule, GalleryModule],
 })
 export class CoreFeaturesModule {}

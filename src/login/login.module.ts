@@ -1,16 +1,59 @@
-import { NgModule } from '@angular/core';
+import { NgModule, provideAppInitializer, type Type } from '@angular/core';
 
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
+import { CoreEvents } from '@/services/events/events';
 import { CoreAppRootRoutesModule } from '@/services/navigation/root-routes';
+import { CoreUpdateManager } from '@/services/updates/update-manager';
+import { CoreLoginCronHandler } from './login-cron-handler';
+import { redirectGuard } from './login-guards';
+import { CoreLoginHelper, CoreLoginHelperProvider } from './login-helper';
+
+/** The services that scripts of site plug-ins may use, by their names. */
+export async function getLoginServices(): Promise<Record<string, Type<unknown>>> {
+  return { CoreLoginHelperProvider };
+}
+
+async function startLogin(): Promise<void> {
+  CoreCronDelegate.register(CoreLoginCronHandler);
+  CoreUpdateManager.registerHandler({
+    isSiteAllowed: (siteUrl) => CoreLoginHelper.isSiteUrlAllowed(siteUrl, false),
+  });
+
+  const { SESSION_EXPIRED, PASSWORD_CHANGE_FORCED, PROFILE_INCOMPLETE, IAB_EXIT } = CoreEvents;
+  CoreEvents.on(SESSION_EXPIRED, (data) => CoreLoginHelper.sessionExpired(data));
+  CoreEvents.on(PASSWORD_CHANGE_FORCED, ({ siteId }) =>
+    showFailure(CoreLoginHelper.passwordChangeForced(siteId)),
+  );
+  CoreEvents.on(PROFILE_INCOMPLETE, ({ siteId }) =>
+    showFailure(
+      CoreLoginHelper.openInAppForEdit(
+        siteId,
+        '/user/edit.php',
+        'core.login.profileincomplete',
+        true,
+      ),
+    ),
+  );
+  CoreEvents.on(IAB_EXIT, () => CoreLoginHelper.stopWaitingForBrowser());
+
+  await CoreLoginHelper.initialize();
+}
+
+function showFailure(operation: Promise<void>): void {
+  operation.catch((error) => CoreDomUtils.showErrorModal(error));
+}
 
 @NgModule({
   imports: [
     CoreAppRootRoutesModule.forChild([
-      { path: '', pathMatch: 'full', redirectTo: 'login' },
       {
         path: 'login',
+        canActivate: [redirectGuard],
         loadChildren: () => import('./login-lazy.module').then((m) => m.CoreLoginLazyModule),
       },
     ]),
   ],
+  providers: [provideAppInitializer(startLogin)],
 })
 export class CoreLoginModule {}

@@ -1,5 +1,8 @@
 const LOCK = 'unsaved-input';
 
+/** What this tab holds, each until it is released. */
+const held = new Set<Promise<void>>();
+
 /**
  * Tells that this tab holds something that isn't saved yet. Until the answered function is called (leaving the page
  * does the same), no update of the app reloads any tab.
@@ -7,9 +10,21 @@ const LOCK = 'unsaved-input';
 export function holdUnsavedInput(): () => void {
   let release = () => {};
   const released = new Promise<void>((resolve) => (release = resolve));
+  held.add(released);
+  void released.then(() => held.delete(released));
   void navigator.locks?.request(LOCK, { mode: 'shared' }, () => released);
 
   return release;
+}
+
+/** Whether this tab holds something that isn't saved yet. */
+export const hasUnsavedInput = () => held.size > 0;
+
+/** Resolves when all that this tab holds was saved or given up. */
+export async function waitForUnsavedInput(): Promise<void> {
+  while (hasUnsavedInput()) {
+    await Promise.all(held);
+  }
 }
 
 /** Runs the action if no tab holds unsaved input, and keeps new input waiting until it has ended. */

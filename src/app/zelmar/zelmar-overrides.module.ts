@@ -1,10 +1,15 @@
 import { NgModule } from '@angular/core';
 
-/**
- * Services that a subclass replaces wherever they are asked for, one line each:
- * `{ provide: CoreSitesProvider, useExisting: ZelmarSitesProvider }`.
- */
+import { CoreLoginHelperProvider } from '@/login/login-helper';
+import { ZelmarSitesProvider } from '@/login/site-finder';
+import { ZelmarLoginHelperProvider } from '@/login/zelmar-login-helper';
+import { CoreSitesProvider } from '@/services/sites/sites';
+
+/** Services that a subclass replaces wherever they are asked for, one line each. */
 @NgModule({
-  providers: [],
+  providers: [
+    { provide: CoreLoginHelperProvider, useExisting: ZelmarLoginHelperProvider },
+    { provide: CoreSitesProvider, useExisting: ZelmarSitesProvider },
+  ],
 })
 export class ZelmarOverridesModule {}

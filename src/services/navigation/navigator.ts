@@ -117,6 +117,13 @@ export class CoreNavigatorService extends CoreRouteReader {
     return this.navigate('/login/credentials', { params });
   }
 
+  /** Resolves when no navigation is under way. */
+  async waitForNavigation(): Promise<void> {
+    while (this.router.currentNavigation()) {
+      await CoreWait.wait(10);
+    }
+  }
+
   /** What a guard answers to send people to another page. */
   redirectTo(path: string, params?: CoreRouteParams): UrlTree {
     return this.router.parseUrl(this.addresses.prepare(path, params));
@@ -326,12 +333,6 @@ export class CoreNavigatorService extends CoreRouteReader {
     const routes = shownOutlets(this.contexts).map(({ route }) => route!);
 
     return (this.tabs.current ? routes[1] : routes[0]) ?? this.currentRoute;
-  }
-
-  private async waitForNavigation(): Promise<void> {
-    while (this.router.currentNavigation()) {
-      await CoreWait.wait(10);
-    }
   }
 }
 

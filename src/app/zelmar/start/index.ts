@@ -2,9 +2,14 @@ import { EnvironmentProviders, provideAppInitializer } from '@angular/core';
 
 import { overrideConfiguration } from './configuration-overrides';
 import { openKeyValueStore } from './key-value-store';
+import { registerListeners } from './listeners';
 
 /** What the additions of the app's maker do before the first screen: like the core's, one file of this folder each. */
-const startFunctions: (() => void | Promise<void>)[] = [overrideConfiguration, openKeyValueStore];
+const startFunctions: (() => void | Promise<void>)[] = [
+  overrideConfiguration,
+  openKeyValueStore,
+  registerListeners,
+];
 
 export function getInitializerProviders(): EnvironmentProviders[] {
   return startFunctions.map(provideAppInitializer);

@@ -1,0 +1,120 @@
+import { CoreConfig } from '@/services/config/config';
+import { CoreConstants } from '@/services/constants';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { CoreApp } from '@/services/navigation/app';
+import type { CoreSiteIdentityProvider } from '@/services/sites/public-config.contract';
+import type { CoreRedirectData } from '@/services/sites/redirect';
+import { CoreText } from '@/services/text/text';
+import { CoreUrl } from '@/services/text/url';
+import { hashAsciiStr } from '@/services/util/hash';
+import { CoreUtils } from '@/services/util/utils';
+import { TypeOfLogin } from '../constants';
+
+/** What the app remembers of a sign-on in the browser until the site's answer arrives. */
+interface LaunchRecord extends CoreRedirectData {
+  siteUrl: string;
+  passport: number;
+  ssoUrlParams: Record<string, unknown>;
+}
+
+/** What a site answered to a sign-on in the browser, and where the person wanted to go. */
+export interface CoreLoginSSOAnswer extends CoreRedirectData {
+  siteUrl: string;
+  token: string;
+  privateToken?: string;
+  ssoUrlParams: Record<string, unknown>;
+}
+
+/** What a sign-on in the browser may be told beside the site. */
+export interface SignOnOptions {
+  service?: string;
+  launchUrl?: string;
+  redirectData?: CoreRedirectData;
+  ssoUrlParams?: Record<string, unknown>;
+}
+
+/** The address at which the site signs people in for the app. Only the answer to the newest one is accepted. */
+export async function prepareSignOn(siteUrl: string, options: SignOnOptions): Promise<string> {
+  const { customurlscheme, wsservice } = CoreConstants.CONFIG;
+  const { redirectData, ssoUrlParams = {} } = options;
+  const passport = makePassport();
+  const record: LaunchRecord = { siteUrl, passport, ...redirectData, ssoUrlParams };
+  await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, JSON.stringify(record));
+
+  return CoreUrl.addParamsToUrl(options.launchUrl || `${siteUrl}/admin/tool/mobile/launch.php`, {
+    service: options.service || wsservice,
+    passport,
+    urlscheme: customurlscheme,
+    ...ssoUrlParams,
+  });
+}
+
+/** Opens the site's sign-on page in the browser that the site wants. Answers whether that worked. */
+export async function openSignOn(
+  siteUrl: string,
+  typeOfLogin: number,
+  options: SignOnOptions,
+): Promise<boolean> {
+  const loading = await CoreLoadings.show();
+  try {
+    const url = await prepareSignOn(siteUrl, options);
+    if (typeOfLogin === TypeOfLogin.EMBEDDED) {
+      await CoreUtils.openInApp(url, {
+        clearsessioncache: 'yes',
+        closebuttoncaption: Translate.instant('core.login.cancel'),
+      });
+    } else {
+      await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
+      CoreApp.closeApp();
+    }
+    return true;
+  } catch (error) {
+    void CoreDomUtils.showErrorModalDefault(error, 'core.login.erroropenbrowser', true);
+    return false;
+  } finally {
+    await loading.dismiss();
+  }
+}
+
+/** The number by which a site knows an identity provider, as text. */
+export function providerIdOf(provider?: CoreSiteIdentityProvider): string | undefined {
+  return CoreUrl.extractUrlParams(provider?.url)['id'];
+}
+
+/** Checks that the answer belongs to the sign-on that this app has launched last. It can be used once. */
+export async function checkSignOnAnswer(answer: string): Promise<CoreLoginSSOAnswer> {
+  const stored = await CoreConfig.get(CoreConstants.LOGIN_LAUNCH_DATA);
+  await CoreConfig.delete(CoreConstants.LOGIN_LAUNCH_DATA);
+  const record = CoreText.parseJSON<LaunchRecord>(stored);
+  if (!record) {
+    throw new CoreError('No launch data stored.');
+  }
+
+  const { passport, ...launched } = record;
+  const [signature, token, privateToken] = answer.split(':::');
+  // Sites behind a proxy may know themselves by the other protocol.
+  const siteUrl = [record.siteUrl, withOtherProtocol(record.siteUrl)].find(
+    (url) => hashAsciiStr(url + passport) === signature,
+  );
+  if (!siteUrl) {
+    throw new CoreError(Translate.instant('core.unexpectederror'));
+  }
+
+  return { ...launched, siteUrl, token, privateToken };
+}
+
+/** A number from 0 to 1000, as sites expect it, that nobody can guess: an answer without it isn't accepted. */
+function makePassport(): number {
+  const [high, low] = crypto.getRandomValues(new Uint32Array(2));
+
+  return (((high >>> 11) * 2 ** 32 + low) / 2 ** 53) * 1000;
+}
+
+function withOtherProtocol(url: string): string {
+  return url.includes('https://')
+    ? url.replace('https://', 'http://')
+    : url.replace('http://', 'https://');
+}

@@ -1,0 +1,364 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreConstants } from '@/services/constants';
+import { CoreQRScan } from '@/services/device/qr-scan';
+import type { CoreErrorDebug, CoreSiteError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
+import { Translate } from '@/services/lang/translate';
+import type { CorePasswordResetAnswer } from '@/services/sites/accounts.contract';
+import type {
+  CoreSiteIdentityProvider,
+  CoreSitePublicConfigRecord,
+} from '@/services/sites/public-config.contract';
+import type { CoreRedirectData } from '@/services/sites/redirect';
+import type { CoreSite } from '@/services/sites/site';
+import { CoreSites } from '@/services/sites/sites';
+import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-site';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreSiteQRCodeType, TypeOfLogin } from './constants';
+import * as accounts from './helper/accounts-list';
+import * as signOn from './helper/browser-sign-on';
+import { makeExceededAttemptsText } from './helper/exceeded-attempts';
+import { CoreLoginSites } from './helper/login-sites';
+import * as passwordResets from './helper/password-resets';
+import * as qrCodes from './helper/qr-codes';
+import { CoreLoginSession } from './helper/session';
+import * as signInErrors from './helper/sign-in-errors';
+
+export type { CoreLoginAccount, CoreLoginAccountsList } from './helper/accounts-list';
+export type { CoreLoginSSOAnswer } from './helper/browser-sign-on';
+
+/** A way to sign in beside name and password. */
+export interface CoreLoginMethod {
+  /** The text that people see. */
+  name: string;
+  icon?: string;
+  action(): Promise<void>;
+}
+
+type PublicConfig = CoreSitePublicConfigRecord;
+
+/** All about signing in that several screens need. The folder `helper` holds the work, one file for each area. */
+@Injectable({ providedIn: 'root' })
+export class CoreLoginHelperProvider extends CoreLoginSites {
+  static readonly PASSWORD_RESETS_CONFIG_KEY = passwordResets.PASSWORD_RESETS;
+  /** What a site says that refuses this app. */
+  static readonly APP_UNSUPPORTED_ERRORS = [
+    'loginfailed',
+    'logintokenempty',
+    'logintokenerror',
+    'mobileservicesnotenabled',
+    'sitehasredirect',
+    'webservicesnotenabled',
+  ];
+
+  /** Part of the start. */
+  async initialize(): Promise<void> {
+    void CoreUtils.ignoreErrors(this.cleanUpPasswordResets());
+  }
+
+  // Signing in with a browser.
+
+  /** The address at which a site signs people in for the app. Only the answer to the newest one is accepted. */
+  prepareForSSOLogin(
+    siteUrl: string,
+    service?: string,
+    launchUrl?: string,
+    redirectData: CoreRedirectData = {},
+    ssoUrlParams?: Record<string, unknown>,
+  ): Promise<string> {
+    return signOn.prepareSignOn(siteUrl, { service, launchUrl, redirectData, ssoUrlParams });
+  }
+
+  /** Opens the site's own login page. Its answer comes back by an address of the app's. */
+  async openBrowserForSSOLogin(
+    siteUrl: string,
+    typeOfLogin: number,
+    service?: string,
+    launchUrl?: string,
+    redirectData?: CoreRedirectData,
+  ): Promise<void> {
+    await signOn.openSignOn(siteUrl, typeOfLogin, { service, launchUrl, redirectData });
+  }
+
+  /** The same, without waiting for it. */
+  confirmAndOpenBrowserForSSOLogin(
+    ...args: Parameters<CoreLoginHelperProvider['openBrowserForSSOLogin']>
+  ): void {
+    void this.openBrowserForSSOLogin(...args);
+  }
+
+  /** Opens the login page of an identity provider. Answers false when that isn't possible. */
+  async openBrowserForOAuthLogin(
+    siteUrl: string,
+    provider?: CoreSiteIdentityProvider,
+    launchUrl?: string,
+    redirectData?: CoreRedirectData,
+  ): Promise<boolean> {
+    const oauthsso = signOn.providerIdOf(provider);
+
+    return (
+      !!oauthsso &&
+      signOn.openSignOn(siteUrl, TypeOfLogin.BROWSER, {
+        launchUrl,
+        redirectData,
+        ssoUrlParams: { oauthsso },
+      })
+    );
+  }
+
+  /** Checks a site's answer to the sign-in that was opened last. Fails when it doesn't belong to it. */
+  validateBrowserSSOLogin(answer: string): Promise<signOn.CoreLoginSSOAnswer> {
+    return signOn.checkSignOnAnswer(answer);
+  }
+
+  /** Stores the account that such an answer opens, and answers its id. */
+  handleSSOLoginAuthentication(
+    siteUrl: string,
+    token: string,
+    privateToken?: string,
+    oauthId?: number,
+  ): Promise<string> {
+    return CoreSites.newSite(siteUrl, token, privateToken, true, oauthId);
+  }
+
+  /** Whether people sign in to the site with a browser. */
+  isSSOLoginNeeded(typeOfLogin: number): boolean {
+    return typeOfLogin === TypeOfLogin.BROWSER || this.isSSOEmbeddedBrowser(typeOfLogin);
+  }
+
+  isSSOEmbeddedBrowser(typeOfLogin: number): boolean {
+    return typeOfLogin === TypeOfLogin.EMBEDDED;
+  }
+
+  shouldShowSSOConfirm(typeOfLogin: number): boolean {
+    return !this.isSSOEmbeddedBrowser(typeOfLogin) && !this.shouldSkipCredentialsScreenOnSSO();
+  }
+
+  /** Whether the browser opens at once, without a tap on the button for it. */
+  shouldSkipCredentialsScreenOnSSO(): boolean {
+    return String(CoreConstants.CONFIG.skipssoconfirmation) === 'true';
+  }
+
+  getOAuthIdFromParams(ssoUrlParams?: Record<string, unknown>): number | undefined {
+    const id = ssoUrlParams?.['oauthsso'];
+
+    return id === undefined ? undefined : Number(id);
+  }
+
+  /** Ways to sign in beside those of the site, such as a fingerprint. */
+  async getLoginMethods(): Promise<CoreLoginMethod[]> {
+    return [];
+  }
+
+  /** The one that starts by itself when somebody has to sign in again. */
+  async getDefaultLoginMethod(): Promise<CoreLoginMethod | undefined> {
+    return undefined;
+  }
+
+  // Sessions, and what a site wants before it goes on.
+
+  /** Lets people sign in again whose session has ended. Other accounts than the current one have time. */
+  sessionExpired({ siteId, ...redirect }: CoreRedirectData & { siteId?: string }): Promise<void> {
+    return CoreLoginSession.expire(siteId, redirect);
+  }
+
+  /** Whether the person has to sign in again to the current site. The screen for that then opens by itself. */
+  isSiteLoggedOut(redirectData: CoreRedirectData = {}): boolean {
+    const site = CoreSites.getCurrentSite();
+    if (!site?.isLoggedOut()) {
+      return false;
+    }
+    CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, redirectData, site.id);
+
+    return true;
+  }
+
+  /** Logs out somebody who doesn't want to sign in again. */
+  checkLogout(): void {
+    CoreLoginSession.leaveReconnect();
+  }
+
+  /** Lets people choose the new password that the current site wants. */
+  passwordChangeForced(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    const message = Translate.instant('core.login.forcepasswordchangenotice');
+
+    return CoreLoginSession.editOnSite(siteId, '/login/change_password.php', message, true);
+  }
+
+  /** Opens a page of the current site for editing. Resolves when the browser is closed again. */
+  openInAppForEdit(
+    siteId: string,
+    path: string,
+    alertMessage?: string,
+    invalidateCache?: boolean,
+  ): Promise<void> {
+    const message = alertMessage && Translate.instant(alertMessage);
+
+    return CoreLoginSession.editOnSite(siteId, path, message, invalidateCache);
+  }
+
+  isWaitingForBrowser(): boolean {
+    return CoreLoginSession.isWaiting();
+  }
+
+  waitForBrowser(): Promise<void> {
+    return CoreLoginSession.waitForBrowser();
+  }
+
+  stopWaitingForBrowser(): void {
+    CoreLoginSession.stopWaiting();
+  }
+
+  /** The key of the text for leaving the account: some sites end the session as well. */
+  getLogoutLabel(site: CoreSite | undefined = CoreSites.getCurrentSite()): string {
+    return site?.getStoredConfig('tool_mobile_forcelogout') === '1'
+      ? 'core.mainmenu.logout'
+      : 'core.mainmenu.switchaccount';
+  }
+
+  // Failed sign-ins.
+
+  /** Shows the dialog that fits a failed sign-in. */
+  treatUserTokenError(
+    siteUrl: string,
+    error: unknown,
+    username?: string,
+    password?: string,
+  ): Promise<void> {
+    return signInErrors.showSignInError(siteUrl, error, username, password);
+  }
+
+  /** Whether the site refuses this app, whoever uses it. */
+  isAppUnsupportedError(error: CoreSiteError): boolean {
+    return CoreLoginHelperProvider.APP_UNSUPPORTED_ERRORS.includes(error.debug?.code ?? '');
+  }
+
+  /** Tells that the site refuses this app, and offers to open it in the browser. */
+  showAppUnsupportedModal(
+    siteUrl: string,
+    site?: CoreUnauthenticatedSite,
+    debug?: CoreErrorDebug,
+  ): Promise<void> {
+    return signInErrors.showAppUnsupported(siteUrl, site, debug);
+  }
+
+  openInBrowserFallback(siteUrl: string, debug?: CoreErrorDebug): Promise<void> {
+    return signInErrors.openSiteInstead(siteUrl, debug);
+  }
+
+  /** Tells that an account isn't confirmed yet. With name and password, it offers to send the e-mail again. */
+  showNotConfirmedModal(
+    siteUrl: string,
+    email?: string,
+    username?: string,
+    password?: string,
+  ): Promise<void> {
+    return signInErrors.showNotConfirmed(siteUrl, email, username, password);
+  }
+
+  canResendEmail(siteUrl: string): Promise<boolean> {
+    return signInErrors.canResendEmail(siteUrl);
+  }
+
+  showInvalidLoginModal(error: unknown): Promise<void> {
+    return signInErrors.showInvalidLogin(error);
+  }
+
+  /** What to do after several wrong passwords, as markup. A link in it leads to a new password. */
+  buildExceededAttemptsHTML(
+    canContactSupport: boolean,
+    canRecoverPassword: boolean,
+  ): string | undefined {
+    return makeExceededAttemptsText(canContactSupport, canRecoverPassword);
+  }
+
+  // Forgotten passwords.
+
+  /** Opens the page on which the site helps people who have forgotten their password. */
+  async forgottenPasswordClicked(
+    siteUrl: string,
+    _username?: string,
+    config?: PublicConfig,
+  ): Promise<void> {
+    await (config?.forgottenpasswordurl
+      ? CoreUtils.openInApp(config.forgottenpasswordurl)
+      : this.openForgottenPassword(siteUrl));
+  }
+
+  openForgottenPassword(siteUrl: string): Promise<void> {
+    return CoreUtils.openInApp(`${siteUrl}/login/forgot_password.php`);
+  }
+
+  /** Whether the site sends new passwords to people who ask in the app. */
+  canRequestPasswordReset(siteUrl: string): Promise<boolean> {
+    return passwordResets.offersPasswordReset(siteUrl);
+  }
+
+  requestPasswordReset(
+    siteUrl: string,
+    username?: string,
+    email?: string,
+  ): Promise<CorePasswordResetAnswer> {
+    return passwordResets.askForNewPassword(siteUrl, username, email);
+  }
+
+  /** Remembers that a new password was asked for just now. */
+  passwordResetRequested(siteUrl: string): Promise<void> {
+    return passwordResets.notePasswordReset(siteUrl);
+  }
+
+  /** Whether a new password was asked for within the last hour. */
+  async wasPasswordResetRequestedRecently(siteUrl: string): Promise<boolean> {
+    return passwordResets.isRecent((await this.getPasswordResets())[siteUrl]);
+  }
+
+  getPasswordResets(): Promise<Record<string, number>> {
+    return passwordResets.readPasswordResets();
+  }
+
+  cleanUpPasswordResets(): Promise<void> {
+    return passwordResets.forgetOldPasswordResets();
+  }
+
+  // QR codes.
+
+  displayQRInSiteScreen(): boolean {
+    return CoreQRScan.canScanQR() && (CoreConstants.CONFIG.displayqronsitescreen ?? true);
+  }
+
+  async displayQRInCredentialsScreen(type = CoreSiteQRCodeType.QR_CODE_LOGIN): Promise<boolean> {
+    return (
+      CoreQRScan.canScanQR() &&
+      type === CoreSiteQRCodeType.QR_CODE_LOGIN &&
+      (CoreConstants.CONFIG.displayqroncredentialscreen ?? this.isSingleFixedSite())
+    );
+  }
+
+  /** Tells where people find the code, until they have seen enough of it. Fails when they give up. */
+  showScanQRInstructions(): Promise<void> {
+    return qrCodes.explainQRCode();
+  }
+
+  /** Scans a code with which the site signs people in. */
+  scanQR(): Promise<void> {
+    return qrCodes.scanSignInCode();
+  }
+
+  // Accounts on this device.
+
+  getAccountsList(): Promise<accounts.CoreLoginAccountsList> {
+    return accounts.readAccounts();
+  }
+
+  /** Deletes a stored account and takes it out of the list. */
+  deleteAccountFromList(
+    list: accounts.CoreLoginAccountsList,
+    account: Pick<accounts.CoreLoginAccount, 'id'>,
+  ): Promise<void> {
+    return accounts.deleteAccount(list, account);
+  }
+}
+
+export const CoreLoginHelper = makeSingleton(CoreLoginHelperProvider);
