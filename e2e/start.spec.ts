@@ -44,6 +44,18 @@ test('A start that fails says so, and can be tried again', async ({ page }) => {
   await expect(firstScreen(page)).toBeVisible();
 });
 
+test('Databases that fail to open are tried again without losing the start', async ({ page }) => {
+  await page.route('**/sqlite3.wasm', (route) => route.abort());
+  await page.goto('/');
+  const failed = notice(page, "Your data can't be opened right now");
+  await failed.getByText('Details for people who help').click();
+  await expect(failed.locator('pre')).not.toBeEmpty();
+
+  await page.unrouteAll();
+  await failed.getByRole('button', { name: 'Try again' }).click();
+  await expect(firstScreen(page)).toBeVisible();
+});
+
 test('A browser without the needed storage names browsers that have it', async ({ page }) => {
   await page.route('**/worker-*.js', async (route) => {
     const response = await route.fetch();

@@ -10,4 +10,5 @@ export async function loadConfiguration(): Promise<void> {
 
   CoreConstants.CONFIG = config;
   CoreConstants.BUILD = build;
+  document.title = config.appname;
 }

@@ -8,6 +8,10 @@ import { CoreCronDelegateService } from '@/services/delegates/cron/cron-delegate
 import { CorePluginFileDelegateService } from '@/services/delegates/plugin-file-delegate';
 import { CoreLocalNotificationsProvider } from '@/services/device/local-notifications';
 import { CoreQRScanService } from '@/services/device/qr-scan';
+import { CoreDomUtilsProvider } from '@/services/dialogs/dom-utils';
+import { CoreLoadingsService } from '@/services/dialogs/loadings';
+import { CorePopoversService } from '@/services/dialogs/popovers';
+import { CoreToastsService } from '@/services/dialogs/toasts';
 import { CoreErrorHelperService } from '@/services/errors/error-helper';
 import { CoreLangProvider } from '@/services/lang/lang';
 import { CoreAppProvider } from '@/services/navigation/app';
@@ -57,7 +61,6 @@ type CoreServiceName =
 /** Not written yet. Take a name out when its class arrives: the type checker then asks for it below. */
 type Coming =
   | 'CoreCustomURLSchemesProvider'
-  | 'CoreDomUtilsProvider'
   | 'CoreFileHelperProvider'
   | 'CoreFilepoolProvider'
   | 'CoreFileProvider'
@@ -65,11 +68,8 @@ type Coming =
   | 'CoreGeolocationProvider'
   | 'CoreGroupsProvider'
   | 'CoreIframeUtilsProvider'
-  | 'CoreLoadingsService'
   | 'CoreMimetypeUtilsProvider'
-  | 'CorePopoversService'
-  | 'CoreSyncProvider'
-  | 'CoreToastsService';
+  | 'CoreSyncProvider';
 
 /** The core's services for site plug-ins. Their names are written here, since the build shortens those of the classes. */
 export async function getCoreServices(): Promise<
@@ -85,17 +85,21 @@ export async function getCoreServices(): Promise<
     CoreConfigProvider,
     CoreCronDelegateService,
     CoreDbProvider,
+    CoreDomUtilsProvider,
     CoreErrorHelperService,
     CoreLangProvider,
+    CoreLoadingsService,
     CoreLocalNotificationsProvider,
     CoreNavigatorService,
     CorePluginFileDelegateService,
+    CorePopoversService,
     CorePlatformService,
     CoreQRScanService,
     CoreScreenService,
     CoreSitesProvider,
     CoreTextUtilsProvider,
     CoreTimeUtilsProvider,
+    CoreToastsService,
     CoreUpdateManagerProvider,
     CoreUrlUtilsProvider,
     CoreUtilsProvider,

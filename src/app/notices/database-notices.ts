@@ -14,11 +14,13 @@ export function watchDatabases(databases: CoreDbConnection): void {
       return;
     }
     close();
-    close = showStateNotice(state, () => databases.takeOver());
+    close = showStateNotice(state, databases);
   });
 }
 
-function showStateNotice(state: CoreDbState, takeOver: () => void): () => void {
+function showStateNotice(state: CoreDbState, databases: CoreDbConnection): () => void {
+  const takeOver = () => databases.takeOver();
+
   switch (state) {
     case 'elsewhere':
       return showNotice({
@@ -31,6 +33,7 @@ function showStateNotice(state: CoreDbState, takeOver: () => void): () => void {
         title: 'core.start.nodata',
         text: 'core.start.nodatatext',
         action: { label: 'core.start.tryagain', run: takeOver },
+        details: databases.failure,
       });
     case 'unsupported':
       return showNotice({

@@ -1,5 +1,4 @@
 import { CoreLogger } from '@/services/util/logger';
-import { redact } from '@/services/util/redact';
 import { showNotice } from './notice';
 
 /** Nothing but this notice can tell people why there is no first screen. */
@@ -10,6 +9,6 @@ export function showFailedStart(error: unknown): void {
     title: 'core.start.failed',
     text: 'core.start.failedtext',
     action: { label: 'core.start.tryagain', run: () => location.reload() },
-    details: redact(String(error)),
+    details: String(error),
   });
 }

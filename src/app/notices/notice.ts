@@ -1,3 +1,4 @@
+import { redact } from '@/services/util/redact';
 import en from './lang/en.json';
 import id from './lang/id.json';
 
@@ -43,7 +44,7 @@ export function showNotice({ title, text, action, details }: Notice): () => void
     const folded = element('details');
     folded.append(
       element('summary', { textContent: texts['core.start.details'] }),
-      element('pre', { textContent: details }),
+      element('pre', { textContent: redact(details) }),
     );
     dialog.append(folded);
   }

@@ -6,6 +6,8 @@ import type { CoreDbState, DbFailure, DbRequest, DbResult, FromWorker, ToWorker 
 /** What runs the SQL of this tab. */
 export interface CoreDbConnection {
   readonly state: BehaviorSubject<CoreDbState>;
+  /** What went wrong, in the state "failed": for people who help. */
+  readonly failure?: string;
   /** Answers when the statements have run, however long the databases are elsewhere. */
   send(request: DbRequest): Promise<DbResult[]>;
   /** The same for the checks of `onTakenBack`, which calls that wait don't hold up. */
@@ -24,6 +26,7 @@ interface Call {
 /** Runs SQL in a worker, which owns the databases of all tabs or leaves them to another one. */
 class WorkerConnection implements CoreDbConnection {
   readonly state = new BehaviorSubject<CoreDbState>('starting');
+  failure?: string;
 
   private readonly logger = CoreLogger.getInstance('CoreDb');
   private worker = this.startWorker();
@@ -121,6 +124,7 @@ class WorkerConnection implements CoreDbConnection {
 
   private fail(reason = ''): void {
     this.logger.error('The databases could not be opened', reason);
+    this.failure = reason;
     this.leave('failed');
   }
 

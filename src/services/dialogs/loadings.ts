@@ -12,7 +12,7 @@ export interface CoreLoadingHandle {
 
 /** Blocks the screen while something is under way. Dismiss what `show` answers in a `finally`. */
 @Injectable({ providedIn: 'root' })
-export class CoreLoadingsProvider {
+export class CoreLoadingsService {
   /** Shows what is under way: a text, or with `needsTranslate` its key. */
   async show(text?: string, needsTranslate = false): Promise<CoreLoadingHandle> {
     return CoreDialogLayer.add(CoreLoadingOverlayComponent, {
@@ -21,4 +21,4 @@ export class CoreLoadingsProvider {
   }
 }
 
-export const CoreLoadings = makeSingleton(CoreLoadingsProvider);
+export const CoreLoadings = makeSingleton(CoreLoadingsService);

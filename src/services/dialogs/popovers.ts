@@ -20,7 +20,7 @@ export interface CorePopoverHandle {
 
 /** Opens components in small windows beside what was tapped, such as menus. */
 @Injectable({ providedIn: 'root' })
-export class CorePopoversProvider {
+export class CorePopoversService {
   /** Answers the value with which the component closed itself through `UiPopovers`; nothing when it was closed otherwise. */
   async open<Result>(
     options: CorePopoverOptions & {
@@ -56,4 +56,4 @@ export class CorePopoversProvider {
   }
 }
 
-export const CorePopovers = makeSingleton(CorePopoversProvider);
+export const CorePopovers = makeSingleton(CorePopoversService);

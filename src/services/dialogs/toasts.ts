@@ -45,7 +45,7 @@ export interface CoreToastHandle {
 
 /** Short notices that ask for nothing. */
 @Injectable({ providedIn: 'root' })
-export class CoreToastsProvider {
+export class CoreToastsService {
   private component?: CoreToastsComponent;
 
   /** Shows a toast. It closes by itself, by its buttons, or by what this answers. */
@@ -101,4 +101,4 @@ export class CoreToastsProvider {
   }
 }
 
-export const CoreToasts = makeSingleton(CoreToastsProvider);
+export const CoreToasts = makeSingleton(CoreToastsService);
