@@ -162,6 +162,27 @@ test('a page with input asks once before it is left, and may stay', async ({ pag
   await expect(page.getByLabel('Text')).toHaveValue('');
 });
 
+test('a page asks again when the first answer led nowhere', async ({ page }) => {
+  await load(page, '/main/tools/form');
+  await tab(page, 'home');
+  await expectPath(page, '/main/home/first');
+  await tab(page, 'tools');
+  await page.getByLabel('Text').fill('Precious');
+  const leave = page.getByRole('button', { name: 'Leave', exact: true });
+
+  // The second step back leads to the same page.
+  await page.evaluate(() => history.back());
+  await leave.waitFor();
+  await page.goBack();
+  await leave.click();
+  await expect(leave).toHaveCount(0);
+  await expect(page.getByLabel('Text')).toHaveValue('Precious');
+
+  await tab(page, 'home');
+  await leave.click();
+  await expectPath(page, '/main/home/first');
+});
+
 test('closing the window asks while there is unsaved input', async ({ page }) => {
   const questions: string[] = [];
   page.on('dialog', (dialog) => {

@@ -31,6 +31,7 @@ export const canLeaveGuard: CanDeactivateFn<CorePageWithInput | null> = (page) =
  */
 @Injectable({ providedIn: 'root' })
 export class CoreLeaveQuestions {
+  private readonly router = inject(Router);
   private readonly contexts = inject(ChildrenOutletContexts);
   private readonly tabs = inject(CoreMainMenuTabs);
   private readonly config = inject(Config);
@@ -40,7 +41,7 @@ export class CoreLeaveQuestions {
   private isSilent = false;
 
   constructor() {
-    inject(Router).events.subscribe((event) => {
+    this.router.events.subscribe((event) => {
       if (event instanceof NavigationEnd) {
         this.givenUp.forEach((outlet, page) => void this.destroy(page, outlet));
         this.forget();
@@ -109,6 +110,10 @@ export class CoreLeaveQuestions {
     } catch {
       return false;
     } finally {
+      if (!this.router.currentNavigation()) {
+        // The answer came too late to lead anywhere. The user may write on, and must be asked again.
+        this.forget();
+      }
       document.removeEventListener('coreAlertShown', noteQuestion);
     }
   }

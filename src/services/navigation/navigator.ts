@@ -27,7 +27,6 @@ import {
   segmentsOf,
 } from './paths';
 import { CoreRouteReader } from './route-reader';
-import { CoreUnsavedInput } from './unsaved-input';
 
 export interface CoreNavigationOptions {
   /** Given to the page, which reads them with `getRouteParam` and the like. Records stay records. */
@@ -60,7 +59,6 @@ export class CoreNavigatorService extends CoreRouteReader {
   private readonly addresses = inject(CorePageAddresses);
   private readonly leaveQuestions = inject(CoreLeaveQuestions);
   private readonly tabs = inject(CoreMainMenuTabs);
-  private readonly unsavedInput = inject(CoreUnsavedInput);
 
   /** Emits the path of each page that comes to be shown. */
   readonly pageChanges: Observable<string> = this.router.events.pipe(
@@ -83,12 +81,18 @@ export class CoreNavigatorService extends CoreRouteReader {
     options: CoreSiteNavigationOptions = {},
   ): Promise<boolean> {
     const { siteId, preferCurrentTab = true, nextNavigation, ...pageOptions } = options;
+    const redirectOptions = { params: options.params, nextNavigation };
+    const redirect = { redirectPath: path, redirectOptions };
     if (siteId && siteId !== CoreSites.getCurrentSiteId()) {
-      const redirectOptions = { params: options.params, nextNavigation };
-      return this.openOtherSite(siteId, { redirectPath: path, redirectOptions });
+      return this.openOtherSite(siteId, redirect);
     }
 
     await this.waitForNavigation();
+    if (!this.tabs.current) {
+      // The main menu goes on to the page once it has opened a tab.
+      return this.open(MAIN_MENU_PATH, { params: redirect, reset: true });
+    }
+
     const isShown = await this.openInTab(path, preferCurrentTab, pageOptions);
     if (!isShown || !nextNavigation) {
       return isShown;
@@ -129,7 +133,7 @@ export class CoreNavigatorService extends CoreRouteReader {
     return this.router.parseUrl(this.addresses.prepare(path, params));
   }
 
-  /** Goes to the previous page. Answers false at the first page of a tab, and when the page refuses to be left. */
+  /** Goes to the previous page. Answers false at the first page of a tab. */
   async back(): Promise<boolean> {
     await this.waitForNavigation();
 
@@ -203,11 +207,6 @@ export class CoreNavigatorService extends CoreRouteReader {
     return this.leaveQuestions.canBlock();
   }
 
-  /** Whether somebody has written on the page shown, and would lose that by leaving it. */
-  hasUnsavedInput(): boolean {
-    return this.unsavedInput.exists();
-  }
-
   /** Counts a page that may be opened on top of itself, such as a course. */
   increaseRouteDepth(path: string): void {
     this.addresses.increaseDepth(path);
@@ -248,12 +247,6 @@ export class CoreNavigatorService extends CoreRouteReader {
     options: CoreNavigationOptions,
   ): Promise<boolean> {
     const { current } = this.tabs;
-    if (!current) {
-      // The main menu goes on to the page once it has opened a tab.
-      const params = { redirectPath: path, redirectOptions: { params: options.params } };
-      return this.open(MAIN_MENU_PATH, { params, reset: true });
-    }
-
     const sitePath = path.replace(/^\/?(main\/)?/, '/');
     const isInOwnTab = !preferCurrentTab || segmentsOf(sitePath)[0] === current;
     const parents = [MAIN_MENU_PATH, `${MAIN_MENU_PATH}/${current}`];

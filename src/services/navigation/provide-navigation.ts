@@ -23,6 +23,7 @@ import { CoreMainMenuRedirect } from './main-menu-redirect';
 import { CoreNavController } from './nav-controller';
 import { CoreNavigatorService } from './navigator';
 import { LEAVING_PATH } from './paths';
+import { CoreUnsavedInput } from './unsaved-input';
 
 @Component({
   selector: 'page-core-leaving',
@@ -56,6 +57,7 @@ export function provideCoreNavigation(): EnvironmentProviders {
       inject(CoreNavigatorService);
       inject(CoreMainMenuRedirect);
       inject(CoreLayoutChanges);
+      inject(CoreUnsavedInput);
     }),
   ]);
 }

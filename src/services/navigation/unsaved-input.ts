@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { ChildrenOutletContexts, NavigationEnd, Router } from '@angular/router';
 
-import { holdUnsavedInput } from '@/platform/unsaved-input';
+import { hasUnsavedInput, holdUnsavedInput } from '@/platform/unsaved-input';
 import { outletOf, shownOutlets } from './framework';
 import { hasLeaveQuestion } from './leave-questions';
 
@@ -20,7 +20,7 @@ export class CoreUnsavedInput {
   constructor() {
     document.addEventListener('input', (event) => this.note(event.target as Element), true);
     window.addEventListener('beforeunload', (event) => {
-      if (this.page) {
+      if (hasUnsavedInput()) {
         event.preventDefault();
       }
     });
@@ -30,11 +30,6 @@ export class CoreUnsavedInput {
         this.release?.();
       }
     });
-  }
-
-  /** Whether the page shown may hold input that would be lost. */
-  exists(): boolean {
-    return !!this.page;
   }
 
   private note(field: Element): void {
