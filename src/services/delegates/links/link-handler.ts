@@ -60,3 +60,10 @@ export abstract class CoreContentLinksHandlerBase implements CoreContentLinksHan
     data?: unknown,
   ): CoreContentLinksActionData[] | Promise<CoreContentLinksActionData[]>;
 }
+
+/** An id in a link: a positive whole number, else nothing. Anything else could lead to another page. */
+export function idFrom(params: Record<string, string>, name: string): number | undefined {
+  const text = params[name] ?? '';
+
+  return /^[1-9]\d*$/.test(text) ? Number(text) : undefined;
+}

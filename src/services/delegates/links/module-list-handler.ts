@@ -1,6 +1,10 @@
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { type CoreContentLinksActionData, CoreContentLinksHandlerBase } from './link-handler';
+import {
+  type CoreContentLinksActionData,
+  CoreContentLinksHandlerBase,
+  idFrom,
+} from './link-handler';
 
 /** Takes links to the list of all activities of one type in a course. */
 export abstract class CoreContentLinksModuleListHandler extends CoreContentLinksHandlerBase {
@@ -38,11 +42,4 @@ export abstract class CoreContentLinksModuleListHandler extends CoreContentLinks
       },
     ];
   }
-}
-
-/** An id in a link: a positive whole number, else nothing. Anything else could lead to another page. */
-export function idFrom(params: Record<string, string>, name: string): number | undefined {
-  const text = params[name] ?? '';
-
-  return /^[1-9]\d*$/.test(text) ? Number(text) : undefined;
 }
