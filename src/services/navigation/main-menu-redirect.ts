@@ -2,8 +2,10 @@ import { Location } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreText } from '@/services/text/text';
 import { CoreNavigator } from './navigator';
 import { CorePageParams } from './page-params';
 import { isWithin, MAIN_MENU_PATH, mainMenuTabOf, pathOf } from './paths';
@@ -31,7 +33,7 @@ export class CoreMainMenuRedirect {
       const redirect = this.pageParams.get(MAIN_MENU_PATH);
       if (redirect && mainMenuTabOf(event.urlAfterRedirects)) {
         this.pageParams.delete(MAIN_MENU_PATH);
-        void this.follow(redirect);
+        this.follow(redirect).catch((error) => CoreDomUtils.showErrorModal(error));
       }
     });
   }
@@ -46,7 +48,7 @@ export class CoreMainMenuRedirect {
     this.pageParams.store(MAIN_MENU_PATH, {
       redirectPath,
       redirectOptions:
-        typeof redirectOptions === 'string' ? JSON.parse(redirectOptions) : redirectOptions,
+        typeof redirectOptions === 'string' ? CoreText.parseJSON(redirectOptions) : redirectOptions,
       urlToOpen,
     });
     this.location.replaceState(pathOf(this.location.path()), '', this.location.getState());
