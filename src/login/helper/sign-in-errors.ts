@@ -1,15 +1,11 @@
 import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
-import {
-  CoreError,
-  type CoreErrorDebug,
-  CoreSiteError,
-  CoreWSError,
-} from '@/services/errors/errors';
+import { type CoreErrorDebug, CoreSiteError, type CoreWSError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreApp } from '@/services/navigation/app';
+import { requireDone } from '@/services/sites/failures';
 import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-site';
 import { CoreWS } from '@/services/sites/ws';
 import { CoreUtils } from '@/services/util/utils';
@@ -105,16 +101,8 @@ export async function showNotConfirmed(
 }
 
 async function resendEmail(siteUrl: string, username: string, password: string): Promise<void> {
-  const { status, warnings } = await CoreWS.callAjax(
-    'core_auth_resend_confirmation_email',
-    { username, password },
-    { siteUrl },
-  );
-  if (!status) {
-    throw warnings?.length
-      ? new CoreWSError(warnings[0])
-      : new CoreError(Translate.instant('core.login.errorresendemail'));
-  }
+  const login = { username, password };
+  requireDone(await CoreWS.callAjax('core_auth_resend_confirmation_email', login, { siteUrl }));
 }
 
 /** Whether the site can send the link again. An empty request tells: only sites that can will miss something in it. */
