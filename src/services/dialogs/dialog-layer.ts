@@ -42,8 +42,11 @@ export function openDialog(dialog: HTMLDialogElement): void {
   dialog.showModal();
 }
 
-/** Closes the dialog. The keyboard's focus returns to where it was. */
+/** Closes the dialog, if it is still open. The keyboard's focus returns to where it was. */
 export function closeDialog(dialog: HTMLDialogElement): void {
+  if (!dialog.open) {
+    return;
+  }
   dialog.close();
 
   let opener = openers.get(dialog);

@@ -38,9 +38,7 @@ export class CoreLoadingOverlayComponent implements AfterViewInit {
   }
 
   async dismiss(): Promise<void> {
-    if (this.dialog.nativeElement.open) {
-      closeDialog(this.dialog.nativeElement);
-    }
+    closeDialog(this.dialog.nativeElement);
   }
 
   /** What is under way can't be stopped, and what lies below stays as it is. */
