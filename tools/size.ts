@@ -8,7 +8,7 @@ const LIMIT = 300_000;
 const FIRST_SCREEN = [
   'src/app/framework.ts',
   'src/login/login-lazy.module.ts',
-  'src/login/start-page.ts',
+  'src/login/pages/site/site-page.ts',
 ];
 
 interface Output {
