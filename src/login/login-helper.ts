@@ -182,9 +182,12 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
 
   /** Lets people choose the new password that the current site wants. */
   passwordChangeForced(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    const message = Translate.instant('core.login.forcepasswordchangenotice');
-
-    return CoreLoginSession.editOnSite(siteId, '/login/change_password.php', message, true);
+    return this.openInAppForEdit(
+      siteId,
+      '/login/change_password.php',
+      'core.login.forcepasswordchangenotice',
+      true,
+    );
   }
 
   /** Opens a page of the current site for editing. Resolves when the browser is closed again. */

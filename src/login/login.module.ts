@@ -20,12 +20,11 @@ async function startLogin(): Promise<void> {
     isSiteAllowed: (siteUrl) => CoreLoginHelper.isSiteUrlAllowed(siteUrl, false),
   });
 
-  const { SESSION_EXPIRED, PASSWORD_CHANGE_FORCED, PROFILE_INCOMPLETE, IAB_EXIT } = CoreEvents;
-  CoreEvents.on(SESSION_EXPIRED, (data) => CoreLoginHelper.sessionExpired(data));
-  CoreEvents.on(PASSWORD_CHANGE_FORCED, ({ siteId }) =>
+  CoreEvents.on(CoreEvents.SESSION_EXPIRED, (data) => CoreLoginHelper.sessionExpired(data));
+  CoreEvents.on(CoreEvents.PASSWORD_CHANGE_FORCED, ({ siteId }) =>
     showFailure(CoreLoginHelper.passwordChangeForced(siteId)),
   );
-  CoreEvents.on(PROFILE_INCOMPLETE, ({ siteId }) =>
+  CoreEvents.on(CoreEvents.PROFILE_INCOMPLETE, ({ siteId }) =>
     showFailure(
       CoreLoginHelper.openInAppForEdit(
         siteId,
@@ -35,7 +34,17 @@ async function startLogin(): Promise<void> {
       ),
     ),
   );
-  CoreEvents.on(IAB_EXIT, () => CoreLoginHelper.stopWaitingForBrowser());
+  CoreEvents.on(CoreEvents.SITE_POLICY_NOT_AGREED, ({ siteId }) =>
+    showFailure(
+      CoreLoginHelper.openInAppForEdit(
+        siteId,
+        '/user/policy.php',
+        'core.login.policynotagreed',
+        true,
+      ),
+    ),
+  );
+  CoreEvents.on(CoreEvents.IAB_EXIT, () => CoreLoginHelper.stopWaitingForBrowser());
 
   await CoreLoginHelper.initialize();
 }
