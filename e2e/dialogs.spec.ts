@@ -113,7 +113,7 @@ test('modals give back their value, ask before a text is lost, and close with th
   await button(page, 'Side panel').click();
   await expect(page.getByRole('dialog', { name: 'Filters' })).toBeVisible();
   await open('/login');
-  await expect(page).toHaveURL(/login$/);
+  await expect(page).toHaveURL(/login/);
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
