@@ -1,5 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 
+import {
+  CoreCourseHelperProvider,
+  type CoreCourseOpenModuleOptions,
+} from '@/services/course/course-helper';
 import { CoreDomUtilsProvider } from '@/services/dialogs/dom-utils';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtilsProvider } from '@/services/util/utils';
@@ -7,6 +11,8 @@ import { TestAccounts } from '@/testing/accounts';
 import { CoreContentLinksHandlerBase, type CoreContentLinksActionData } from './link-handler';
 import { CoreContentLinksDelegate } from './links-delegate';
 import { CoreContentLinksHelper } from './links-helper';
+import { CoreContentLinksModuleGradeHandler } from './module-grade-handler';
+import { CoreContentLinksModuleIndexHandler } from './module-index-handler';
 import { CoreContentLinksModuleListHandler } from './module-list-handler';
 
 const SCHOOL = 'https://school.example/learn';
@@ -22,6 +28,15 @@ class PostHandler extends CoreContentLinksHandlerBase {
   getActions(): CoreContentLinksActionData[] {
     return [{ action: async (siteId) => this.opened.push(siteId) }];
   }
+}
+
+class IndexHandler extends CoreContentLinksModuleIndexHandler {
+  name = 'index';
+  protected override getPageParams = (_: string, { sort }: Record<string, string>) => ({ sort });
+}
+
+class GradeHandler extends CoreContentLinksModuleGradeHandler {
+  name = 'grade';
 }
 
 class ListHandler extends CoreContentLinksModuleListHandler {
@@ -142,5 +157,30 @@ describe('Links', () => {
         params: { modName: 'forum', title: 'Forums' },
       });
     }
+  });
+
+  it.each([
+    ['view.php?id=7&sort=new', ['navigateToModule', 7, 'new']],
+    ['view.php?f=9', ['navigateToModuleByInstance', 9, undefined]],
+    ['view.php?id=0&f=9x', undefined],
+    ['grade.php?id=7', ['navigateToModule', 7, undefined]],
+    ['grade.php?id=7&userid=5', ['navigateToModule', 7, undefined]],
+    ['grade.php?id=7&userid=6', undefined],
+  ])('opens the activity of %s: %j', async (page, expected) => {
+    let opened: unknown[] | undefined;
+    for (const name of ['navigateToModule', 'navigateToModuleByInstance'] as const) {
+      vi.spyOn(CoreCourseHelperProvider.prototype, name).mockImplementation(
+        async (id: number, ...rest: unknown[]) => {
+          const { modNavOptions } = rest.at(-1) as CoreCourseOpenModuleOptions;
+          opened = [name, id, modNavOptions?.params?.['sort']];
+        },
+      );
+    }
+    CoreContentLinksDelegate.registerHandler(new IndexHandler('AddonModForum', 'forum', 'f'));
+    CoreContentLinksDelegate.registerHandler(new GradeHandler('AddonModForum', 'forum'));
+    await accounts.signIn(SCHOOL, { userid: 5 });
+
+    await CoreContentLinksHelper.handleLink(`${SCHOOL}/mod/forum/${page}`);
+    expect(opened).toEqual(expected);
   });
 });

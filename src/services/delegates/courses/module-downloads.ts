@@ -1,0 +1,43 @@
+import type { CoreDatabase } from '@/services/db/database';
+import { CoreDb } from '@/services/db/db';
+import type { CoreDbSchema } from '@/services/db/schema';
+
+interface Row {
+  cmId: number;
+  /** When the module had last changed on the site, in the site's time. */
+  changed: number;
+}
+
+const TABLE = 'module_downloads';
+const SCHEMA: CoreDbSchema = {
+  name: 'CoreCourseModulePrefetchDelegate',
+  version: 1,
+  tables: [
+    {
+      name: TABLE,
+      columns: [
+        { name: 'cmId', type: 'INTEGER', primaryKey: true },
+        { name: 'changed', type: 'INTEGER', notNull: true },
+      ],
+    },
+  ],
+};
+
+/** The modules that an account has on this device, whole. */
+export const ModuleDownloads = {
+  async get(siteId: string, cmId: number): Promise<Row | undefined> {
+    return (await open(siteId)).getRecord<Row>(TABLE, { cmId });
+  },
+
+  async store(siteId: string, row: Row): Promise<void> {
+    await (await open(siteId)).insertRecord(TABLE, row);
+  },
+
+  async delete(siteId: string, cmId: number): Promise<void> {
+    await (await open(siteId)).deleteRecords(TABLE, { cmId });
+  },
+};
+
+function open(siteId: string): Promise<CoreDatabase> {
+  return CoreDb.applySchemas(CoreDb.site(siteId), [SCHEMA]);
+}
