@@ -14,4 +14,24 @@ export const gallerySections: GallerySection[] = [
     title: 'Dialogs',
     load: () => import('./sections/dialogs').then((m) => m.GalleryDialogsComponent),
   },
+  {
+    path: 'texts',
+    title: 'Texts',
+    load: () => import('./sections/texts').then((m) => m.GalleryTextsComponent),
+  },
+  {
+    path: 'unsafe-texts',
+    title: 'Unsafe texts',
+    load: () => import('./sections/unsafe-texts').then((m) => m.GalleryUnsafeTextsComponent),
+  },
+  {
+    path: 'loading',
+    title: 'Loading, and nothing to show',
+    load: () => import('./sections/loading').then((m) => m.GalleryLoadingComponent),
+  },
+  {
+    path: 'people',
+    title: 'People',
+    load: () => import('./sections/people').then((m) => m.GalleryPeopleComponent),
+  },
 ];

@@ -1,0 +1,39 @@
+import { Directive, ElementRef, inject, input, OnChanges } from '@angular/core';
+
+import { CoreUrl } from '@/services/text/url';
+import { siteFileAddress } from './site-file';
+
+/** Shows a file of a site: `<img core-external-content [url]="user.profileimageurl" alt="">`. Also for media and links. */
+@Directive({ selector: '[core-external-content]' })
+export class CoreExternalContentDirective implements OnChanges {
+  readonly src = input<string | null>();
+  /** The same as `src`, which the browser would load at once when it stands in the markup. */
+  readonly url = input<string | null>();
+  /** The site that the file belongs to; the current one when absent. */
+  readonly siteId = input<string>();
+  /** What the file belongs to, so that its copy on this device is deleted with its owner. */
+  readonly component = input<string>();
+  readonly componentId = input<string | number>();
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly attribute = this.element.matches('a, area') ? 'href' : 'src';
+  private request = 0;
+
+  async ngOnChanges(): Promise<void> {
+    const request = ++this.request;
+    const url = this.url() || this.src();
+    if (!url || !CoreUrl.isAllowed(url, this.attribute === 'href' ? 'link' : 'media')) {
+      this.element.removeAttribute(this.attribute);
+      return;
+    }
+
+    const address = await siteFileAddress(url, {
+      siteId: this.siteId(),
+      component: this.component(),
+      componentId: this.componentId(),
+    });
+    if (request === this.request) {
+      this.element.setAttribute(this.attribute, address);
+    }
+  }
+}

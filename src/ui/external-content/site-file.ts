@@ -1,0 +1,25 @@
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUrl } from '@/services/text/url';
+import { CoreUtils } from '@/services/util/utils';
+
+export interface SiteFileOwner {
+  /** The current site when absent. */
+  siteId?: string;
+  /** What the file belongs to, so that it is deleted with its owner. */
+  component?: string;
+  componentId?: string | number;
+}
+
+/**
+ * The address under which an element can load a file: that of a site's file gets the key that opens it. Any other
+ * address, and one that can't be prepared, stays as it is.
+ */
+export async function siteFileAddress(url: string, owner: SiteFileOwner = {}): Promise<string> {
+  const siteId = owner.siteId || CoreSites.getCurrentSiteId();
+  if (!siteId || !CoreUrl.isPluginFileUrl(url)) {
+    return url;
+  }
+  const site = await CoreUtils.ignoreErrors(CoreSites.getSite(siteId));
+
+  return site ? site.checkAndFixPluginfileURL(url) : url;
+}

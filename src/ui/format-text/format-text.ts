@@ -1,0 +1,174 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  OnChanges,
+  OnDestroy,
+  output,
+  SimpleChanges,
+  ViewEncapsulation,
+} from '@angular/core';
+
+import { CoreFilter, CoreFilterHelper } from '@/services/text/filter';
+import { CoreElementRegistry } from '@/services/util/element-registry';
+import { CoreLogger } from '@/services/util/logger';
+import { onByDefault } from '../flag-input';
+import { showFormulas } from './formulas';
+import { highlight } from './highlight';
+import { prepareContent } from './prepare-content';
+import { followLink } from './text-links';
+
+/** Without any of these a text is a name or a short remark. */
+const BLOCKS = 'p, div, ul, ol, dl, h1, h2, h3, h4, h5, h6, pre, blockquote, figure, details';
+
+/**
+ * Shows a text from a site: safe, with the site's filters, its links and files working, and pleasant to read.
+ * Every markup that wasn't written by us is shown with it.
+ */
+@Component({
+  selector: 'core-format-text',
+  template: '',
+  styleUrl: './format-text.scss',
+  encapsulation: ViewEncapsulation.None,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: {
+    '[class.is-clean]': 'clean()',
+    '[class.is-name]': '!adaptImg()',
+    '[attr.inert]': 'disabled() ? "" : null',
+    '(click)': 'openLink($event)',
+  },
+})
+export class CoreFormatTextComponent implements OnChanges, OnDestroy {
+  readonly text = input<string | null>();
+  /** Where the text belongs ("course", "module", "user", "system"), and the id of that. They decide about the filters. */
+  readonly contextLevel = input<string>();
+  readonly contextInstanceId = input<number>();
+  readonly courseId = input<number>();
+  /** What the files in the text belong to. */
+  readonly component = input<string>();
+  readonly componentId = input<string | number>();
+  /** The site that the text comes from; the current one when absent. */
+  readonly siteId = input<string>();
+  /** False: without the site's filters. */
+  readonly filter = input(true, { transform: onByDefault });
+  /** Whether the site sent the text without applying its filters. */
+  readonly wsNotFiltered = input(false, { transform: booleanAttribute });
+  /** Shows the text without its markup. */
+  readonly clean = input(false, { transform: booleanAttribute });
+  /** With `clean`: on one line. */
+  readonly singleLine = input(false, { transform: booleanAttribute });
+  /** Marks this text wherever it occurs. */
+  readonly highlight = input<string | null>();
+  /** False: the text is a name, in which pictures are no higher than the line. */
+  readonly adaptImg = input(true, { transform: onByDefault });
+  /** Whether the text is out of sight for now, as in a slide that isn't the one shown. Nothing plays in it then. */
+  readonly disabled = input(false, { transform: booleanAttribute });
+
+  /** Fires once each time the text has been shown, with its formulas. Pictures may still be loading. */
+  readonly afterRender = output<void>();
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly firstRendering = Promise.withResolvers<void>();
+  private rendering = 0;
+
+  constructor() {
+    CoreElementRegistry.register(this.element, this);
+  }
+
+  /** Resolves once the text has been shown for the first time. */
+  ready(): Promise<void> {
+    return this.firstRendering.promise;
+  }
+
+  async ngOnChanges({ disabled, ...others }: SimpleChanges): Promise<void> {
+    if (Object.keys(others).length) {
+      await this.render();
+    }
+    if (disabled && this.disabled()) {
+      this.stopPlaying();
+    }
+  }
+
+  ngOnDestroy(): void {
+    this.rendering++;
+  }
+
+  protected openLink(event: MouseEvent): void {
+    followLink(event, this.element, this.siteId());
+  }
+
+  private async render(): Promise<void> {
+    const rendering = ++this.rendering;
+    const content = await this.prepare();
+    if (rendering !== this.rendering) {
+      return;
+    }
+    this.element.classList.toggle('is-line', !content.querySelector(BLOCKS));
+    this.element.replaceChildren(...content.childNodes);
+
+    await showFormulas(this.element);
+    if (rendering === this.rendering) {
+      this.firstRendering.resolve();
+      this.afterRender.emit();
+    }
+  }
+
+  private async prepare(): Promise<HTMLElement> {
+    const text = await this.format(String(this.text() ?? '').trim());
+    let content: HTMLElement;
+    if (this.clean()) {
+      content = document.createElement('span');
+      content.textContent = text;
+    } else {
+      content = await prepareContent(text, {
+        siteId: this.siteId(),
+        component: this.component(),
+        componentId: this.componentId(),
+      });
+    }
+
+    const found = this.highlight()?.trim();
+    if (found) {
+      highlight(content, found);
+    }
+
+    return content;
+  }
+
+  private async format(text: string): Promise<string> {
+    const options = {
+      clean: this.clean(),
+      singleLine: this.singleLine(),
+      filter: this.filter(),
+      courseId: this.courseId(),
+      wsNotFiltered: this.wsNotFiltered(),
+    };
+    if (!text || !options.filter) {
+      return CoreFilter.formatText(text, options, [], this.siteId());
+    }
+
+    try {
+      const level = this.contextLevel() ?? 'system';
+      const id = this.contextInstanceId() ?? 0;
+      return (
+        await CoreFilterHelper.getFiltersAndFormatText(text, level, id, options, this.siteId())
+      ).text;
+    } catch (error) {
+      CoreLogger.getInstance('CoreFormatTextComponent').warn('The filters failed', error);
+      return CoreFilter.formatText(text, options, [], this.siteId());
+    }
+  }
+
+  private stopPlaying(): void {
+    this.element
+      .querySelectorAll<HTMLMediaElement>('audio, video')
+      .forEach((media) => media.pause());
+    // Players in frames take no orders, but begin anew.
+    this.element
+      .querySelectorAll('iframe')
+      .forEach((frame) => frame.setAttribute('src', frame.src));
+  }
+}

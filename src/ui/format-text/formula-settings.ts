@@ -1,0 +1,67 @@
+/** The settings of the formula engine, whose files lie in this folder of the app. */
+export function formulaSettings(folder: string): object {
+  return {
+    loader: {
+      paths: { mathjax: folder, 'mathjax-newcm': `${folder}/font` },
+      load: [
+        'core',
+        'input/tex',
+        '[tex]/begingroup',
+        'output/chtml',
+        'a11y/assistive-mml',
+        'ui/safe',
+      ],
+    },
+    startup: { typeset: false, ready: useOneFont },
+    tex: {
+      inlineMath: [['\\(', '\\)']],
+      displayMath: [
+        ['$$', '$$'],
+        ['\\[', '\\]'],
+      ],
+      packages: { '[+]': ['begingroup'], '[-]': ['require'] },
+      // Formulas come from anybody: they hold no links, classes or styles.
+      autoload: { html: [] },
+      macros: chemistryArrows(),
+    },
+    chtml: { mtextInheritFont: true },
+    options: { ignoreHtmlClass: 'mathjax_ignore|tex2jax_ignore' },
+  };
+}
+
+/** The arrows of chemical equations: without and with words above and below. */
+const ARROWS = {
+  rightarrow: ['\\longrightarrow', '\\xrightarrow[#1]{#2}'],
+  leftarrow: ['\\longleftarrow', '\\xleftarrow[#1]{#2}'],
+  leftrightarrow: ['\\longleftrightarrow', around('\\longleftrightarrow')],
+  leftrightarrows: ['\\leftrightarrows', around('\\leftrightarrows')],
+  rightleftharpoons: ['\\rightleftharpoons', around('\\rightleftharpoons')],
+  Rightleftharpoons: ['\\rightleftharpoons', around('\\rightleftharpoons')],
+  Leftrightharpoons: ['\\rightleftharpoons', around('\\rightleftharpoons')],
+};
+
+function around(arrow: string): string {
+  return `\\overset{#2}{\\underset{#1}{${arrow}}}`;
+}
+
+/** Chemical equations would want a font of their own for their arrows. Those of the other formulas do as well. */
+function chemistryArrows(): object {
+  return Object.fromEntries(
+    Object.entries(ARROWS).flatMap(([name, [plain, withWords]]) => [
+      [`mhchem${name}`, plain],
+      [`mhchemlong${name}`, plain],
+      [`mhchemx${name}`, [withWords, 2, '']],
+    ]),
+  );
+}
+
+function useOneFont(): void {
+  const { loader, startup } = (window as unknown as { MathJax: Engine }).MathJax;
+  loader.preLoaded('[mathjax-mhchem-extension]/chtml');
+  startup.defaultReady();
+}
+
+interface Engine {
+  loader: { preLoaded(name: string): void };
+  startup: { defaultReady(): void };
+}

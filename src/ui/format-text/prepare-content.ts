@@ -1,0 +1,81 @@
+import { CoreSites } from '@/services/sites/sites';
+import { parseUrl } from '@/services/text/parse-url';
+import { CoreSanitizer } from '@/services/text/sanitizer';
+import { CoreUrl } from '@/services/text/url';
+import { CoreUtils } from '@/services/util/utils';
+import { type SiteFileOwner, siteFileAddress } from '../external-content/site-file';
+import { adaptColors } from './written-colors';
+
+/** The safe part of a site's markup, as it can stand in the page. Nothing in it loads or runs before it does. */
+export async function prepareContent(html: string, owner: SiteFileOwner): Promise<HTMLElement> {
+  const { body } = new DOMParser().parseFromString(CoreSanitizer.sanitize(html), 'text/html');
+
+  await completeAddresses(body, owner);
+  adaptColors(body);
+  body.querySelectorAll('table').forEach(letScroll);
+  body.querySelectorAll('iframe').forEach(prepareFrame);
+  body.querySelectorAll('audio, video').forEach((media) => media.setAttribute('controls', ''));
+  body.querySelectorAll('img').forEach((image) => {
+    image.loading = 'lazy';
+    image.decoding = 'async';
+  });
+  // The styles let each paragraph run its own way; bullets and quotation bars want to be told.
+  body
+    .querySelectorAll(':is(ul, ol, blockquote, details):not([dir])')
+    .forEach((block) => block.setAttribute('dir', 'auto'));
+
+  return body;
+}
+
+/** Addresses that lack a part mean the site and not this app; its files get the key that opens them. */
+async function completeAddresses(body: HTMLElement, owner: SiteFileOwner): Promise<void> {
+  const siteId = owner.siteId || CoreSites.getCurrentSiteId();
+  const site = siteId ? await CoreUtils.ignoreErrors(CoreSites.getSite(siteId)) : undefined;
+  const siteUrl = site && `${site.getURL()}/`;
+
+  const work = ['href', 'src', 'poster'].flatMap((name) =>
+    Array.from(body.querySelectorAll(`[${name}]`), async (element) => {
+      const written = element.getAttribute(name)!;
+      if (written.startsWith('#')) {
+        return;
+      }
+      const isOwn = CoreUrl.isAbsoluteURL(written) || CoreUrl.isLocalFileUrl(written);
+      const url = isOwn ? written : (parseUrl(written, siteUrl)?.href ?? written);
+      // Links get the key when they are opened.
+      element.setAttribute(name, name === 'href' ? url : await siteFileAddress(url, owner));
+    }),
+  );
+  // Pictures have these beside their `src`.
+  body.querySelectorAll('[srcset]').forEach((element) => element.removeAttribute('srcset'));
+
+  await Promise.all(work);
+}
+
+/** Tables wider than the screen scroll in a box of their own. */
+function letScroll(table: HTMLTableElement): void {
+  if (!table.parentElement?.closest('table')) {
+    const box = table.ownerDocument.createElement('div');
+    box.className = 'core-wide-content';
+    table.replaceWith(box);
+    box.append(table);
+  }
+  for (const cell of table.querySelectorAll('td, th')) {
+    // Else it would become a column of single words.
+    cell.classList.toggle('core-wordy-cell', cell.textContent.trim().length > 30);
+  }
+}
+
+function prepareFrame(frame: HTMLIFrameElement): void {
+  const [width, height] = [Number(frame.width), Number(frame.height)];
+  if (width && height) {
+    frame.style.setProperty('--frame-ratio', String(width / height));
+  }
+  frame.loading = 'lazy';
+  // A foreign page must not lead the whole app elsewhere. The browser's own viewer doesn't start in a sandbox.
+  if (!/\.pdf$/i.test(CoreUrl.removeUrlParts(frame.src, ['query', 'fragment']))) {
+    frame.setAttribute(
+      'sandbox',
+      'allow-downloads allow-forms allow-modals allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts',
+    );
+  }
+}

@@ -1,0 +1,33 @@
+import { Pipe, PipeTransform } from '@angular/core';
+import calendar from 'dayjs/plugin/calendar';
+
+import { Translate } from '@/services/lang/translate';
+import { dayjs } from '@/services/time/dayjs';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { readNumber } from './read-number';
+
+dayjs.extend(calendar);
+
+/** When something happened (in seconds), as short as lists want it: the time today, the weekday this week, else the date. */
+@Pipe({ name: 'coreDateDayOrTime' })
+export class CoreDateDayOrTimePipe implements PipeTransform {
+  transform(value: number | string): string {
+    const seconds = readNumber(value, 'CoreDateDayOrTimePipe');
+    if (seconds === undefined) {
+      return String(value);
+    }
+
+    const weekday = Translate.instant('core.dflastweekdate');
+    const serverFormat = (key: string) => CoreTimeUtils.convertServerFormat(Translate.instant(key));
+
+    return dayjs(seconds * 1000).calendar(null, {
+      sameDay: serverFormat('core.strftimetime'),
+      lastDay: weekday,
+      lastWeek: weekday,
+      // The library's own words for these are English only.
+      nextDay: weekday,
+      nextWeek: weekday,
+      sameElse: serverFormat('core.strftimedatefullshort'),
+    });
+  }
+}
