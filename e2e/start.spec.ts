@@ -3,35 +3,42 @@ import type { Page } from '@playwright/test';
 
 import { expect, test } from './support/test.ts';
 
-const firstScreen = (page: Page) => page.getByRole('heading', { name: 'Tavrek' });
+// Any screen will do, and this one stays as it is.
+const SCREEN = '/gallery/dialogs';
+const screen = (page: Page) => page.getByRole('button', { name: 'Notice' });
 const notice = (page: Page, title: string) => page.getByRole('dialog', { name: title });
 
-/** Types into a field of the test's own, as people do in forms. */
-async function type(page: Page, text: string): Promise<void> {
-  await firstScreen(page).evaluate((heading) => heading.after(document.createElement('textarea')));
-  await page.locator('textarea').fill(text);
+for (const [language, text] of [
+  ['en-GB', "It will be sent once you're back online."],
+  ['id', 'Akan dikirim setelah Anda kembali online.'],
+]) {
+  test.describe(`A browser that speaks "${language}"`, () => {
+    test.use({ ownProfile: true });
+
+    test('gets the app in its language', async ({ page }) => {
+      await page.addInitScript(
+        (languages) => {
+          Object.defineProperty(navigator, 'languages', { value: languages });
+        },
+        [language],
+      );
+      await page.goto(SCREEN);
+      await screen(page).click();
+      await expect(page.getByText(text)).toBeVisible();
+    });
+  });
 }
 
-test('The app opens on its first screen, in the language that people choose', async ({ page }) => {
-  await page.goto('/');
-  await expect(firstScreen(page)).toBeVisible();
-  await expect(page.getByText('with or without a connection')).toBeVisible();
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
-
-  await page.getByRole('button', { name: 'Bahasa Indonesia' }).click();
-  await expect(page.getByText('dengan atau tanpa koneksi')).toBeVisible();
-  await page.reload();
-  await expect(page.getByText('dengan atau tanpa koneksi')).toBeVisible();
-});
-
-test('An address that leads nowhere opens the first screen', async ({ page }) => {
+test('The first screen takes the place of what the page shows before', async ({ page }) => {
   await page.goto('/no/such/page');
-  await expect(firstScreen(page)).toBeVisible();
+  await expect(page.locator('#start')).toHaveCount(0);
+  await expect(page).toHaveURL(/\/login/);
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
 });
 
 test('A start that fails says so, and can be tried again', async ({ page }) => {
   await page.route('**/assets/env.json', (route) => route.abort());
-  await page.goto('/');
+  await page.goto(SCREEN);
   await expect(notice(page, "The app couldn't start")).toBeVisible();
   expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
   // The keyboard can't close it.
@@ -41,19 +48,19 @@ test('A start that fails says so, and can be tried again', async ({ page }) => {
 
   await page.unrouteAll();
   await page.getByRole('button', { name: 'Try again' }).click();
-  await expect(firstScreen(page)).toBeVisible();
+  await expect(screen(page)).toBeVisible();
 });
 
 test('Databases that fail to open are tried again without losing the start', async ({ page }) => {
   await page.route('**/sqlite3.wasm', (route) => route.abort());
-  await page.goto('/');
+  await page.goto(SCREEN);
   const failed = notice(page, "Your data can't be opened right now");
   await failed.getByText('Details for people who help').click();
   await expect(failed.locator('pre')).not.toBeEmpty();
 
   await page.unrouteAll();
   await failed.getByRole('button', { name: 'Try again' }).click();
-  await expect(firstScreen(page)).toBeVisible();
+  await expect(screen(page)).toBeVisible();
 });
 
 test('A browser without the needed storage names browsers that have it', async ({ page }) => {
@@ -62,28 +69,24 @@ test('A browser without the needed storage names browsers that have it', async (
     const body = `delete FileSystemFileHandle.prototype.createSyncAccessHandle;${await response.text()}`;
     await route.fulfill({ response, body });
   });
-  await page.goto('/');
+  await page.goto(SCREEN);
   await expect(notice(page, "This browser can't keep your work")).toContainText('Firefox');
 });
 
 test('A second tab takes the databases, and gives them back to unsaved text', async ({ page }) => {
   const isElsewhere = 'The app is open in another tab';
-  await page.goto('/');
-  await type(page, 'Not sent yet');
+  await page.goto(SCREEN);
+  await screen(page).evaluate((button) => button.after(document.createElement('textarea')));
+  await page.locator('textarea').fill('Not sent yet');
 
   const second = await page.context().newPage();
-  await second.goto('/');
+  await second.goto(SCREEN);
   await notice(second, isElsewhere).getByRole('button', { name: 'Use here' }).click();
-  await expect(firstScreen(second)).toBeVisible();
+  await expect(screen(second)).toBeVisible();
 
   await notice(page, isElsewhere).getByRole('button', { name: 'Use here' }).click();
   await expect(notice(page, isElsewhere)).toBeHidden();
   await expect(page.locator('textarea')).toHaveValue('Not sent yet');
   await expect(page.locator('textarea')).toBeFocused();
   await expect(notice(second, isElsewhere)).toBeVisible();
-
-  // What is stored from now on is stored for good.
-  await page.getByRole('button', { name: 'Bahasa Indonesia' }).click();
-  await page.reload();
-  await expect(page.getByText('dengan atau tanpa koneksi')).toBeVisible();
 });
