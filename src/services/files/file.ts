@@ -1,0 +1,190 @@
+import { Injectable } from '@angular/core';
+
+import { PrivateFiles } from '@/platform/private-files';
+import { makeSingleton } from '@/platform/singleton';
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { CoreUrl } from '@/services/text/url';
+import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
+import { isFileName, toFileName, uniqueName } from './file-paths';
+import {
+  listFolder,
+  moveFile,
+  openFile,
+  parentOf,
+  removeEntry,
+  sizeOfFolder,
+  writeFile,
+} from './folders';
+import { TemporaryFolder } from './temporary-folder';
+
+/**
+ * The files on this device. Paths are relative to the app's space, which has these folders:
+ * `tmp` for files that somebody has just picked, `sites/<id>/pool` for downloads, `sites/<id>/offline` for what belongs
+ * to unsent work, and `shared`. Whoever cleans up touches his own folder only.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreFileProvider {
+  private readonly temporary = new TemporaryFolder();
+
+  /** Whether there is a file system. Without one nothing can be kept or attached. */
+  isAvailable(): boolean {
+    return PrivateFiles.isAvailable();
+  }
+
+  /** Whether the files lie where the web view itself can open them. */
+  usesHTMLAPI(): boolean {
+    return true;
+  }
+
+  // Addresses and paths.
+
+  /** The address of the app's space. */
+  async getBasePath(): Promise<string> {
+    return PrivateFiles.getBaseUrl();
+  }
+
+  /** The path behind the address of a file on this device. Paths stay as they are. */
+  removeBasePath(path: string): string {
+    const base = PrivateFiles.getBaseUrl();
+
+    return path.startsWith(base)
+      ? path.slice(base.length).split('/').map(CoreUrl.decodeURIComponent).join('/')
+      : path;
+  }
+
+  /** The address under which pages load a file or a folder. */
+  getFileEntryURL({ fullPath }: Pick<CoreLocalFile, 'fullPath'>): string {
+    return PrivateFiles.getBaseUrl() + fullPath.split('/').map(encodeURIComponent).join('/');
+  }
+
+  /** The address under which the web view loads a file; here it is the same. */
+  convertFileSrc(url: string): string {
+    return url;
+  }
+
+  getFileAndDirectoryFromPath(path: string): { directory: string; name: string } {
+    const [, directory, name] = /^(?:(.*)\/)?([^/]*)$/s.exec(path)!;
+
+    return { directory: directory ?? '', name };
+  }
+
+  /** The name of a file on this device, or of a path; nothing for a file of a site. */
+  getFileName(file: string | object): string | undefined {
+    return typeof file === 'string'
+      ? this.getFileAndDirectoryFromPath(file).name
+      : CoreUtils.isFileEntry(file)
+        ? file.name
+        : undefined;
+  }
+
+  // Files.
+
+  /** The file at a path. Fails when there is none. */
+  async getFile(path: string): Promise<CoreLocalFile> {
+    const { name } = await openFile(path);
+
+    return { name, fullPath: path };
+  }
+
+  /** What is in a file. Nothing is read before it is used. */
+  async readFile({ fullPath }: CoreLocalFile): Promise<File> {
+    return (await openFile(fullPath)).getFile();
+  }
+
+  /** Writes a file wholly or not at all, in place of a former one. Says so when the device is full. */
+  async writeFile(
+    path: string,
+    content: Blob | string | ReadableStream<Uint8Array>,
+  ): Promise<CoreLocalFile> {
+    await writeFile(path, content);
+
+    return this.getFile(path);
+  }
+
+  async getMetadata(file: CoreLocalFile): Promise<{ modificationTime: Date; size: number }> {
+    const { lastModified, size } = await this.readFile(file);
+
+    return { modificationTime: new Date(lastModified), size };
+  }
+
+  /** Moves a file, in place of one that is there. */
+  async moveFile(from: string, to: string): Promise<CoreLocalFile> {
+    await moveFile(from, to);
+
+    return this.getFile(to);
+  }
+
+  /** Gives a file the name that somebody typed. Refuses names that files can't have, and those of others. */
+  async renameFile({ fullPath }: CoreLocalFile, typedName: string): Promise<CoreLocalFile> {
+    const name = typedName.trim();
+    if (!isFileName(name)) {
+      throw new CoreError(Translate.instant('core.errorfilename'));
+    }
+    const path = `${parentOf(fullPath).folder}/${name}`;
+    if (await CoreUtils.promiseWorks(this.getFile(path))) {
+      throw new CoreError(Translate.instant('core.errorfileexistssamename'));
+    }
+
+    return this.moveFile(fullPath, path);
+  }
+
+  async removeFile(path: string): Promise<void> {
+    await removeEntry(path);
+  }
+
+  async removeFileByFileEntry({ fullPath }: CoreLocalFile): Promise<void> {
+    await removeEntry(fullPath);
+  }
+
+  /** The file that another app has handed over. Browsers hand over none. */
+  async getExternalFile(url: string): Promise<CoreLocalFile> {
+    if (!CoreUrl.isLocalFileUrl(url)) {
+      throw new CoreError('Only files of this app can be read');
+    }
+
+    return this.getFile(this.removeBasePath(url));
+  }
+
+  // Folders.
+
+  /** The files in a folder, by name; none when it doesn't exist. */
+  async getFiles(folder: string): Promise<CoreLocalFile[]> {
+    return (await listFolder(folder)).map((name) => ({ name, fullPath: `${folder}/${name}` }));
+  }
+
+  async removeFolder(path: string): Promise<void> {
+    await removeEntry(path);
+  }
+
+  /** How many bytes lie in a folder. */
+  getFolderSize(path: string): Promise<number> {
+    return sizeOfFolder(path);
+  }
+
+  /** The name, or one like it that the folder doesn't have yet. */
+  async getUniqueNameInFolder(folder: string, name: string): Promise<string> {
+    return uniqueName(toFileName(name), await listFolder(folder));
+  }
+
+  // Temporary files, and what is left of deleted accounts.
+
+  /** Keeps a file that somebody has picked until its form is done. */
+  async keepTemporarily(file: File): Promise<CoreLocalFile> {
+    return this.writeFile(this.temporary.newPath(toFileName(file.name)), file);
+  }
+
+  /** Deletes the temporary files of forms that are no longer open. */
+  async clearTmpFolder(): Promise<void> {
+    await this.temporary.clearLeftovers();
+  }
+
+  /** Deletes the files of accounts that aren't in the list. */
+  async clearDeletedSitesFolder(existingSiteIds: string[]): Promise<void> {
+    const siteIds = await listFolder('sites');
+    const deleted = siteIds.filter((id) => !existingSiteIds.includes(id));
+    await Promise.all(deleted.map((id) => removeEntry(`sites/${id}`)));
+  }
+}
+
+export const CoreFile = makeSingleton(CoreFileProvider);

@@ -1,0 +1,127 @@
+import { PrivateFiles } from '@/platform/private-files';
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { splitPath } from './file-paths';
+
+/** Not everywhere, and not in the types. */
+type MovableFile = FileSystemFileHandle & {
+  move?(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
+};
+
+/** A folder by its path; the app's whole space for an empty one. Fails when it doesn't exist, unless it is to be made. */
+export async function openFolder(path: string, create = false): Promise<FileSystemDirectoryHandle> {
+  let folder = await PrivateFiles.getRoot();
+  for (const name of path ? splitPath(path) : []) {
+    folder = await folder.getDirectoryHandle(name, { create });
+  }
+
+  return folder;
+}
+
+export async function openFile(path: string): Promise<FileSystemFileHandle> {
+  const { folder, name } = parentOf(path);
+
+  return (await openFolder(folder)).getFileHandle(name);
+}
+
+/** Writes a file wholly or not at all: until the end, a former one of its name stays. Makes its folders. */
+export async function writeFile(
+  path: string,
+  content: Blob | string | ReadableStream<Uint8Array>,
+): Promise<void> {
+  const { folder: folderPath, name } = parentOf(path);
+  const folder = await openFolder(folderPath, true);
+  const isNew = !(await hasFile(folder, name));
+  try {
+    const handle = await folder.getFileHandle(name, { create: true });
+    const writable = await handle.createWritable();
+    if (content instanceof ReadableStream) {
+      await content.pipeTo(writable);
+    } else {
+      await writable.write(content);
+      await writable.close();
+    }
+  } catch (error) {
+    if (isNew) {
+      await folder.removeEntry(name).catch(() => undefined);
+    }
+    throw storageError(error);
+  }
+}
+
+export async function moveFile(from: string, to: string): Promise<void> {
+  const handle: MovableFile = await openFile(from);
+  const { folder, name } = parentOf(to);
+  if (handle.move) {
+    await handle.move(await openFolder(folder, true), name);
+  } else {
+    await writeFile(to, await handle.getFile());
+    await removeEntry(from);
+  }
+}
+
+/** Deletes a file or a folder with all that is in it. What isn't there is fine. */
+export async function removeEntry(path: string): Promise<void> {
+  const { folder, name } = parentOf(path);
+  try {
+    await (await openFolder(folder)).removeEntry(name, { recursive: true });
+  } catch (error) {
+    if ((error as Error).name !== 'NotFoundError') {
+      throw error;
+    }
+  }
+}
+
+/** The names in a folder; none when it doesn't exist. */
+export async function listFolder(path: string): Promise<string[]> {
+  const names: string[] = [];
+  try {
+    for await (const name of (await openFolder(path)).keys()) {
+      names.push(name);
+    }
+  } catch (error) {
+    if ((error as Error).name !== 'NotFoundError') {
+      throw error;
+    }
+  }
+
+  return names.sort();
+}
+
+/** How many bytes lie in a folder. */
+export async function sizeOfFolder(path: string): Promise<number> {
+  const sizeOf = async (folder: FileSystemDirectoryHandle): Promise<number> => {
+    const sizes: Promise<number>[] = [];
+    for await (const entry of folder.values()) {
+      sizes.push(
+        entry.kind === 'directory'
+          ? sizeOf(entry as FileSystemDirectoryHandle)
+          : (entry as FileSystemFileHandle).getFile().then(({ size }) => size),
+      );
+    }
+    return (await Promise.all(sizes)).reduce((total, size) => total + size, 0);
+  };
+
+  return openFolder(path).then(sizeOf, () => 0);
+}
+
+export function parentOf(path: string): { folder: string; name: string } {
+  const names = splitPath(path);
+  const name = names.pop()!;
+
+  return { folder: names.join('/'), name };
+}
+
+/** Says in plain words that the device is full. Any other failure stays as it is. */
+export function storageError(error: unknown): unknown {
+  return (error as Error)?.name === 'QuotaExceededError'
+    ? new CoreError(Translate.instant('core.notstored'))
+    : error;
+}
+
+function hasFile(folder: FileSystemDirectoryHandle, name: string): Promise<boolean> {
+  return folder.getFileHandle(name).then(
+    () => true,
+    () => false,
+  );
+}
