@@ -19,24 +19,44 @@ import { coursesOf, enrolmentOf, requireCourse, teaches } from './data.ts';
 const day = 86_400;
 
 /** The sections that the caller may know of, with what is in them. */
-export function sectionRecords(course: Course, call: Call): CoreCourseSectionRecord[] {
+export function sectionRecords(
+  course: Course,
+  call: Call,
+  inside?: number,
+): CoreCourseSectionRecord[] {
+  return course.sections.flatMap((section, number) =>
+    section.inside === inside && (!section.hidden || teaches(call.site, call.user, course.id))
+      ? [sectionRecord(course, number, call)]
+      : [],
+  );
+}
+
+function sectionRecord(course: Course, number: number, call: Call): CoreCourseSectionRecord {
   const { site, user, say } = call;
+  const section = course.sections[number];
   const isTeacher = teaches(site, user, course.id);
-  return course.sections
-    .map((section, number) => ({
-      id: sectionId(course.id, number),
-      name: say(section.name),
-      section: number,
-      summary: markup(section.summary, course.id, call),
-      visible: section.hidden ? 0 : 1,
-      uservisible: isTeacher || (!section.hidden && isOpen(section, call)),
-      availabilityinfo: opening(section, call),
-      contents: coursesOf(site)
-        .modules.filter((module) => module.course === course.id && module.section === number)
-        .filter((module) => isTeacher || (!module.hidden && isOpen(section, call)))
-        .map((module) => moduleRecord(module, call)),
-    }))
-    .filter((section) => isTeacher || section.visible);
+  const uservisible = isTeacher || (!section.hidden && isOpen(section, call));
+  const modules = coursesOf(site).modules.filter(
+    (module) => module.course === course.id && module.section === number,
+  );
+  return {
+    id: sectionId(course.id, number),
+    course: course.id,
+    name: say(section.name),
+    section: number,
+    summary: markup(section.summary, course.id, call),
+    visible: section.hidden ? 0 : 1,
+    uservisible,
+    availabilityinfo: opening(section, call),
+    contents: uservisible
+      ? [
+          ...modules
+            .filter((module) => isTeacher || !module.hidden)
+            .map((module) => moduleRecord(module, call)),
+          ...sectionRecords(course, call, number),
+        ]
+      : [],
+  };
 }
 
 /** The module, when the caller may know of it. */
@@ -44,11 +64,10 @@ export function requireModule(call: Call, isWanted: (module: Module) => boolean)
   const { site, user } = call;
   const module = coursesOf(site).modules.find(isWanted) ?? refuse('invalidrecord');
   const course = requireCourse(call, module.course);
+  const isOffered = (item: Opening & { hidden?: boolean }) => !item.hidden && isOpen(item, call);
   const section = course.sections[module.section];
-  if (
-    !teaches(site, user, course.id) &&
-    (module.hidden || section.hidden || !isOpen(section, call) || !isOpen(module, call))
-  ) {
+  const around = section.inside === undefined ? [] : [course.sections[section.inside]];
+  if (!teaches(site, user, course.id) && ![module, section, ...around].every(isOffered)) {
     refuse('nopermissions');
   }
   return module;

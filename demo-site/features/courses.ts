@@ -76,17 +76,42 @@ export default feature({
     core_course_get_contents: ({ courseid }, call) =>
       sectionRecords(requireCourse(call, courseid), call),
 
-    core_course_get_module: ({ cmid }, call) =>
-      moduleRecord(
-        requireModule(call, ({ id }) => id === cmid),
-        call,
-      ),
+    core_course_get_module: ({ cmid }, call) => {
+      const module = requireModule(call, ({ id }) => id === cmid);
+      const gradeinfo = teaches(call.site, call.user, module.course) ? module.grading : undefined;
+      return { ...moduleRecord(module, call), gradeinfo };
+    },
 
     core_course_get_module_by_instance: ({ instance, modname }, call) =>
       moduleRecord(
         requireModule(call, (module) => module.instance === instance && module.modname === modname),
         call,
       ),
+
+    core_block_get_course_blocks: ({ courseid }, call) => ({
+      blocks: (requireCourse(call, courseid).blocks ?? []).map(
+        ({ name, title, content }, index) => ({
+          instanceid: courseid * 100 + index,
+          name,
+          region: 'side-pre',
+          visible: true,
+          contents: { title: call.say(title), content: call.say(content), footer: '' },
+        }),
+      ),
+    }),
+
+    core_course_get_user_navigation_options: ({ courseids }, call) =>
+      courseids.map((courseid) => {
+        requireCourse(call, courseid);
+        const takesPart = !!call.user.admin || !!enrolmentOf(call.site, call.user, courseid);
+        return { courseid, options: { participants: takesPart } };
+      }),
+
+    core_course_get_user_administration_options: ({ courseids }, call) =>
+      courseids.map((courseid) => {
+        requireCourse(call, courseid);
+        return { courseid, options: { update: teaches(call.site, call.user, courseid) } };
+      }),
 
     core_course_set_favourite: ({ courseid, favourite }, { site, user }) => {
       const enrolment = enrolmentOf(site, user, courseid) ?? refuse('notenrolled');
@@ -165,6 +190,7 @@ function courseRecord(course: Course, call: Call): CoreCourseRecord {
     enddate: began + end * day,
     maxbytes: 10 * 1024 * 1024,
     format: course.id === siteHomeId ? 'site' : course.format,
+    indentation: course.format === 'topics',
     enrollmentmethods: ['manual', ...(course.joining ?? [])],
     contacts: teachersOf(site, course.id),
   };

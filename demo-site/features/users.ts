@@ -128,6 +128,8 @@ function profile(person: Person, courseid: number | undefined, call: Call): Core
     description: person.description && say(person.description),
     city: person.city,
     country: person.country,
+    // The zone of the site.
+    timezone: '99',
     interests: person.interests,
     firstaccess: person.firstaccess,
     lastaccess: person.lastaccess,

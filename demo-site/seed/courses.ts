@@ -1,3 +1,4 @@
+import type { CoreCourseModuleGradeInfo } from '../../src/services/course/course.contract.ts';
 import type { Text } from '../core/text.ts';
 
 export interface Course {
@@ -16,6 +17,7 @@ export interface Course {
   days: [start: number, end: number];
   /** By their number; the first is the general one at the top. */
   sections: Section[];
+  blocks?: Block[];
 }
 
 export interface Section {
@@ -24,6 +26,15 @@ export interface Section {
   hidden?: boolean;
   /** Opens that many days after the site has started. */
   opensAfter?: number;
+  /** The number of the section that it stands in, after what is there. */
+  inside?: number;
+}
+
+/** What stands beside the contents of a course. */
+export interface Block {
+  name: string;
+  title: Text;
+  content: Text;
 }
 
 /** An activity or resource in a course. Texts name pictures as in `src="@pictures/dice.svg"`. */
@@ -45,6 +56,8 @@ export interface Module {
   files?: ModuleFile[];
   /** The address that a link leads to. */
   link?: string;
+  /** How teachers grade it. */
+  grading?: CoreCourseModuleGradeInfo;
 }
 
 /** A text, a drawn picture, or a tune. */
@@ -112,6 +125,24 @@ export const courses: Course[] = [
         opensAfter: 14,
       },
       { name: { en: 'Drafts for next year', id: 'Konsep untuk tahun depan' }, hidden: true },
+      {
+        name: { en: 'For the curious', id: 'Untuk yang penasaran' },
+        summary: {
+          en: '<p>Not in the test. Just because it is beautiful.</p>',
+          id: '<p>Tidak masuk ujian. Hanya karena indah.</p>',
+        },
+        inside: 1,
+      },
+    ],
+    blocks: [
+      {
+        name: 'html',
+        title: { en: 'This week', id: 'Minggu ini' },
+        content: {
+          en: '<p>Thursday: bring a glass jar with a lid.</p>',
+          id: '<p>Kamis: bawa toples kaca yang ada tutupnya.</p>',
+        },
+      },
     ],
   },
   {

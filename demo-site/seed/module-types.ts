@@ -29,4 +29,10 @@ export const moduleTypes: Record<string, ModuleType> = {
     purpose: 'content',
     icon: 'M10 14l4-4M8 12l-2 2a3 3 0 0 0 4 4l2-2M16 12l2-2a3 3 0 0 0-4-4l-2 2',
   },
+  // Added by the school itself.
+  crossword: {
+    plural: { en: 'Crosswords', id: 'Teka-teki silang' },
+    purpose: 'assessment',
+    icon: 'M4 4h16v16H4zM4 12h16M12 4v16M8 4v8M16 12v8',
+  },
 };

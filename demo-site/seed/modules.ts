@@ -129,6 +129,15 @@ export const modules: Module[] = [
     files: [{ filename: 'index.html', text: '<p>…</p>' }],
   },
   {
+    id: 240,
+    course: 2,
+    section: 5,
+    modname: 'url',
+    instance: 2,
+    name: { en: 'Fireflies in the mangroves', id: 'Kunang-kunang di hutan bakau' },
+    link: 'https://fireflies.example/mangroves',
+  },
+  {
     id: 300,
     course: 3,
     section: 1,
@@ -185,6 +194,18 @@ export const modules: Module[] = [
     name: { en: 'A page that is hidden', id: 'Halaman yang disembunyikan' },
     hidden: true,
     files: [{ filename: 'index.html', text: '<p>Psst.</p>' }],
+  },
+  {
+    id: 805,
+    course: 8,
+    section: 2,
+    modname: 'crossword',
+    instance: 1,
+    name: {
+      en: 'A crossword that no app knows',
+      id: 'Teka-teki silang yang tidak dikenal aplikasi',
+    },
+    grading: { grade: 10, advancedgrading: [{ method: 'rubric' }] },
   },
   {
     id: 810,

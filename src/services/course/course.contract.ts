@@ -19,6 +19,8 @@ export interface CoreCourseRecord {
   /** "topics", "weeks" and the like. */
   format?: string;
   lang?: string;
+  /** Whether its activities may stand indented; absent on sites that always allow it. */
+  indentation?: boolean;
   /** How people can join, as in "manual", "self", "guest". */
   enrollmentmethods?: string[];
   contacts?: { id: number; fullname: string }[];
@@ -46,6 +48,7 @@ export interface CoreCourseCategoryRecord {
 
 export interface CoreCourseSectionRecord {
   id: number;
+  course: number;
   name: string;
   /** Its number in the course; 0 is the general one at the top. */
   section: number;
@@ -123,6 +126,22 @@ export interface CoreCourseModuleGradeInfo {
   outcomes?: { id: number; name: string; scale: string }[];
 }
 
+/** A block beside the contents of a course, with the markup that the site has made of it. */
+export interface CoreCourseBlockRecord {
+  instanceid: number;
+  /** The kind of block, as in "html". */
+  name: string;
+  region: string;
+  visible: boolean;
+  contents?: { title: string; content: string; footer: string };
+}
+
+/** What somebody can open in a course, or do there, by name: "participants", "grades", "update". */
+export interface CoreCourseUserOptions {
+  courseid: number;
+  options: Record<string, boolean>;
+}
+
 interface Viewed {
   status: boolean;
   warnings?: SiteWarning[];
@@ -145,6 +164,20 @@ declare global {
     core_course_get_module_by_instance: SiteFunction<
       { instance: number; modname: string },
       CoreCourseModuleRecord
+    >;
+    core_block_get_course_blocks: SiteFunction<
+      { courseid: number },
+      { blocks: CoreCourseBlockRecord[] }
+    >;
+    /** The pages of these courses that the person may open. */
+    core_course_get_user_navigation_options: SiteFunction<
+      { courseids: number[] },
+      CoreCourseUserOptions[]
+    >;
+    /** What the person may change in these courses. */
+    core_course_get_user_administration_options: SiteFunction<
+      { courseids: number[] },
+      CoreCourseUserOptions[]
     >;
     core_course_set_favourite: SiteFunction<
       { courseid: number; favourite: boolean },

@@ -4,6 +4,7 @@ import {
   ActivatedRouteSnapshot,
   ChildrenOutletContexts,
   Data,
+  OutletContext,
   Router,
 } from '@angular/router';
 
@@ -88,11 +89,23 @@ export abstract class CoreRouteReader {
     return this.getRouteFullPath(this.currentRoute);
   }
 
-  /** The route of the page shown, if that page is of this class. A list beside its item is shown as well. */
-  getCurrentRoute(options: { pageComponent: Type<unknown> }): ActivatedRoute | undefined {
+  /**
+   * The route of the page shown, if that page is of this class, or if its route has this static data. A list beside
+   * its item is shown as well.
+   */
+  getCurrentRoute(
+    options: { pageComponent: Type<unknown> } | { routeData: Data },
+  ): ActivatedRoute | undefined {
+    const fits = ({ outlet, route }: OutletContext) =>
+      'pageComponent' in options
+        ? outlet!.component instanceof options.pageComponent
+        : Object.entries(options.routeData).every(
+            ([name, value]) => this.getRouteData(route!)[name] === value,
+          );
+
     return (
       shownOutlets(this.contexts).findLast(
-        ({ outlet }) => outlet?.isActivated && outlet.component instanceof options.pageComponent,
+        (context) => context.outlet?.isActivated && fits(context),
       )?.route ?? undefined
     );
   }

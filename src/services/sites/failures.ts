@@ -1,6 +1,6 @@
 import { CoreError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
-import { SITE_CONDITIONS, type SiteRefusal } from './protocol.contract';
+import { SITE_CONDITIONS, type SiteRefusal, type SiteWarning } from './protocol.contract';
 
 /*
  * A call to a site fails in one of three ways:
@@ -32,6 +32,14 @@ export function conditionOf(error: unknown): SiteCondition | undefined {
   const code = error instanceof CoreSiteError ? error.errorcode : undefined;
 
   return isCondition(code) ? code : undefined;
+}
+
+/** For answers that tell in `status` whether a thing was done: fails with the site's reason when it wasn't. */
+export function requireDone(answer: { status: boolean; warnings?: SiteWarning[] }): void {
+  if (!answer.status) {
+    const message = Translate.instant('core.errornotdone');
+    throw new CoreWSError(answer.warnings?.[0] ?? { message });
+  }
 }
 
 /** The error for a failed login or site check, with the details that help those who look into it. */

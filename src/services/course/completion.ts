@@ -1,0 +1,70 @@
+import { CoreEvents } from '@/services/events/events';
+import { requireDone } from '@/services/sites/failures';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import type { CoreSite } from '@/services/sites/site';
+import { CoreUtils } from '@/services/util/utils';
+import type { CoreCourseModuleCompletionRecord } from './course.contract';
+import { CoreCourses } from './courses';
+import { moduleKey, readModule } from './modules';
+import { sectionsKey } from './sections';
+
+declare global {
+  interface CoreEventsData {
+    /** In percent; null when the course doesn't track it. */
+    course_progress_updated: { courseId: number; progress: number | null; siteId: string };
+    course_completion_updated: {
+      courseId: number;
+      completion: CoreCourseModuleCompletionRecord;
+      siteId: string;
+    };
+  }
+}
+
+export const PROGRESS_UPDATED = 'course_progress_updated';
+export const COMPLETION_UPDATED = 'course_completion_updated';
+
+const { SERVER_ONLY } = CoreSitesReadingStrategy;
+
+/** Marks a module as done, or as not done if it was. The record changes once the site has taken it. */
+export async function toggleCompletion(
+  site: CoreSite,
+  completion: CoreCourseModuleCompletionRecord,
+): Promise<void> {
+  const { cmid, courseId } = completion;
+  const completed = !completion.state;
+  requireDone(await site.write('core_completion_update_manual', { cmid, completed }));
+  completion.state = completed ? 1 : 0;
+
+  await Promise.all([
+    site.invalidateWsCacheForKey(sectionsKey(courseId)),
+    site.invalidateWsCacheForKey(moduleKey(cmid)),
+  ]);
+  void announceProgress(site, courseId);
+}
+
+/** Looks whether what somebody did has completed a module that completes by itself, and tells everybody who shows it. */
+export async function checkCompletion(
+  site: CoreSite,
+  courseId: number,
+  completion: CoreCourseModuleCompletionRecord,
+): Promise<void> {
+  const { cmid, state } = completion;
+  const { completiondata } = await readModule(site, cmid, { strategy: SERVER_ONLY });
+  if (!completiondata || completiondata.state === state) {
+    return;
+  }
+
+  await site.invalidateWsCacheForKey(sectionsKey(courseId));
+  CoreEvents.trigger(COMPLETION_UPDATED, { courseId, completion: completiondata }, site.id);
+  await announceProgress(site, courseId);
+}
+
+/** Courses that can't be read now show their new progress later. */
+async function announceProgress(site: CoreSite, courseId: number): Promise<void> {
+  await CoreCourses.invalidateUserCourses(site.id);
+  const course = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, false, site.id));
+  if (course) {
+    const progress = course.progress ?? null;
+    CoreEvents.trigger(PROGRESS_UPDATED, { courseId, progress }, site.id);
+  }
+}

@@ -1,0 +1,322 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
+import { DownloadStatus } from '@/services/files/download-status';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { requireDone } from '@/services/sites/failures';
+import {
+  CoreCacheUpdateFrequency,
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
+import type { CoreSite } from '@/services/sites/site';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreLogger } from '@/services/util/logger';
+import { checkCompletion, COMPLETION_UPDATED, PROGRESS_UPDATED } from './completion';
+import type {
+  CoreCourseBlockRecord,
+  CoreCourseModuleCompletionRecord,
+  CoreCourseModuleFile,
+  CoreCourseModuleGradeInfo,
+} from './course.contract';
+import type {
+  CoreCourseModuleBasicInfo,
+  CoreCourseModuleData,
+  CoreCourseSectionData,
+} from './course-data';
+import { CoreCourses } from './courses';
+import {
+  clearCourseStatuses,
+  getCourseStatus,
+  getDownloadedCourseIds,
+  restoreCourseStatus,
+  storeCourseStatus,
+} from './download-states';
+import { type CoreCourseLastViewedModule, getLastViewed, storeLastViewed } from './last-viewed';
+import { hasOwnIcon, MODULE_ICONS_PATH, nameOfType, ownIconOf } from './module-types';
+import { moduleKey, readModule, readModuleByInstance } from './modules';
+import { modulesOf, readSections, sectionsKey } from './sections';
+
+/** The path of courses in a site: "course/12". */
+export const CORE_COURSE_PAGE_NAME = 'course';
+
+const { CACHE_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
+
+/** How a module is read, for all methods that do. Its section and type aren't needed to find it. */
+type ReadArguments = [
+  sectionId?: number,
+  preferCache?: boolean,
+  ignoreCache?: boolean,
+  siteId?: string,
+  modName?: string,
+];
+
+/** What is in a course: its sections and modules, what somebody has done there, and what the device keeps of it. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseProvider {
+  static readonly ALL_SECTIONS_ID = -2;
+  /** The course id of `COURSE_STATUS_CHANGED` when the states of all courses have been cleared. */
+  static readonly ALL_COURSES_CLEARED = -1;
+  static readonly PROGRESS_UPDATED = PROGRESS_UPDATED;
+  /** A module was completed by what somebody did. */
+  static readonly COMPLETION_UPDATED = COMPLETION_UPDATED;
+
+  private readonly logger = CoreLogger.getInstance('CoreCourseProvider');
+
+  // Sections.
+
+  /** The sections of a course with all that is in them. Sites always send whole ones, so the flags change nothing. */
+  async getSections(
+    courseId: number,
+    _excludeModules?: boolean,
+    _excludeContents?: boolean,
+    options: CoreSitesCommonWSOptions = {},
+  ): Promise<CoreCourseSectionData[]> {
+    const site = await CoreSites.getSite(options.siteId);
+
+    return readSections(site, courseId, options.readingStrategy);
+  }
+
+  /** All modules of the sections and of those inside them, in the order shown. */
+  getSectionsModules(sections: CoreCourseSectionData[]): CoreCourseModuleData[] {
+    return modulesOf(sections);
+  }
+
+  async invalidateSections(courseId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(sectionsKey(courseId));
+  }
+
+  /** The blocks beside the contents of a course. */
+  async getCourseBlocks(
+    courseId: number,
+    options: CoreSitesCommonWSOptions = {},
+  ): Promise<CoreCourseBlockRecord[]> {
+    const site = await CoreSites.getSite(options.siteId);
+    const { blocks } = await site.read(
+      'core_block_get_course_blocks',
+      { courseid: courseId },
+      {
+        cacheKey: blocksKey(courseId),
+        updateFrequency: CoreCacheUpdateFrequency.FREQUENCY_RARELY,
+        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
+      },
+    );
+
+    return blocks;
+  }
+
+  async invalidateCourseBlocks(courseId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(blocksKey(courseId));
+  }
+
+  /** Whether the course lets its modules stand indented. */
+  async isCourseIndentationEnabled(site: CoreSite, courseId: number): Promise<boolean> {
+    const { indentation = true } = await CoreCourses.getCourseByField('id', courseId, site.id);
+
+    return indentation;
+  }
+
+  // Modules.
+
+  /** A module by its course module id. With its course, it is also found offline when it was never opened. */
+  async getModule(
+    cmId: number,
+    courseId?: number,
+    ...[, preferCache, ignoreCache, siteId]: ReadArguments
+  ): Promise<CoreCourseModuleData> {
+    const strategy = ignoreCache ? SERVER_ONLY : preferCache ? CACHE_FIRST : undefined;
+
+    return readModule(await CoreSites.getSite(siteId), cmId, { courseId, strategy });
+  }
+
+  /** The ids that lead to a module. */
+  async getModuleBasicInfo(
+    cmId: number,
+    options: CoreSitesCommonWSOptions = {},
+  ): Promise<CoreCourseModuleBasicInfo> {
+    const site = await CoreSites.getSite(options.siteId);
+
+    return readModule(site, cmId, { strategy: options.readingStrategy });
+  }
+
+  /** The same for an activity's own id. */
+  async getModuleBasicInfoByInstance(
+    instanceId: number,
+    modName: string,
+    options: CoreSitesCommonWSOptions = {},
+  ): Promise<CoreCourseModuleBasicInfo> {
+    const site = await CoreSites.getSite(options.siteId);
+
+    return readModuleByInstance(site, instanceId, modName, { strategy: options.readingStrategy });
+  }
+
+  /** How a module is graded; nothing for those who don't grade it. */
+  async getModuleBasicGradeInfo(
+    cmId: number,
+    siteId?: string,
+  ): Promise<CoreCourseModuleGradeInfo | undefined> {
+    return (await readModule(await CoreSites.getSite(siteId), cmId)).gradeinfo;
+  }
+
+  /** The files of a module. Fails for modules that have none. */
+  async getModuleContents(
+    module: Pick<CoreCourseModuleData, 'id' | 'course'>,
+    courseId = module.course,
+    ...how: ReadArguments
+  ): Promise<CoreCourseModuleFile[]> {
+    const { contents } = await this.getModule(module.id, courseId, ...how);
+    if (!contents) {
+      throw new CoreError('No contents found in module.');
+    }
+
+    return contents;
+  }
+
+  /** Makes sure that the record has the files of its module. */
+  async loadModuleContents(
+    module: CoreCourseModuleData,
+    courseId?: number,
+    ...how: ReadArguments
+  ): Promise<void> {
+    const [, , ignoreCache] = how;
+    if (!module.contents || ignoreCache) {
+      module.contents = await this.getModuleContents(module, courseId, ...how);
+    }
+  }
+
+  async invalidateModule(cmId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(moduleKey(cmId));
+  }
+
+  /** Whether a module has a page of its own. A text between others has none. */
+  moduleHasView(module: Pick<CoreCourseModuleData, 'url'>): boolean {
+    return !!module.url;
+  }
+
+  // Types of modules.
+
+  /** The name of a type such as "forum", else the fallback, else the key of the text that is missing. */
+  translateModuleName(modname: string, fallback?: string): string {
+    return nameOfType(modname, fallback);
+  }
+
+  /** The picture of a module: the site's, that of its file type, or the app's own for its type. */
+  getModuleIconSrc(modname: string, modicon?: string, mimetypeIcon?: string): string {
+    return modicon || mimetypeIcon || ownIconOf(modname);
+  }
+
+  /** The folder of the app's own pictures of module types. */
+  getModuleIconsPath(): string {
+    return MODULE_ICONS_PATH;
+  }
+
+  /** Whether the app has a picture of its own for the type. */
+  isCoreModule(modname: string): boolean {
+    return hasOwnIcon(modname);
+  }
+
+  // What somebody does in a course.
+
+  /** Tells the site that the person looks at the course. */
+  async logView(courseId: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    requireDone(await site.write('core_course_view_course', { courseid: courseId }));
+  }
+
+  /** Remembers on this device which module the person looked at last in the course. */
+  async storeModuleViewed(
+    courseId: number,
+    cmId: number,
+    options: { sectionId?: number; siteId?: string } = {},
+  ): Promise<void> {
+    const { sectionId = null, siteId = CoreSites.getCurrentSiteId() } = options;
+    await storeLastViewed(siteId, { courseId, cmId, sectionId });
+  }
+
+  /** The module that the person looked at last in the course, if any. */
+  getLastModuleViewed(
+    courseId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreCourseLastViewedModule | undefined> {
+    return getLastViewed(siteId, courseId);
+  }
+
+  /** Looks whether what the person did has completed a module, for all who show that. Never fails. */
+  async checkModuleCompletion(
+    courseId: number,
+    completion?: CoreCourseModuleCompletionRecord,
+  ): Promise<void> {
+    const site = CoreSites.getCurrentSite();
+    if (!site || !completion?.istrackeduser || !completion.isautomatic || completion.state) {
+      return;
+    }
+    try {
+      await checkCompletion(site, courseId, completion);
+    } catch (error) {
+      this.logger.debug('The completion could not be checked', error);
+    }
+  }
+
+  /** Whether the page shown is that of the course, whichever of its tabs. */
+  currentViewIsCourse(courseId: number): boolean {
+    const route = CoreNavigator.getCurrentRoute({ routeData: { isCourseIndex: true } });
+
+    return !!route && CoreNavigator.getRouteNumberParam('courseId', { route }) === courseId;
+  }
+
+  /** Shows a tab of the course that is open; without a name its contents, at the section of the parameters. */
+  selectCourseTab(
+    name?: string,
+    params: { sectionId?: number; sectionNumber?: number } = {},
+  ): void {
+    CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { ...params, ...(name && { name }) });
+  }
+
+  // What the device keeps of courses.
+
+  getCourseStatus(
+    courseId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<DownloadStatus> {
+    return getCourseStatus(siteId, courseId);
+  }
+
+  async setCourseStatus(
+    courseId: number,
+    status: DownloadStatus,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
+    await storeCourseStatus(siteId, courseId, status);
+    CoreEvents.trigger(CoreEvents.COURSE_STATUS_CHANGED, { courseId, status }, siteId);
+  }
+
+  /** Puts a course whose download was cut off back to its state before, and answers that. */
+  async setCoursePreviousStatus(
+    courseId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<DownloadStatus> {
+    const status = await restoreCourseStatus(siteId, courseId);
+    CoreEvents.trigger(CoreEvents.COURSE_STATUS_CHANGED, { courseId, status }, siteId);
+
+    return status;
+  }
+
+  /** For those who delete all that the device keeps of a site's courses. */
+  async clearAllCoursesStatus(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    await clearCourseStatuses(siteId);
+    const courseId = CoreCourseProvider.ALL_COURSES_CLEARED;
+    const status = DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED;
+    CoreEvents.trigger(CoreEvents.COURSE_STATUS_CHANGED, { courseId, status }, siteId);
+  }
+
+  /** The courses of which the device keeps something. */
+  getDownloadedCourseIds(siteId = CoreSites.getCurrentSiteId()): Promise<number[]> {
+    return getDownloadedCourseIds(siteId);
+  }
+}
+
+export const CoreCourse = makeSingleton(CoreCourseProvider);
+
+const blocksKey = (courseId: number) => `CoreCourse:blocks:${courseId}`;
