@@ -8,11 +8,17 @@ import { CoreWait } from '@/services/util/wait';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
+import { CoreRecaptchaComponent } from '@/ui/recaptcha/recaptcha';
 
 /** Waiting, empty and failed lists, and one that loads page by page. */
 @Component({
   selector: 'gallery-loading',
   template: `
+    <core-navbar-buttons prepend>
+      <ion-button (click)="reload()">Reload</ion-button>
+    </core-navbar-buttons>
+    <core-recaptcha publicKey="key" siteUrl="https://school.example" showRequiredError />
     <div class="states">
       <core-loading />
       <core-loading message="Reading your grades" />
@@ -28,7 +34,6 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
     </div>
 
     <p>
-      <ion-button fill="outline" (click)="reload()">Reload</ion-button>
       <ion-button fill="outline" (click)="fails = !fails">Failing: {{ fails }}</ion-button>
     </p>
     <core-loading [hideUntil]="loaded">
@@ -56,6 +61,8 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
     CoreEmptyBoxComponent,
     CoreInfiniteLoadingComponent,
     CoreLoadingComponent,
+    CoreNavBarButtonsComponent,
+    CoreRecaptchaComponent,
     IonButton,
     IonItem,
     IonLabel,

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 
+import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-item';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { COURSE_PAGE, PASTED_TEXT, SHORT_TEXTS } from './texts-content';
 
@@ -15,6 +16,8 @@ import { COURSE_PAGE, PASTED_TEXT, SHORT_TEXTS } from './texts-content';
     <p id="renderings" class="text-quiet">Shown {{ renderings }} time(s)</p>
     <h2>Pasted from elsewhere</h2>
     <core-format-text class="reading-width" [text]="pasted" />
+    <h2>Collapsed</h2>
+    <core-format-text id="collapsed" class="reading-width" [text]="page" [collapsible-item]="96" />
     <h2>Names and notes</h2>
     <ul>
       @for (text of short; track text) {
@@ -24,7 +27,7 @@ import { COURSE_PAGE, PASTED_TEXT, SHORT_TEXTS } from './texts-content';
     </ul>
   `,
   styles: 'h2 { margin-block: var(--space-12) var(--space-4) } li { margin-block: var(--space-2) }',
-  imports: [CoreFormatTextComponent],
+  imports: [CoreCollapsibleItemDirective, CoreFormatTextComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class GalleryTextsComponent {

@@ -9,8 +9,6 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import { IonBadge } from '@ionic/angular/ion-badge';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -18,19 +16,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { isWithin, pathOf, plainPath } from '@/services/navigation/paths';
 import { CoreInnerOutlet } from '../inner-outlet';
-import { CoreRoleTabBase, CoreSelectableTab } from '../role-tab';
+import { CoreTabRowComponent, type CoreTabRowEntry } from '../tabs/tab-row';
 
 /** One tab, whose content is a page of its own. */
-export interface CoreTabsOutletTab {
+export interface CoreTabsOutletTab extends CoreTabRowEntry {
   /** The full path of its page, below the path of the page that holds the tabs. */
   page: string;
   /** Given to the page as its parameters. */
   pageParams?: Record<string, unknown>;
-  /** A lang key. */
-  title: string;
-  class?: string;
-  icon?: string;
-  badge?: string;
 }
 
 /**
@@ -41,7 +34,7 @@ export interface CoreTabsOutletTab {
   selector: 'core-tabs-outlet',
   templateUrl: './tabs-outlet.html',
   styleUrl: './tabs-outlet.scss',
-  imports: [CoreInnerOutlet, IonBadge, IonIcon, IonRouterOutlet, IonSpinner, TranslatePipe],
+  imports: [CoreInnerOutlet, CoreTabRowComponent, IonRouterOutlet, IonSpinner, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreTabsOutletComponent implements OnChanges {
@@ -55,7 +48,6 @@ export class CoreTabsOutletComponent implements OnChanges {
   private readonly router = inject(Router);
   private readonly ownPath = CoreNavigator.getRouteFullPath(inject(ActivatedRoute));
 
-  protected readonly keys = new TabKeys(this);
   protected selectedPage?: string;
 
   constructor() {
@@ -83,7 +75,11 @@ export class CoreTabsOutletComponent implements OnChanges {
     }
   }
 
-  protected open(tab: CoreTabsOutletTab): Promise<boolean> {
+  protected choose(page: string): void {
+    void this.open(this.tabs().find((tab) => tab.page === page)!);
+  }
+
+  private open(tab: CoreTabsOutletTab): Promise<boolean> {
     return CoreNavigator.openInnerPage(tab.page, { params: tab.pageParams });
   }
 
@@ -99,20 +95,5 @@ export class CoreTabsOutletComponent implements OnChanges {
         this.tabChange.emit(tab);
       }
     }
-  }
-}
-
-class TabKeys extends CoreRoleTabBase<CoreTabsOutletComponent> {
-  override getSelectableTabs(): CoreSelectableTab[] {
-    return this.componentInstance.tabs().map(({ page }) => ({ id: page, findIndex: page }));
-  }
-
-  override isHorizontal(): boolean {
-    return true;
-  }
-
-  override selectTab(id: string): void {
-    const index = this.componentInstance.tabs().findIndex(({ page }) => page === id);
-    void this.componentInstance.selectByIndex(index);
   }
 }

@@ -1,0 +1,56 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreConstants } from '@/services/constants';
+import { UiPopovers } from '@/services/dialogs/ui-overlays';
+import { CoreLinkDirective } from '../link/link';
+import type { CoreContextMenuItemDirective } from './context-menu-item';
+
+/** The open menu of a screen. It closes with the entry that was chosen. */
+@Component({
+  selector: 'core-context-menu-popover',
+  templateUrl: './context-menu-popover.html',
+  styleUrl: './context-menu-popover.scss',
+  imports: [CoreLinkDirective, IonBadge, IonIcon, IonSpinner, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreContextMenuPopoverComponent {
+  /** The screen's own entries, so that they change here as they do there. */
+  readonly items = input<CoreContextMenuItemDirective[]>([]);
+
+  protected readonly busy = CoreConstants.ICON_LOADING;
+
+  protected itemClicked(item: CoreContextMenuItemDirective): void {
+    if (item.iconAction() === this.busy) {
+      return;
+    }
+    if (item.iconAction() === 'toggle') {
+      item.toggle.update((isOn) => !isOn);
+    }
+
+    const doesSomething = item.action.observed || item.href() || item.onClosed.observed;
+    if (item.closeOnClick() && doesSomething) {
+      this.close(item);
+    }
+    item.action.emit(() => this.close(item));
+  }
+
+  /** Arrow keys move along the entries. */
+  protected moveFocus(event: KeyboardEvent): void {
+    const list = event.currentTarget as HTMLElement;
+    const entries = [...list.querySelectorAll<HTMLElement>('[role^="menuitem"]')];
+    const index = entries.indexOf(event.target as HTMLElement);
+    const target = { ArrowUp: index - 1, ArrowDown: index + 1, Home: 0, End: -1 }[event.key];
+    if (target !== undefined) {
+      event.preventDefault();
+      entries.at(target % entries.length)?.focus();
+    }
+  }
+
+  private close(item: CoreContextMenuItemDirective): void {
+    void UiPopovers.dismiss(item);
+  }
+}
