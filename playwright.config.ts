@@ -13,6 +13,7 @@ export default defineConfig({
   // Busy machines are slow. Only tests that fail take this long.
   timeout: 60_000,
   expect: { timeout: 15_000 },
+  maxFailures: 20,
   reporter: [['list']],
   use: {
     viewport: { width: 390, height: 844 },

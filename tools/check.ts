@@ -42,8 +42,7 @@ await Promise.all([
   report('types', types, paths),
   report('unit tests', unitTests, paths),
 ]);
-if (paths.some((path) => path.startsWith('e2e'))) {
-  await report('build', builds, paths);
+if (paths.some((path) => path.startsWith('e2e')) && (await report('build', builds, paths))) {
   await report('browser tests', browserTests, paths);
 }
 reportTotal();

@@ -2,14 +2,14 @@ import type { Check } from './checks.ts';
 
 const total = { passed: 0, failed: 0 };
 
-/** Runs a check and prints what came of it: one line when all is well. */
-export async function report(name: string, check: Check, paths: string[]): Promise<void> {
+/** Runs a check and prints what came of it: one line when all is well. Answers whether it is. */
+export async function report(name: string, check: Check, paths: string[]): Promise<boolean> {
   const start = performance.now();
   const { passed, failed, output } = await check(paths);
   total.passed += passed;
   total.failed += failed;
   if (!passed && !failed) {
-    return;
+    return true;
   }
 
   const seconds = Math.round((performance.now() - start) / 1000);
@@ -19,6 +19,8 @@ export async function report(name: string, check: Check, paths: string[]): Promi
   if (output) {
     console.log(output.replace(/^(?=.)/gm, '    '));
   }
+
+  return !failed;
 }
 
 /** Prints the sum of all checks, as the last line, and has the program fail if one did. */
