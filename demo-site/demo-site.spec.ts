@@ -81,6 +81,8 @@ test('People see and change only what they may', async () => {
     ['core_course_get_contents', { courseid: 7 }, 'notenrolled'],
     ['core_course_get_module', { cmid: 220 }, 'nopermissions'],
     ['core_course_get_module', { cmid: 230 }, 'nopermissions'],
+    ['core_block_get_course_blocks', { courseid: 4 }, 'notenrolled'],
+    ['core_course_get_user_navigation_options', { courseids: [2, 4] }, 'notenrolled'],
     ['core_user_get_profile', { userid: 4, courseid: 4 }, 'notenrolled'],
     ['core_user_update_picture', { userid: 4, draftitemid: 1 }, 'nopermissions'],
     ['core_site_get_nothing', {}, 'unknownfunction'],
@@ -97,6 +99,10 @@ test('People see and change only what they may', async () => {
   const control = new DemoSiteControl(site);
   const all = await control.callAs('teacher', 'core_course_get_contents', { courseid: 2 });
   assert.equal(all.length, 5);
+
+  const gradedBy = async (name: string) =>
+    (await control.callAs(name, 'core_course_get_module', { cmid: 805 })).gradeinfo?.grade;
+  assert.deepEqual([await gradedBy('teacher'), await gradedBy('student')], [10, undefined]);
 });
 
 test('Files open with a token or a file key, whole and in parts', async () => {

@@ -22,6 +22,9 @@ export class TestAccounts {
       customurlscheme: 'test',
       sites: [],
       cache_update_frequency_usually: 420_000,
+      cache_update_frequency_often: 1_200_000,
+      cache_update_frequency_sometimes: 3_600_000,
+      cache_update_frequency_rarely: 43_200_000,
       wsrequestqueuelimit: 10,
       wsrequestqueuedelay: 0,
     } as Partial<CoreAppConfig> as CoreAppConfig;

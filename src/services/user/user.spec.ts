@@ -1,0 +1,121 @@
+import { TestAccounts } from '@/testing/accounts';
+import { Refusal } from '@/testing/site';
+import { CoreUser } from './user';
+import { CoreUserHelper } from './user-helper';
+
+describe('CoreUser', () => {
+  let accounts: TestAccounts;
+
+  beforeEach(async () => {
+    accounts = new TestAccounts();
+    await accounts.signIn('https://school.example');
+  });
+
+  afterEach(() => {
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+  });
+
+  it('knows all preferences once one was read, and new ones at once', async () => {
+    const { answers, requests } = accounts.sites;
+    const preferences: Record<string, string> = { forum_displaymode: '3', quiz_timerhidden: '1' };
+    answers.core_user_get_preferences = () => preferences;
+    answers.core_user_update_preferences = (changes) => {
+      changes.preferences.forEach(({ name, value }) =>
+        value === undefined ? delete preferences[name] : (preferences[name] = value),
+      );
+      return { status: true };
+    };
+
+    expect(await CoreUser.getUserPreference('forum_displaymode')).toBe('3');
+    const before = requests.length;
+    expect(await CoreUser.getUserPreference('quiz_timerhidden')).toBe('1');
+    expect(requests.length).toBe(before);
+
+    await CoreUser.setUserPreference('quiz_timerhidden', '0');
+    await CoreUser.updateUserPreference('forum_displaymode');
+    expect(await CoreUser.getUserPreference('quiz_timerhidden')).toBe('0');
+    expect(await CoreUser.getUserPreference('forum_displaymode')).toBeUndefined();
+
+    answers.core_user_update_preferences = () => ({
+      status: false,
+      warnings: [{ warningcode: 'locked', message: 'The school decides this.' }],
+    });
+    await expect(CoreUser.setUserPreference('theme', 'dark')).rejects.toThrow('The school decides');
+  });
+
+  it('reads participants page by page until there are no more', async () => {
+    const all = Array.from({ length: 5 }, (_, index) => ({ id: index, fullname: `P${index}` }));
+    const page = ({ offset, limit }: { offset: number; limit: number }) => ({
+      participants: all.slice(offset, offset + limit),
+      total: all.length,
+    });
+    accounts.sites.answers.core_user_get_participants = page;
+    accounts.sites.answers.core_user_search_participants = page;
+
+    const first = await CoreUser.getParticipants(2, 0, 3);
+    const second = await CoreUser.getParticipants(2, 3, 3);
+    const third = await CoreUser.searchParticipants(2, 'P', true, 2, 2);
+    expect([first, second, third].map(({ canLoadMore }) => canLoadMore)).toEqual([
+      true,
+      false,
+      false,
+    ]);
+    expect(third.participants).toEqual([all[4]]);
+  });
+
+  it('reads profiles of the site and of a course, and names those that nobody may see', async () => {
+    const asked = vi.fn();
+    accounts.sites.answers.core_user_get_profile = (params) => {
+      asked(params);
+      if (params.userid === 8) {
+        throw new Refusal('userdeleted');
+      }
+      return { id: params.userid, fullname: 'Budi Santoso' };
+    };
+
+    for (const courseId of [undefined, 0, 1, 2]) {
+      await CoreUser.getProfile(3, courseId);
+    }
+    expect(asked.mock.calls).toEqual([[{ userid: 3 }], [{ userid: 3, courseid: 2 }]]);
+    await CoreUser.invalidateUserCache(3);
+    await CoreUser.getProfile(3, 2);
+    expect(asked).toHaveBeenCalledTimes(3);
+
+    expect(await CoreUser.getUserFullNameWithDefault(3)).toBe('Budi Santoso');
+    expect(await CoreUser.getUserFullNameWithDefault(8)).toBe('core.unknownperson');
+    expect(await CoreUserHelper.getUserInitialsFromParts({ userId: 3 })).toBe('BS');
+  });
+});
+
+describe('CoreUserHelper', () => {
+  it.each([
+    [{ firstname: 'Siti', lastname: 'rahmawati', fullname: 'Siti rahmawati' }, 'SR'],
+    [{ firstname: 'Muhammad Fadhil', lastname: 'Al-Ghifari' }, 'MA'],
+    [{ fullname: 'Juan Carlos de la Cruz' }, 'JC'],
+    [{ fullname: 'Suharto' }, 'S'],
+    [{ firstname: '小明', lastname: '王', fullname: '王小明' }, '王小'],
+    [{ firstname: 'E\u0301lodie', lastname: '“Ångström”' }, 'E\u0301Å'],
+    [{ fullname: 'क्षितिज शर्मा' }, 'क्षिश'],
+    [{ firstname: 'محمد', lastname: 'علي' }, 'مع'],
+    [{ fullname: '  …  ' }, ''],
+    [{}, ''],
+  ])('makes initials of %o: %s', async (parts, initials) => {
+    expect(await CoreUserHelper.getUserInitialsFromParts(parts)).toBe(initials);
+  });
+
+  it('names roles and time zones', () => {
+    const roles = ['Teacher', 'Guide'].map((name, roleid) => ({ roleid, name, shortname: '' }));
+    expect(CoreUserHelper.formatRoleList(roles)).toBe('Teacher, Guide');
+
+    const zones = ['Asia/Jakarta', '0', '5.5', '-3.0', '99', ''];
+    expect(zones.map((zone) => CoreUserHelper.translateLegacyTimezone(zone))).toEqual([
+      'Asia/Jakarta',
+      'UTC',
+      'UTC+05:30',
+      'UTC-03:00',
+      '99',
+      '',
+    ]);
+  });
+});
