@@ -222,6 +222,39 @@ test('Accounts begin, and passwords are renewed, by the links in e-mails', async
   assert.equal(await post(site, 'call/core_site_get_info', {}, token), 'sessionended');
 });
 
+test('A write with a key is done once, and not at all after somebody was told that it wasn’t', async () => {
+  const site = `${sites.current}/writes`;
+  const control = new DemoSiteControl(site);
+  const { token } = await signIn(site, 'student');
+  const newArea = async (key: string) => {
+    const response = await fetch(`${site}/webservice/call/core_files_get_unused_draft_itemid`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${token}`, 'Write-Key': key },
+    });
+    const { answer, error } = await response.json();
+    return answer?.itemid ?? error.errorcode;
+  };
+  const outcome = (key: string, by = token) =>
+    post(site, 'call/core_site_get_write_outcome', { key }, by);
+
+  await control.drop('core_files_get_unused_draft_itemid', { afterWork: true });
+  await assert.rejects(newArea('a'));
+  const { answer } = await outcome('a');
+  assert.equal(await newArea('a'), answer.itemid);
+  assert.notEqual(await newArea('b'), answer.itemid);
+
+  await control.fail('core_files_get_unused_draft_itemid', 'nopermissions');
+  assert.equal(await newArea('c'), 'nopermissions');
+  assert.equal(typeof (await newArea('c')), 'number');
+
+  const late = control
+    .delay('core_files_get_unused_draft_itemid', 100)
+    .then(() => Promise.all([newArea('d'), outcome('d')]));
+  assert.deepEqual(await late, ['writewithdrawn', { done: false }]);
+  const other = await signIn(site, 'student2');
+  assert.deepEqual(await outcome('a', other.token), { done: false });
+});
+
 test('Faults meet the calls that they were made for', async () => {
   const site = `${sites.current}/faults`;
   const control = new DemoSiteControl(site);

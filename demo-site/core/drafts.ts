@@ -20,7 +20,7 @@ export function saveDraft(
   if (content.length > uploadLimit) {
     refuse('filetoolarge');
   }
-  const area = itemid || 1 + Math.max(1000, ...site.state.drafts.map((file) => file.itemid));
+  const area = itemid || newDraftArea(site);
   site.state.drafts = site.state.drafts.filter(
     (file) => file.itemid !== area || file.filename !== name,
   );
@@ -32,6 +32,19 @@ export function saveDraft(
     modified: site.now,
   });
   return { itemid: area, filename: name, filesize: content.length };
+}
+
+/** The id of an area that nobody has had before. */
+export function newDraftArea(site: DemoSite): number {
+  const used = site.state.drafts.map((file) => file.itemid);
+  site.state.lastDraftArea = 1 + Math.max(1000, site.state.lastDraftArea ?? 0, ...used);
+
+  return site.state.lastDraftArea;
+}
+
+export function deleteDrafts(site: DemoSite, user: Person, itemid: number, names: string[]): void {
+  const deleted = draftFiles(site, user, itemid).filter((file) => names.includes(file.filename));
+  site.state.drafts = site.state.drafts.filter((file) => !deleted.includes(file));
 }
 
 /** The files that somebody has put into a draft area of theirs. */

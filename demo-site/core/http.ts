@@ -52,7 +52,10 @@ export async function readForm(incoming: IncomingMessage): Promise<FormData> {
 /** Lets apps from any address in: nothing here trusts a browser's cookies, only the token in the header. */
 export function allowApps(response: ServerResponse): void {
   response.setHeader('Access-Control-Allow-Origin', '*');
-  response.setHeader('Access-Control-Allow-Headers', 'Authorization, Content-Type, Range');
+  response.setHeader(
+    'Access-Control-Allow-Headers',
+    'Authorization, Content-Type, Range, Write-Key',
+  );
   response.setHeader('Access-Control-Allow-Methods', 'GET, HEAD, POST');
   response.setHeader(
     'Access-Control-Expose-Headers',

@@ -55,6 +55,10 @@ const messages: Record<string, Text> = {
     en: 'The file is too large.',
     id: 'Berkas terlalu besar.',
   },
+  writewithdrawn: {
+    en: 'This was sent again meanwhile.',
+    id: 'Ini sudah dikirim ulang.',
+  },
   servererror: {
     en: 'Something went wrong on this site. Please try again later.',
     id: 'Terjadi kesalahan di situs ini. Silakan coba lagi nanti.',

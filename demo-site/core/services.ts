@@ -14,6 +14,7 @@ import type { Person } from './people.ts';
 import { need, refuse, Refusal } from './refusal.ts';
 import type { DemoSite } from './site.ts';
 import { languageOf, type Language } from './text.ts';
+import { doOnce } from './writes.ts';
 
 type Handler = (params: Record<string, unknown>, call: Call) => unknown;
 
@@ -53,7 +54,7 @@ async function answerOne(
     return withFaults(site, 'token', () => giveTokens(site, params));
   }
   return kind === 'call'
-    ? callFunction(site, name, params, { language, token })
+    ? callFunction(site, name, params, { language, token, writeKey: writeKeyOf(request) })
     : refuse('unknownfunction');
 }
 
@@ -69,7 +70,7 @@ export async function callFunction(
   site: DemoSite,
   name: string,
   params: Record<string, unknown>,
-  caller: { language: Language; token?: string; user?: Person },
+  caller: { language: Language; token?: string; user?: Person; writeKey?: string },
 ): Promise<unknown> {
   const user = caller.user ?? signedInPerson(site, caller.token);
   site.received.push({
@@ -89,11 +90,17 @@ export async function callFunction(
       }
     }
     try {
-      return (await handler(params, call)) ?? null;
+      const work = () => handler(params, call);
+      const { writeKey } = caller;
+      return (await (writeKey && user ? doOnce(site, user, writeKey, work) : work())) ?? null;
     } catch (error) {
       throw open ? offered(error) : error;
     }
   });
+}
+
+function writeKeyOf({ incoming }: SiteRequest): string | undefined {
+  return [incoming.headers['write-key']].flat()[0];
 }
 
 /** The functions that this site offers. */

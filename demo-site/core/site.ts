@@ -6,6 +6,7 @@ import type { Person } from './people.ts';
 import type { Secret } from './secrets.ts';
 import { mergeSettings, type SiteSettings } from './settings.ts';
 import { say, type Language } from './text.ts';
+import type { Write } from './writes.ts';
 
 /** Everything that a site remembers: plain data, so that it can be kept over restarts. */
 export interface SiteState {
@@ -17,6 +18,9 @@ export interface SiteState {
   /** Makes the file keys of people. */
   fileSecret: string;
   drafts: DraftFile[];
+  lastDraftArea?: number;
+  /** By person and key. */
+  writes?: Record<string, Write>;
   data: Record<string, unknown>;
 }
 

@@ -4,6 +4,7 @@ import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
 import { findSecret, issueSecret } from '../core/secrets.ts';
 import { offeredFunctions } from '../core/services.ts';
+import { outcomeOf } from '../core/writes.ts';
 import { uploadLimit } from '../core/drafts.ts';
 import { siteHomeId } from '../courses/data.ts';
 import { feature } from '../feature.ts';
@@ -61,6 +62,8 @@ export default feature({
     }),
 
     core_site_get_config: (_, { site }) => site.settings.config,
+
+    core_site_get_write_outcome: ({ key }, { site, user }) => outcomeOf(site, user, key),
 
     tool_mobile_create_login_key: ({ privatetoken }, { site, user, now }) => {
       if (findSecret(site, 'private', privatetoken)?.userid !== user.id) {

@@ -2,6 +2,8 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from './singleton';
 
+const LONGEST_WAIT = 20_000;
+
 /** The browser's private file system. What lies in its folder "files" is served by the service worker at `_files/`. */
 @Injectable({ providedIn: 'root' })
 export class PrivateFilesProvider {
@@ -14,6 +16,24 @@ export class PrivateFilesProvider {
     const storage = await navigator.storage.getDirectory();
 
     return storage.getDirectoryHandle('files', { create: true });
+  }
+
+  /** Whether pages can load the files now. The service worker needs a moment when the app is opened for the first time. */
+  isServed(): boolean {
+    return !!navigator.serviceWorker?.controller;
+  }
+
+  /** Resolves when pages can load the files. Fails when that doesn't come. */
+  async ready(): Promise<void> {
+    if (this.isServed()) {
+      return;
+    }
+    await new Promise<void>((resolve, reject) => {
+      navigator.serviceWorker?.addEventListener('controllerchange', () => resolve(), {
+        once: true,
+      });
+      setTimeout(() => reject(new Error('Nothing serves the files')), LONGEST_WAIT);
+    });
   }
 
   /** Where the service worker serves the files. */

@@ -1,6 +1,7 @@
 import { EnvironmentProviders, provideAppInitializer } from '@angular/core';
 
 import { announceOrientation } from './announce-orientation';
+import { prepareFiles } from './files';
 import { addIcons } from './icons';
 import { initializeServices } from './initialize-services';
 import { openDatabases } from './open-databases';
@@ -17,6 +18,7 @@ const startFunctions: (() => void | Promise<void>)[] = [
   addIcons,
   initializeServices,
   announceOrientation,
+  prepareFiles,
   refreshSite,
 ];
 

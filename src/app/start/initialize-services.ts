@@ -4,6 +4,7 @@ import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CoreQRScan } from '@/services/device/qr-scan';
+import { CoreFilepool } from '@/services/files/filepool';
 import { CoreLang } from '@/services/lang/lang';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -13,6 +14,7 @@ import { CoreUpdateManager } from '@/services/updates/update-manager';
 export async function initializeServices(): Promise<void> {
   await Promise.all([
     CoreConfig.initialize(),
+    CoreFilepool.initialize(),
     CoreSites.initialize(),
     CoreLang.initialize(),
     CoreLocalNotifications.initialize(),

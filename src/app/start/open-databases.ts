@@ -2,6 +2,7 @@ import { CoreConfig } from '@/services/config/config';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CorePushNotifications } from '@/services/device/push-notifications';
+import { CoreFilepool } from '@/services/files/filepool';
 import { CoreApp } from '@/services/navigation/app';
 import { CoreSites } from '@/services/sites/sites';
 
@@ -10,6 +11,7 @@ export async function openDatabases(): Promise<void> {
     CoreApp.initializeDatabase(),
     CoreConfig.initializeDatabase(),
     CoreCronDelegate.initializeDatabase(),
+    CoreFilepool.initializeDatabase(),
     CoreLocalNotifications.initializeDatabase(),
     CorePushNotifications.initializeDatabase(),
     CoreSites.initializeDatabase(),

@@ -7,15 +7,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreUrl } from '@/services/text/url';
 import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
 import { isFileName, toFileName, uniqueName } from './file-paths';
-import {
-  listFolder,
-  moveFile,
-  openFile,
-  parentOf,
-  removeEntry,
-  sizeOfFolder,
-  writeFile,
-} from './folders';
+import { listFolder, moveFile, openFile, parentOf, removeEntry, writeFile } from './folders';
 import { TemporaryFolder } from './temporary-folder';
 
 /**
@@ -155,11 +147,6 @@ export class CoreFileProvider {
 
   async removeFolder(path: string): Promise<void> {
     await removeEntry(path);
-  }
-
-  /** How many bytes lie in a folder. */
-  getFolderSize(path: string): Promise<number> {
-    return sizeOfFolder(path);
   }
 
   /** The name, or one like it that the folder doesn't have yet. */

@@ -88,23 +88,6 @@ export async function listFolder(path: string): Promise<string[]> {
   return names.sort();
 }
 
-/** How many bytes lie in a folder. */
-export async function sizeOfFolder(path: string): Promise<number> {
-  const sizeOf = async (folder: FileSystemDirectoryHandle): Promise<number> => {
-    const sizes: Promise<number>[] = [];
-    for await (const entry of folder.values()) {
-      sizes.push(
-        entry.kind === 'directory'
-          ? sizeOf(entry as FileSystemDirectoryHandle)
-          : (entry as FileSystemFileHandle).getFile().then(({ size }) => size),
-      );
-    }
-    return (await Promise.all(sizes)).reduce((total, size) => total + size, 0);
-  };
-
-  return openFolder(path).then(sizeOf, () => 0);
-}
-
 export function parentOf(path: string): { folder: string; name: string } {
   const names = splitPath(path);
   const name = names.pop()!;

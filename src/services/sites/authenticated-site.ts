@@ -3,7 +3,12 @@ import { map, type Observable } from 'rxjs';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { conditionOf, type SiteCondition } from './failures';
-import type { SiteAnswerOf, SiteFunctionName, SiteParams } from './protocol.contract';
+import type {
+  SiteAnswerOf,
+  SiteFunctionName,
+  SiteParams,
+  SiteUploadedFile,
+} from './protocol.contract';
 import type { CoreSitePublicConfigRecord } from './public-config.contract';
 import { ReadQueue } from './read-queue';
 import type { CoreSitesCommonWSOptions, CoreSiteWSPreSets } from './read-options';
@@ -82,17 +87,26 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
       .pipe(map((answer) => parse<SiteAnswerOf<Name>>(answer, preSets)));
   }
 
-  /** Has the site do something. Never answered from the cache, never stored, never sent twice. */
+  /**
+   * Has the site do something. Never answered from the cache, never stored, never sent twice. Should the answer get lost,
+   * nobody knows whether it was done: what creates something is sent with `CoreOfflineSend`, which finds out.
+   */
   async write<Name extends SiteFunctionName>(
     wsFunction: Name,
     params: SiteParams<Name>,
-    preSets: Pick<CoreSiteWSPreSets, 'typeExpected'> = {},
+    preSets: Pick<CoreSiteWSPreSets, 'typeExpected'> & { writeKey?: string } = {},
   ): Promise<SiteAnswerOf<Name>> {
+    const call = { function: wsFunction, params };
     const answer = await this.watch(
-      CoreWS.call(this.siteUrl, { function: wsFunction, params }, this.getToken()),
+      CoreWS.call(this.siteUrl, call, this.getToken(), preSets.writeKey),
     );
 
     return checkType(answer, preSets) as SiteAnswerOf<Name>;
+  }
+
+  /** Puts a file into a draft area, from which functions take it; 0 makes a new area. */
+  upload(itemid: number, filename: string, content: Blob): Promise<SiteUploadedFile> {
+    return this.watch(CoreWS.upload(this.siteUrl, { itemid, filename, content }, this.getToken()));
   }
 
   /** Has the answers of this key expire, so that the next read asks the site. */

@@ -6,6 +6,10 @@
  * - `POST <site>/webservice/token`: a `SiteTokenRequest`, answered by a `SiteAnswer<SiteTokens>`.
  * - `POST <site>/webservice/upload?itemid=<draft area>`: a form with one `file`, answered by a `SiteAnswer<SiteUploadedFile>`.
  *
+ * A write may carry the header `Write-Key` with a random text. The site does each key once: should the same call come
+ * again, it gives the answer that it gave before. When no answer came back, `core_site_get_write_outcome` tells what
+ * became of the write. Sites remember keys for 90 days at least.
+ *
  * The token travels in the header `Authorization: Bearer <token>`, never in an address. Functions that need no login go without.
  * The header `Accept-Language` gives the app's language. Times are in seconds. Functions are named after their
  * component and what they do. A refusal is an answer like any other (status 200): what has another form,

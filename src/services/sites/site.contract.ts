@@ -44,10 +44,15 @@ export interface CoreSiteLoginKey {
   expires: number;
 }
 
+/** What became of a write whose answer got lost. One that wasn't done won't be, should it still arrive. */
+export type CoreSiteWriteOutcome = { done: true; answer: unknown } | { done: false };
+
 declare global {
   interface SiteFunctions {
     core_site_get_info: SiteFunction<Record<never, never>, CoreSiteInfoRecord>;
     core_site_get_config: SiteFunction<Record<never, never>, CoreSiteConfigRecord>;
+    /** Asks by the key that the write was sent with. */
+    core_site_get_write_outcome: SiteFunction<{ key: string }, CoreSiteWriteOutcome>;
     /** An address that opens the site's own pages signed in. Needs the private token beside the session. */
     tool_mobile_create_login_key: SiteFunction<{ privatetoken: string }, CoreSiteLoginKey>;
   }

@@ -13,17 +13,27 @@ import type {
   SiteParams,
   SiteTokenRequest,
   SiteTokens,
+  SiteUploadedFile,
 } from './protocol.contract';
 import type { CoreSitePublicConfigRecord } from './public-config.contract';
 
 /** After this time a call counts as unanswered. Long, since a site may have done what it was told all the same. */
 const TIME_LIMIT = 60_000;
+/** Uploads have more time: nobody's connection is slower than this many bytes in a millisecond. */
+const SLOWEST_UPLOAD = 5;
 const PUBLIC_CONFIG_PATH = '/webservice/call/tool_mobile_get_public_config';
 
 /** A function of a site with its parameters. */
 export interface SiteCall {
   function: string;
   params: unknown;
+}
+
+interface PostOptions {
+  token?: string;
+  writeKey?: string;
+  findMoved?: boolean;
+  timeLimit?: number;
 }
 
 /** The wire between the app and sites. Signed-in calls go through the site object. */
@@ -42,11 +52,25 @@ export class CoreWSProvider {
     return this.call(siteUrl, { function: wsFunction, params }) as Promise<SiteAnswerOf<Name>>;
   }
 
-  /** Calls one function of a site. */
-  async call(siteUrl: string, call: SiteCall, token?: string): Promise<unknown> {
+  /** Calls one function of a site. The key lets the site know a write again; see `WriteJournal`. */
+  async call(siteUrl: string, call: SiteCall, token?: string, writeKey?: string): Promise<unknown> {
     const url = `${siteUrl}/webservice/call/${call.function}`;
 
-    return answerOf(await this.post(url, call.params, isAnswer, { token }));
+    return answerOf(await this.post(url, call.params, isAnswer, { token, writeKey }));
+  }
+
+  /** Puts a file into a draft area of the person whose token it is; 0 makes a new one. */
+  async upload(
+    siteUrl: string,
+    { itemid, filename, content }: { itemid: number; filename: string; content: Blob },
+    token: string,
+  ): Promise<SiteUploadedFile> {
+    const form = new FormData();
+    form.append('file', content, filename);
+    const url = `${siteUrl}/webservice/upload?itemid=${itemid}`;
+    const timeLimit = TIME_LIMIT + content.size / SLOWEST_UPLOAD;
+
+    return answerOf(await this.post(url, form, isAnswer<SiteUploadedFile>, { token, timeLimit }));
   }
 
   /** Calls several functions at once. Each has its own answer, in the same order. */
@@ -102,19 +126,21 @@ export class CoreWSProvider {
     url: string,
     body: unknown,
     isExpected: (answer: unknown) => answer is Answer,
-    { token, findMoved = false }: { token?: string; findMoved?: boolean } = {},
+    { token, writeKey, findMoved = false, timeLimit = TIME_LIMIT }: PostOptions = {},
   ): Promise<Answer> {
+    const isForm = body instanceof FormData;
     const abort = new AbortController();
-    const timer = setTimeout(() => abort.abort(), TIME_LIMIT);
+    const timer = setTimeout(() => abort.abort(), timeLimit);
     try {
       const response = await fetch(url, {
         method: 'POST',
         headers: {
-          'Content-Type': 'application/json',
+          ...(!isForm && { 'Content-Type': 'application/json' }),
           'Accept-Language': currentLocale(),
           ...(token && { Authorization: `Bearer ${token}` }),
+          ...(writeKey && { 'Write-Key': writeKey }),
         },
-        body: JSON.stringify(body),
+        body: isForm ? body : JSON.stringify(body),
         signal: abort.signal,
         credentials: 'omit',
         // On its way to another address, a call may lose what it carries or take its token to strangers.

@@ -1,3 +1,4 @@
+import { CoreFilepool } from '@/services/files/filepool';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
@@ -11,15 +12,13 @@ export interface SiteFileOwner {
 }
 
 /**
- * The address under which an element can load a file: that of a site's file gets the key that opens it. Any other
- * address, and one that can't be prepared, stays as it is.
+ * The address under which an element can load a file: that of its copy on this device, or that on the site with the key
+ * that opens it. Any other address, and one that can't be prepared, stays as it is.
  */
 export async function siteFileAddress(url: string, owner: SiteFileOwner = {}): Promise<string> {
   const siteId = owner.siteId || CoreSites.getCurrentSiteId();
-  if (!siteId || !CoreUrl.isPluginFileUrl(url)) {
-    return url;
-  }
-  const site = await CoreUtils.ignoreErrors(CoreSites.getSite(siteId));
 
-  return site ? site.checkAndFixPluginfileURL(url) : url;
+  return siteId && CoreUrl.isDownloadableUrl(url)
+    ? CoreUtils.ignoreErrors(CoreFilepool.getSrcByUrl(siteId, url, owner.component, owner.componentId), url)
+    : url;
 }

@@ -1,0 +1,408 @@
+import { Injectable } from '@angular/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { PrivateFiles } from '@/platform/private-files';
+import { makeSingleton } from '@/platform/singleton';
+import { CorePluginFileDelegate } from '@/services/delegates/plugin-file-delegate';
+import { CoreError } from '@/services/errors/errors';
+import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
+import { Translate } from '@/services/lang/translate';
+import type { SiteFile } from '@/services/sites/protocol.contract';
+import type { CoreSite } from '@/services/sites/site';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUrl } from '@/services/text/url';
+import { hashAsciiStr } from '@/services/util/hash';
+import { CoreLogger } from '@/services/util/logger';
+import { DownloadStatus } from './download-status';
+import { CoreFile } from './file';
+import { findFilesInHtml } from './files-in-html';
+import { CoreMimetypeUtils } from './mimetype-utils';
+import { type PoolFile, type PoolOwner, PoolRecords } from './pool-records';
+import { type FileSource, PoolDownloads } from './pool-downloads';
+
+const { DOWNLOADED, DOWNLOADING, OUTDATED, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
+
+const MEGABYTE = 1024 * 1024;
+
+/** What the pool needs to know of a file. */
+export type CoreDownloadableFile = Pick<SiteFile, 'fileurl'> & Partial<SiteFile>;
+
+/** How far a download is, in bytes. The total is 0 when the server doesn't tell it. */
+export interface CoreFileProgress {
+  loaded: number;
+  total: number;
+}
+
+/**
+ * The files of sites that are kept on this device, for each account. What is stored is whole: running downloads live in
+ * memory, so after a restart a file has the state again that it had before.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreFilepoolProvider {
+  private readonly logger = CoreLogger.getInstance('CoreFilepoolProvider');
+  private readonly records = new Map<string, PoolRecords>();
+  private readonly downloads = new PoolDownloads();
+
+  /** Part of the start. The records lie in the sites' databases, which open when they are needed. */
+  async initializeDatabase(): Promise<void> {}
+
+  /** Part of the start: from now on the files of deleted accounts go too. */
+  async initialize(): Promise<void> {
+    CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => {
+      this.downloads.stop(siteId);
+      this.records.delete(siteId);
+      CoreFile.removeFolder(`sites/${siteId}`).catch((error) =>
+        this.logger.warn('The files of a deleted account are still there', error),
+      );
+    });
+  }
+
+  // Downloads.
+
+  /** Downloads a file unless it is here and current. Resolves when it is stored. */
+  async addToQueueByUrl(
+    siteId: string,
+    url: string,
+    component?: string,
+    componentId?: string | number,
+    options: { timemodified?: number; maxSize?: number } = {},
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    if (!this.canDownload(site, url)) {
+      throw new CoreError(Translate.instant('core.errordownloading'));
+    }
+    const source = this.sourceOf(site, { fileurl: url, timemodified: options.timemodified });
+    await this.downloadAll(site, [{ ...source, maxSize: options.maxSize }], {
+      component,
+      componentId,
+    });
+  }
+
+  /** The same for a list. Those that sites don't let anybody keep are left out. When one fails, the others still come. */
+  async addFilesToQueue(
+    siteId: string,
+    files: CoreDownloadableFile[],
+    component?: string,
+    componentId?: string | number,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const sources = files
+      .filter(({ fileurl }) => this.canDownload(site, fileurl))
+      .map((file) => this.sourceOf(site, file));
+    await this.downloadAll(site, sources, { component, componentId });
+  }
+
+  /**
+   * Downloads the files of a module into one folder, where they find each other by their relative addresses. They are
+   * found again by the address of the package, such as that of the module.
+   */
+  async downloadPackage(
+    siteId: string,
+    packageUrl: string,
+    files: CoreDownloadableFile[],
+    component: string,
+    componentId: string | number,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const id = packageIdOf(packageUrl);
+    const folder = `${poolOf(siteId)}/${id}`;
+    const sources = files
+      .filter(({ fileurl }) => this.canDownload(site, fileurl))
+      .map((file) => ({ ...this.sourceOf(site, file), folder }));
+    await this.downloadAll(site, sources, { component, componentId });
+
+    const records = this.recordsOf(siteId);
+    const owner = ownerOf(component, componentId);
+    const current = new Set(sources.map((source) => source.id));
+    const isOld = (file: PoolFile) => file.path.startsWith(`${folder}/`) && !current.has(file.id);
+    await this.removeFiles(siteId, (await records.getOwned(owner)).filter(isOld));
+    await records.store({ ...NEVER_CHANGES, id, url: packageUrl, path: folder });
+    await records.addOwner([id], owner);
+  }
+
+  /** Whether a file of this size may be downloaded in the background, without a question. */
+  shouldDownload(size: number): boolean {
+    return size <= (CoreNetwork.isNetworkAccessLimited() ? 2 : 20) * MEGABYTE;
+  }
+
+  /** Whether the file can be kept on this device. */
+  async isFileDownloadable(
+    siteId: string,
+    fileUrl: string,
+    _timemodified?: number,
+  ): Promise<boolean> {
+    return this.canDownload(await CoreSites.getSite(siteId), fileUrl);
+  }
+
+  // The state of a file.
+
+  /** How much of a file is here. Fails for files that can't be kept. */
+  async getFileStateByUrl(siteId: string, url: string, timemodified = 0): Promise<DownloadStatus> {
+    const site = await CoreSites.getSite(siteId);
+    const source = this.sourceOf(site, { fileurl: url, timemodified });
+    if (this.downloads.isRunning(siteId, source.id)) {
+      return DOWNLOADING;
+    }
+    const file = await this.recordsOf(siteId).get(source.id);
+    if (!file && !this.canDownload(site, url)) {
+      throw new CoreError('This file can not be kept on the device');
+    }
+
+    return !file ? DOWNLOADABLE_NOT_DOWNLOADED : isCurrent(file, source) ? DOWNLOADED : OUTDATED;
+  }
+
+  /** The event that tells of every change of a file's state. Ask for the state then. */
+  async getFileEventNameByUrl(siteId: string, url: string): Promise<string> {
+    return stateEvent(this.sourceOf(await CoreSites.getSite(siteId), { fileurl: url }).id);
+  }
+
+  /** Tells again and again how far the download of a file is. */
+  async watchProgress(
+    siteId: string,
+    url: string,
+    callback: (progress: CoreFileProgress) => void,
+  ): Promise<CoreEventObserver> {
+    const { id } = this.sourceOf(await CoreSites.getSite(siteId), { fileurl: url });
+
+    return this.downloads.watch(siteId, id, callback);
+  }
+
+  // Addresses.
+
+  /** The address of the copy on this device, current or not. Fails when there is none. */
+  async getInternalUrlByUrl(siteId: string, url: string): Promise<string> {
+    const { id } = this.sourceOf(await CoreSites.getSite(siteId), { fileurl: url });
+
+    return this.addressOf(siteId, id);
+  }
+
+  /** The address of the folder that a package was downloaded into. Fails when it isn't here. */
+  async getPackageDirUrlByUrl(siteId: string, url: string): Promise<string> {
+    return this.addressOf(siteId, packageIdOf(url));
+  }
+
+  /**
+   * The address under which a page can show a file now: that of the copy on this device, or that on the site. What is
+   * shown from the site and small is kept for the next time.
+   */
+  async getSrcByUrl(
+    siteId: string,
+    url: string,
+    component?: string,
+    componentId?: string | number,
+  ): Promise<string> {
+    const site = await CoreSites.getSite(siteId);
+    const source = this.sourceOf(site, { fileurl: url });
+    const file = await this.recordsOf(siteId).get(source.id);
+    const isGood = file && (isCurrent(file, source) || !CoreNetwork.isOnline());
+    if (isGood && PrivateFiles.isServed()) {
+      return CoreFile.getFileEntryURL({ fullPath: file.path });
+    }
+    // Sounds and videos are played from the site, without loading all of them.
+    const isPlayed = CoreMimetypeUtils.isExtensionInGroup(
+      CoreMimetypeUtils.guessExtensionFromUrl(url),
+      ['audio', 'video'],
+    );
+    if (!isGood && !isPlayed && CoreNetwork.isOnline()) {
+      this.keepShownFile(site, url, component, componentId);
+    }
+
+    return site.checkAndFixPluginfileURL(url);
+  }
+
+  // Cleaning up.
+
+  async removeFileByUrl(siteId: string, url: string): Promise<void> {
+    const { id } = this.sourceOf(await CoreSites.getSite(siteId), { fileurl: url });
+    const file = await this.recordsOf(siteId).get(id);
+    await this.removeFiles(siteId, file ? [file] : []);
+  }
+
+  /** Deletes what belongs to a component, or to one of its items, and to nothing else. */
+  async removeFilesByComponent(
+    siteId: string,
+    component: string,
+    componentId?: string | number,
+  ): Promise<void> {
+    const files = await this.recordsOf(siteId).removeOwner(ownerOf(component, componentId));
+    await this.removeFiles(siteId, files);
+  }
+
+  /** Has the files be downloaded again; with `onlyUnknown` those of which the site doesn't tell when they change. */
+  async invalidateFilesByComponent(
+    siteId: string,
+    component: string,
+    componentId?: string | number,
+    onlyUnknown = true,
+  ): Promise<void> {
+    const owner = ownerOf(component, componentId);
+    await this.recordsOf(siteId).makeStale(owner, onlyUnknown);
+    const files = await this.recordsOf(siteId).getOwned(owner);
+    files.forEach(({ id }) => CoreEvents.trigger(stateEvent(id), {}, siteId));
+  }
+
+  /** How many bytes a component, or one of its items, keeps here. */
+  async getFilesSizeByComponent(
+    siteId: string,
+    component: string,
+    componentId?: string | number,
+  ): Promise<number> {
+    const files = await this.recordsOf(siteId).getOwned(ownerOf(component, componentId));
+
+    return files.reduce((total, { size }) => total + size, 0);
+  }
+
+  /** How many bytes an account keeps here. */
+  getSiteSize(siteId: string): Promise<number> {
+    return this.recordsOf(siteId).getTotalSize();
+  }
+
+  /** Deletes all downloads of an account. What belongs to its unsent work lies elsewhere and stays. */
+  async clearSite(siteId: string): Promise<void> {
+    this.downloads.stop(siteId);
+    await this.recordsOf(siteId).clear();
+    await CoreFile.removeFolder(poolOf(siteId));
+  }
+
+  // Files in texts.
+
+  /** The files of sites that a text shows or links to. */
+  extractDownloadableFilesFromHtmlAsFakeFileObjects(
+    html: string | null | undefined,
+  ): CoreDownloadableFile[] {
+    return findFilesInHtml(html);
+  }
+
+  private async downloadAll(
+    site: CoreSite,
+    sources: FileSource[],
+    owner: { component?: string; componentId?: string | number },
+  ): Promise<void> {
+    const records = this.recordsOf(site.id);
+    const ids = sources.map(({ id }) => id);
+    const known = await records.getAll(ids);
+    if (owner.component) {
+      await records.addOwner(ids, ownerOf(owner.component, owner.componentId));
+    }
+
+    const runs = sources
+      .filter((source) => !isCurrent(known.get(source.id), source))
+      .map((source) => this.download(site, source, known.get(source.id)));
+    await Promise.allSettled(runs);
+    await Promise.all(runs);
+  }
+
+  private async download(site: CoreSite, source: FileSource, former?: PoolFile): Promise<void> {
+    const records = this.recordsOf(site.id);
+    const announce = () => CoreEvents.trigger(stateEvent(source.id), {}, site.id);
+    const run = this.downloads.run(site, source, async ({ path, size }) => {
+      const { id, url, timemodified } = source;
+      await records.store({ id, url, path, size, timemodified, stale: 0 });
+      if (former && former.path !== path) {
+        const isBeside = path.startsWith(`${placeOf(former)}/`);
+        await CoreFile.removeFile(isBeside ? former.path : placeOf(former));
+      }
+    });
+    announce();
+    try {
+      await run;
+    } finally {
+      announce();
+    }
+  }
+
+  /** Pictures and the like that somebody has seen online are there again offline. */
+  private keepShownFile(
+    site: CoreSite,
+    url: string,
+    component?: string,
+    componentId?: string | number,
+  ): void {
+    const maxSize = CoreNetwork.isNetworkAccessLimited() ? MEGABYTE / 4 : 2 * MEGABYTE;
+    this.addToQueueByUrl(site.id, url, component, componentId, { maxSize }).catch((error) =>
+      this.logger.debug('A file that was shown is not kept', error),
+    );
+  }
+
+  private async removeFiles(siteId: string, files: PoolFile[]): Promise<void> {
+    await this.recordsOf(siteId).delete(files.map(({ id }) => id));
+    await Promise.all(
+      files.filter((file) => !isPackage(file)).map((file) => CoreFile.removeFolder(placeOf(file))),
+    );
+    files.forEach(({ id }) => CoreEvents.trigger(stateEvent(id), {}, siteId));
+  }
+
+  private async addressOf(siteId: string, id: string): Promise<string> {
+    const file = await this.recordsOf(siteId).get(id);
+    if (!file) {
+      throw new CoreError(Translate.instant('core.datanotdownloaded'));
+    }
+    await PrivateFiles.ready();
+
+    return CoreFile.getFileEntryURL({ fullPath: file.path });
+  }
+
+  private canDownload(site: CoreSite, url: string): boolean {
+    return (
+      CoreFile.isAvailable() &&
+      site.canDownloadFiles() &&
+      !site.isOfflineDisabled() &&
+      CoreUrl.isDownloadableUrl(url)
+    );
+  }
+
+  private sourceOf(site: CoreSite, file: CoreDownloadableFile): FileSource {
+    const url = CoreUrl.unfixPluginfileURL(file.fileurl, site.getURL()).replace(
+      /[?&]forcedownload=\w+$/,
+      '',
+    );
+
+    return {
+      id: hashAsciiStr(CorePluginFileDelegate.removeRevision(url).replace(/\?rev=\w+$/, '')),
+      url,
+      timemodified: file.timemodified ?? 0,
+      relativePath: file.filename && `${file.filepath ?? ''}/${file.filename}`,
+    };
+  }
+
+  private recordsOf(siteId: string): PoolRecords {
+    const records = this.records.get(siteId) ?? new PoolRecords(siteId);
+    this.records.set(siteId, records);
+
+    return records;
+  }
+}
+
+export const CoreFilepool = makeSingleton(CoreFilepoolProvider);
+
+const NEVER_CHANGES = { size: 0, timemodified: 0, stale: 0 };
+
+const stateEvent = (fileId: string) => `file_state_${fileId}`;
+const packageIdOf = (url: string) => hashAsciiStr(`package ${url}`);
+const poolOf = (siteId: string) => `sites/${siteId}/pool`;
+const ownerOf = (component: string, componentId: string | number = ''): PoolOwner => ({
+  component,
+  componentId: String(componentId),
+});
+
+/** Whether this isn't a file, but a folder whose files have records of their own. */
+const isPackage = ({ id, path }: PoolFile) => path.endsWith(`/${id}`);
+
+/** What lies on the device for a file alone: a folder of its own, or its place in a package. */
+function placeOf({ id, path }: PoolFile): string {
+  const folder = `/${id}`;
+  const end = path.indexOf(folder);
+
+  return end < 0 ? path : path.slice(0, end + folder.length);
+}
+
+/** Whether the copy is the file as the site has it now. */
+function isCurrent(file: PoolFile | undefined, source: FileSource): boolean {
+  return (
+    !!file &&
+    !file.stale &&
+    file.url === source.url &&
+    file.timemodified >= source.timemodified &&
+    (!source.folder || file.path.startsWith(`${source.folder}/`))
+  );
+}

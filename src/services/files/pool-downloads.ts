@@ -1,0 +1,148 @@
+import { type CoreEventObserver } from '@/services/events/events';
+import type { CoreSite } from '@/services/sites/site';
+import { CoreUrl } from '@/services/text/url';
+import { download, type DownloadedContent } from './download';
+import { CoreFile } from './file';
+import { toFileName } from './file-paths';
+import type { CoreFileProgress } from './filepool';
+import { CoreMimetypeUtils } from './mimetype-utils';
+import { Slots } from './slots';
+
+/** Browsers open about six connections to a site: some stay free for what people do meanwhile. */
+const MOST_CONNECTIONS = 4;
+
+/** A file of a site that is to be on this device. */
+export interface FileSource {
+  id: string;
+  url: string;
+  timemodified: number;
+  /** For files that are stored together: their folder, and their place in it. */
+  folder?: string;
+  relativePath?: string;
+  /** Gives up when the file is larger. */
+  maxSize?: number;
+}
+
+interface Run {
+  promise: Promise<void>;
+  abort: AbortController;
+  progress: CoreFileProgress;
+}
+
+/** The downloads under way, of all accounts. */
+export class PoolDownloads {
+  private readonly runs = new Map<string, Run>();
+  private readonly watchers = new Map<string, Set<(progress: CoreFileProgress) => void>>();
+  private readonly connections = new Slots(MOST_CONNECTIONS);
+
+  isRunning(siteId: string, fileId: string): boolean {
+    return this.runs.has(keyOf(siteId, fileId));
+  }
+
+  /** Downloads and stores a file, or joins the download of it that is under way. */
+  run(
+    site: CoreSite,
+    source: FileSource,
+    onStored: (stored: { path: string; size: number }) => Promise<void>,
+  ): Promise<void> {
+    const key = keyOf(site.id, source.id);
+    const running = this.runs.get(key);
+    if (running) {
+      return running.promise;
+    }
+
+    const abort = new AbortController();
+    const progress = { loaded: 0, total: 0 };
+    const promise = this.store(site, source, abort.signal, (loaded, total) => {
+      Object.assign(progress, { loaded, total });
+      this.watchers.get(key)?.forEach((callback) => callback(progress));
+    })
+      .then((stored) => {
+        abort.signal.throwIfAborted();
+        return onStored(stored);
+      })
+      .finally(() => this.runs.delete(key));
+    this.runs.set(key, { promise, abort, progress });
+
+    return promise;
+  }
+
+  watch(
+    siteId: string,
+    fileId: string,
+    callback: (progress: CoreFileProgress) => void,
+  ): CoreEventObserver {
+    const key = keyOf(siteId, fileId);
+    const watchers = this.watchers.get(key) ?? new Set();
+    this.watchers.set(key, watchers.add(callback));
+    const run = this.runs.get(key);
+    if (run) {
+      callback(run.progress);
+    }
+
+    return {
+      off: () => {
+        watchers.delete(callback);
+        if (!watchers.size) {
+          this.watchers.delete(key);
+        }
+      },
+    };
+  }
+
+  /** Gives up all downloads of an account. */
+  stop(siteId: string): void {
+    for (const [key, { abort }] of this.runs) {
+      if (key.startsWith(keyOf(siteId, ''))) {
+        abort.abort();
+      }
+    }
+  }
+
+  private async store(
+    site: CoreSite,
+    source: FileSource,
+    signal: AbortSignal,
+    onProgress: (loaded: number, total: number) => void,
+  ): Promise<{ path: string; size: number }> {
+    await this.connections.take();
+    let isConnected = true;
+    const disconnect = () => {
+      if (isConnected) {
+        isConnected = false;
+        this.connections.release();
+      }
+    };
+    try {
+      signal.throwIfAborted();
+      const url = await site.checkAndFixPluginfileURL(source.url);
+      const file = await download(url, { signal, maxSize: source.maxSize, onProgress });
+      const path = pathOf(site.id, source, file);
+      if (file.content instanceof Blob) {
+        // The next one may come in while this one is written.
+        disconnect();
+      }
+      const entry = await CoreFile.writeFile(path, file.content);
+
+      return { path, size: (await CoreFile.getMetadata(entry)).size };
+    } finally {
+      disconnect();
+    }
+  }
+}
+
+const keyOf = (siteId: string, fileId: string) => `${siteId} ${fileId}`;
+
+/** Where a file is stored: under its own name, with an extension, from which its type is known again. */
+function pathOf(siteId: string, source: FileSource, { mimetype }: DownloadedContent): string {
+  if (source.folder && source.relativePath) {
+    const names = source.relativePath.split('/').filter(Boolean).map(toFileName);
+    return `${source.folder}/${names.join('/')}`;
+  }
+  const name = CoreUrl.decodeURIComponent(CoreUrl.getLastFileWithoutParams(source.url));
+  const extension = CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.getFileExtension(name))
+    ? undefined
+    : CoreMimetypeUtils.getExtension(mimetype);
+
+  return `sites/${siteId}/pool/${source.id}/${toFileName(extension ? `${name}.${extension}` : name)}`;
+}
