@@ -8,7 +8,7 @@ import { onByDefault } from '../flag-input';
 /** The page's own movement has ended by then. */
 const SETTLE_MS = 540;
 
-/** Puts the focus on a field once the screen has settled. */
+/** Puts the focus on a field once the screen has settled, unless somebody writes in another one by then. */
 @Directive({ selector: '[core-auto-focus]' })
 export class CoreAutoFocusDirective implements AfterViewInit {
   readonly autoFocus = input(true, { alias: 'core-auto-focus', transform: onByDefault });
@@ -19,7 +19,9 @@ export class CoreAutoFocusDirective implements AfterViewInit {
     if (this.autoFocus()) {
       await CoreDom.waitToBeInDOM(this.element);
       await CoreWait.wait(SETTLE_MS);
-      await CoreDomUtils.focusElement(this.element);
+      if (!document.activeElement?.matches('input, textarea')) {
+        await CoreDomUtils.focusElement(this.element);
+      }
     }
   }
 }

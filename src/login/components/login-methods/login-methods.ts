@@ -1,0 +1,85 @@
+import { ChangeDetectionStrategy, Component, input, OnInit } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import type {
+  CoreSiteIdentityProvider,
+  CoreSitePublicConfigRecord,
+} from '@/services/sites/public-config.contract';
+import type { CoreRedirectData } from '@/services/sites/redirect';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreSitesFactory } from '@/services/sites/sites-factory';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreSiteQRCodeType } from '../../constants';
+import { CoreLoginHelper, type CoreLoginMethod } from '../../login-helper';
+
+/** The ways to sign in beside name and password. */
+@Component({
+  selector: 'core-login-methods',
+  templateUrl: './login-methods.html',
+  styleUrl: './login-methods.scss',
+  imports: [IonButton, IonIcon, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreLoginMethodsComponent implements OnInit {
+  /** Whether somebody signs in again. */
+  readonly reconnect = input(false);
+  readonly siteUrl = input('');
+  readonly siteConfig = input<CoreSitePublicConfigRecord>();
+  /** Where to go after a sign-in in the browser. */
+  readonly redirectData = input<CoreRedirectData>();
+  /** Whether the page asks for a password as well. */
+  readonly showLoginForm = input(true);
+
+  protected isBrowserSSO = false;
+  protected showScanQR = false;
+  protected loginMethods: CoreLoginMethod[] = [];
+  protected identityProviders: CoreSiteIdentityProvider[] = [];
+
+  async ngOnInit(): Promise<void> {
+    if (this.reconnect()) {
+      this.loginMethods = await CoreLoginHelper.getLoginMethods();
+    }
+    const config = this.siteConfig();
+    if (config) {
+      await this.findSiteMethods(config);
+    }
+    // Last, so that the others are there while it runs and when it fails.
+    if (this.reconnect() && CoreSites.getCurrentSite()?.isLoggedOut()) {
+      await (await CoreLoginHelper.getDefaultLoginMethod())?.action();
+    }
+  }
+
+  protected async showInstructionsAndScanQR(): Promise<void> {
+    await CoreUtils.ignoreErrors(
+      CoreLoginHelper.showScanQRInstructions().then(() => CoreLoginHelper.scanQR()),
+    );
+  }
+
+  protected async oauthClicked(provider: CoreSiteIdentityProvider): Promise<void> {
+    const isOpen = await CoreLoginHelper.openBrowserForOAuthLogin(
+      this.siteUrl(),
+      provider,
+      this.siteConfig()?.launchurl,
+      this.redirectData(),
+    );
+    if (!isOpen) {
+      await CoreDomUtils.showErrorModal('core.login.erroropenbrowser', true);
+    }
+  }
+
+  private async findSiteMethods(config: CoreSitePublicConfigRecord): Promise<void> {
+    this.isBrowserSSO = CoreLoginHelper.isSSOLoginNeeded(config.typeoflogin);
+    if (!this.isBrowserSSO) {
+      this.identityProviders = await CoreLoginHelper.getValidIdentityProvidersForSite(
+        CoreSitesFactory.makeUnauthenticatedSite(this.siteUrl(), config),
+      );
+    }
+    const qrCodes = config.tool_mobile_qrcodetype ?? CoreSiteQRCodeType.QR_CODE_DISABLED;
+    this.showScanQR =
+      (this.reconnect() && CoreLoginHelper.displayQRInSiteScreen()) ||
+      (await CoreLoginHelper.displayQRInCredentialsScreen(qrCodes));
+  }
+}

@@ -1,0 +1,215 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  inject,
+  input,
+  OnDestroy,
+  OnInit,
+  viewChild,
+} from '@angular/core';
+import { FormBuilder, Validators } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
+import { CoreSiteError, type CoreSupportConfig } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
+import { CoreApp } from '@/services/navigation/app';
+import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.contract';
+import type { CoreRedirectData } from '@/services/sites/redirect';
+import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-site';
+import { CoreForms } from '@/services/util/forms';
+import { CoreKeyboard } from '@/services/util/keyboard';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { ALWAYS_SHOW_LOGIN_FORM_CHANGED, FORGOTTEN_PASSWORD_FEATURE_NAME } from '../../constants';
+import { CoreLoginHelper } from '../../login-helper';
+import { CoreLoginExceededAttemptsComponent } from '../exceeded-attempts/exceeded-attempts';
+import { CoreLoginMethodsComponent } from '../login-methods/login-methods';
+import { CoreSignInFormComponent } from '../sign-in-form/sign-in-form';
+
+/** After so many wrong passwords, people are told what else they can do. */
+const MANY_ATTEMPTS = 3;
+
+/** The user names that were entered and not used yet, by site: people may look for another site and come back. */
+const enteredNames = new Map<string, string>();
+
+/**
+ * Lets people sign in to a site in whatever way it wants: with a form, on its own page, or with accounts from elsewhere.
+ * While it is shown, the site's changes to the app's configuration apply.
+ */
+@Component({
+  selector: 'core-sign-in',
+  templateUrl: './sign-in.html',
+  styleUrl: './sign-in.scss',
+  imports: [
+    CoreFormatTextComponent,
+    CoreLoginExceededAttemptsComponent,
+    CoreLoginMethodsComponent,
+    CoreSignInFormComponent,
+    IonButton,
+    IonIcon,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreSignInComponent implements OnInit, OnDestroy {
+  readonly site = input.required<CoreUnauthenticatedSite>();
+  /** Absent when the site can't be reached. Then people can try with their password. */
+  readonly siteConfig = input<CoreSitePublicConfigRecord>();
+  readonly supportConfig = input<CoreSupportConfig>();
+  readonly username = input<string>();
+  /** The account that somebody signs in to again. */
+  readonly siteId = input<string>();
+  /** Where to go after a sign-in on the site's own page. */
+  readonly redirectData = input<CoreRedirectData>();
+  /** Gets the person into the site, and on to its first screen. */
+  readonly enter =
+    input.required<(siteUrl: string, username: string, password: string) => Promise<void>>();
+
+  protected isBrowserSSO = false;
+  protected showLoginForm = true;
+  protected showForgottenPassword = true;
+  protected exceededAttemptsHTML?: string;
+  protected loginAttempts = 0;
+
+  protected readonly credForm = inject(FormBuilder).nonNullable.group({
+    username: ['', Validators.required],
+    password: ['', Validators.required],
+  });
+
+  private readonly form = viewChild(CoreSignInFormComponent);
+  private newSiteId?: string;
+  private readonly observers = [
+    CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => (this.newSiteId = siteId)),
+    CoreEvents.on(ALWAYS_SHOW_LOGIN_FORM_CHANGED, () => this.decideOnForm()),
+  ];
+
+  protected get hasManyAttempts(): boolean {
+    return this.loginAttempts >= MANY_ATTEMPTS;
+  }
+
+  async ngOnInit(): Promise<void> {
+    const config = this.siteConfig();
+    const username = this.username() ?? enteredNames.get(this.site().getURL()) ?? '';
+    this.credForm.setValue({ username, password: '' });
+    this.isBrowserSSO = !!config && CoreLoginHelper.isSSOLoginNeeded(config.typeoflogin);
+    this.showForgottenPassword = !this.site().isFeatureDisabled(FORGOTTEN_PASSWORD_FEATURE_NAME);
+    this.exceededAttemptsHTML = CoreLoginHelper.buildExceededAttemptsHTML(
+      !!this.supportConfig()?.canContactSupport(),
+      this.showForgottenPassword,
+    );
+
+    if (config) {
+      CoreEvents.trigger(CoreEvents.LOGIN_SITE_CHECKED, { config, siteId: this.siteId() });
+    }
+    await this.decideOnForm();
+    if (this.isBrowserSSO && !this.siteId() && CoreLoginHelper.shouldSkipCredentialsScreenOnSSO()) {
+      await this.openBrowserSSO();
+    }
+  }
+
+  ngOnDestroy(): void {
+    this.observers.forEach((observer) => observer.off());
+    const loginSuccessful = !!this.newSiteId;
+    if (!loginSuccessful) {
+      enteredNames.set(this.site().getURL(), this.credForm.getRawValue().username);
+    }
+    CoreEvents.trigger(
+      CoreEvents.LOGIN_SITE_UNCHECKED,
+      { config: this.siteConfig(), loginSuccessful },
+      this.siteId() ?? this.newSiteId,
+    );
+  }
+
+  /** Opens the site's own login page. */
+  async openBrowserSSO(): Promise<void> {
+    const config = this.siteConfig();
+    if (config && !CoreApp.isSSOAuthenticationOngoing()) {
+      await CoreLoginHelper.openBrowserForSSOLogin(
+        this.site().getURL(),
+        config.typeoflogin,
+        undefined,
+        config.launchurl,
+        this.redirectData(),
+      );
+    }
+  }
+
+  protected async login(): Promise<void> {
+    CoreKeyboard.close();
+    const siteUrl = this.site().getURL();
+    const { username, password } = this.credForm.getRawValue();
+    if (!username || !password) {
+      return this.askFor(username ? 'password' : 'username');
+    }
+    if (!CoreNetwork.isOnline()) {
+      await CoreDomUtils.showErrorModal('core.networkerrormsg', true);
+      return;
+    }
+
+    const loading = await CoreLoadings.show();
+    try {
+      await this.enter()(siteUrl, username, password);
+    } catch (error) {
+      await loading.dismiss();
+      await this.treatFailure(error, siteUrl, username, password);
+    } finally {
+      await loading.dismiss();
+      CoreForms.triggerFormSubmittedEvent(this.form()?.element, true);
+    }
+  }
+
+  protected async forgottenPassword(): Promise<void> {
+    try {
+      await CoreLoginHelper.forgottenPasswordClicked(
+        this.site().getURL(),
+        this.credForm.getRawValue().username,
+        this.siteConfig(),
+      );
+    } catch (error) {
+      await CoreDomUtils.showErrorModal(error);
+    }
+  }
+
+  /** The text about many attempts may hold a link to a new password. */
+  protected async exceededAttemptsClicked(event: Event): Promise<void> {
+    event.preventDefault();
+    if ((event.target as Element).closest('a')) {
+      await this.forgottenPassword();
+    }
+  }
+
+  private async decideOnForm(): Promise<void> {
+    this.showLoginForm = await CoreLoginHelper.shouldShowLoginForm(this.siteConfig());
+  }
+
+  private async askFor(field: 'username' | 'password'): Promise<void> {
+    // The focus returns there when the message closes.
+    await this.form()?.focus(field);
+    await CoreDomUtils.showErrorModal(`core.login.${field}required`, true);
+  }
+
+  private async treatFailure(
+    error: unknown,
+    siteUrl: string,
+    username: string,
+    password: string,
+  ): Promise<void> {
+    const { errorcode } = error as { errorcode?: string };
+    if (errorcode === 'invalidlogin') {
+      this.loginAttempts++;
+      await this.form()?.focus('password');
+    } else if (errorcode === 'forcepasswordchangenotice') {
+      this.credForm.controls.password.reset();
+    }
+
+    if (error instanceof CoreSiteError && CoreLoginHelper.isAppUnsupportedError(error)) {
+      await CoreLoginHelper.showAppUnsupportedModal(siteUrl, this.site(), error.debug);
+    } else {
+      await CoreLoginHelper.treatUserTokenError(siteUrl, error, username, password);
+    }
+  }
+}
