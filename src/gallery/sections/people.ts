@@ -30,7 +30,7 @@ import type { CoreUserAvatarUser } from '@/ui/user/person';
     >
       <ng-template #siteItem let-site="site">
         <ion-button fill="clear" color="danger" [attr.aria-label]="'Remove ' + site.fullname">
-          <ion-icon slot="icon-only" name="fas-trash" />
+          <ion-icon slot="icon-only" name="fas-trash" aria-hidden="true" />
         </ion-button>
       </ng-template>
     </core-sites-list>

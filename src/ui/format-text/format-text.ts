@@ -109,10 +109,21 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
     this.element.classList.toggle('is-line', !content.querySelector(BLOCKS));
     this.element.replaceChildren(...content.childNodes);
 
+    this.letKeysScroll();
+
     await showFormulas(this.element);
     if (rendering === this.rendering) {
       this.firstRendering.resolve();
       this.afterRender.emit();
+    }
+  }
+
+  /** Parts that are wider than the screen can be scrolled with the keyboard too. */
+  private letKeysScroll(): void {
+    for (const part of this.element.querySelectorAll<HTMLElement>('.core-wide-content, pre')) {
+      if (part.scrollWidth > part.clientWidth) {
+        part.tabIndex = 0;
+      }
     }
   }
 

@@ -2,6 +2,7 @@
 export function formulaSettings(folder: string): object {
   return {
     loader: {
+      versionWarnings: false,
       paths: { mathjax: folder, 'mathjax-newcm': `${folder}/font` },
       load: [
         'core',

@@ -3,7 +3,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   ElementRef,
-  input,
+  Input,
   viewChild,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -62,14 +62,15 @@ import { currentLocale } from '@/services/util/numbers';
   host: { class: 'ion-page', '(window:message)': 'receive($event)' },
 })
 export class RecaptchaModalComponent implements AfterViewInit {
-  readonly siteUrl = input.required<string>();
-  readonly publicKey = input.required<string>();
+  // The kit sets these fields itself, so they can't be signals.
+  @Input() siteUrl = '';
+  @Input() publicKey = '';
 
   private readonly frame = viewChild.required<ElementRef<HTMLIFrameElement>>('frame');
 
   ngAfterViewInit(): void {
-    const page = CoreUrl.addParamsToUrl(`${this.siteUrl()}/login/captcha.php`, {
-      key: this.publicKey(),
+    const page = CoreUrl.addParamsToUrl(`${this.siteUrl}/login/captcha.php`, {
+      key: this.publicKey,
       lang: currentLocale(),
     });
     if (CoreUrl.isAllowed(page, 'frame')) {
@@ -80,7 +81,7 @@ export class RecaptchaModalComponent implements AfterViewInit {
   protected receive({ source, origin, data }: MessageEvent): void {
     const isFromSite =
       source === this.frame().nativeElement.contentWindow &&
-      origin === new URL(this.siteUrl()).origin;
+      origin === new URL(this.siteUrl).origin;
     if (isFromSite && typeof data?.captchaAnswer === 'string') {
       this.close(data.captchaAnswer);
     }

@@ -1,0 +1,88 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+
+import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { TestAccounts } from '@/testing/accounts';
+import { CoreFormatTextComponent } from './format-text';
+
+const SITE = 'https://school.example/learn';
+
+let fixture: ComponentFixture<CoreFormatTextComponent>;
+let element: HTMLElement;
+let renderings: number;
+
+async function show(inputs: Record<string, unknown>): Promise<void> {
+  Object.entries(inputs).forEach(([name, value]) => fixture.componentRef.setInput(name, value));
+  fixture.detectChanges();
+  await vi.waitFor(() => expect(renderings).toBeGreaterThan(0));
+}
+
+beforeEach(async () => {
+  await new TestAccounts().signIn(SITE);
+  fixture = TestBed.createComponent(CoreFormatTextComponent);
+  element = fixture.nativeElement;
+  renderings = 0;
+  fixture.componentInstance.afterRender.subscribe(() => renderings++);
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+it('shows only the latest of texts that follow each other, and tells so once', async () => {
+  fixture.componentRef.setInput('text', '<p>First</p>');
+  fixture.detectChanges();
+  await show({ text: '<p>Second</p>', courseId: 2 });
+  expect([element.textContent, renderings]).toEqual(['Second', 1]);
+
+  renderings = 0;
+  await show({ text: '' });
+  expect([element.childNodes.length, renderings]).toEqual([0, 1]);
+});
+
+it('completes addresses for the site, and opens its files with their key', async () => {
+  vi.spyOn(CoreSites.getRequiredCurrentSite(), 'checkAndFixPluginfileURL').mockImplementation(
+    async (url) => `${url}?key`,
+  );
+  await show({
+    text: `<a href="mod/page/view.php?id=3">a</a><a href="#end">b</a><img src="${SITE}/pluginfile/1/a.png">
+      <img src="https://elsewhere.example/a.png"><iframe src="https://video.example/1" width="560" height="315"></iframe>`,
+  });
+
+  const addresses = Array.from(element.querySelectorAll('a, img'), (found) =>
+    found.getAttribute(found.matches('a') ? 'href' : 'src'),
+  );
+  expect(addresses).toEqual([
+    `${SITE}/mod/page/view.php?id=3`,
+    '#end',
+    `${SITE}/pluginfile/1/a.png?key`,
+    'https://elsewhere.example/a.png',
+  ]);
+  expect(element.querySelector('iframe')!.getAttribute('sandbox')).not.toContain('navigation');
+});
+
+it('opens links in the app if it can, else in the browser', async () => {
+  const take = vi.spyOn(CoreContentLinksHelper, 'handleLink').mockResolvedValueOnce(true);
+  const browse = vi.spyOn(CoreUtils, 'openInBrowser').mockResolvedValue();
+  await show({ text: '<a href="https://elsewhere.example/"><b>Here</b></a>' });
+
+  element.querySelector('b')!.click();
+  await vi.waitFor(() => expect(take).toHaveBeenCalledTimes(1));
+  expect(browse).not.toHaveBeenCalled();
+
+  take.mockResolvedValue(false);
+  element.querySelector('b')!.click();
+  await vi.waitFor(() =>
+    expect(browse).toHaveBeenCalledWith('https://elsewhere.example/', { showBrowserWarning: true }),
+  );
+});
+
+it('can show a text without its markup, and mark what was looked for', async () => {
+  await show({
+    text: '<p>Ani &lt;b&gt;</p><p>Wijaya</p>',
+    clean: true,
+    singleLine: true,
+    highlight: 'ANI',
+  });
+
+  expect(element.innerHTML).toBe('<mark>Ani</mark> &lt;b&gt; Wijaya');
+});
