@@ -53,6 +53,8 @@ export interface Module {
   indent?: number;
   /** Students tick it off themselves. */
   completion?: 'manual';
+  /** Whether groups see each other. Absent: there are none. */
+  groups?: 'separate' | 'visible';
   files?: ModuleFile[];
   /** The address that a link leads to. */
   link?: string;

@@ -7,7 +7,15 @@ import { Translate } from '@/services/lang/translate';
 import { CoreUrl } from '@/services/text/url';
 import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
 import { isFileName, toFileName, uniqueName } from './file-paths';
-import { listFolder, moveFile, openFile, parentOf, removeEntry, writeFile } from './folders';
+import {
+  copyFile,
+  listFolder,
+  moveFile,
+  openFile,
+  parentOf,
+  removeEntry,
+  writeFile,
+} from './folders';
 import { TemporaryFolder } from './temporary-folder';
 
 /**
@@ -100,9 +108,9 @@ export class CoreFileProvider {
     return { modificationTime: new Date(lastModified), size };
   }
 
-  /** Moves a file, in place of one that is there. */
+  /** Moves a file, in place of one that is there. One that belongs to unsent work also stays where it is. */
   async moveFile(from: string, to: string): Promise<CoreLocalFile> {
-    await moveFile(from, to);
+    await (belongsToUnsentWork(from) ? copyFile(from, to) : moveFile(from, to));
 
     return this.getFile(to);
   }
@@ -113,6 +121,10 @@ export class CoreFileProvider {
     if (!isFileName(name)) {
       throw new CoreError(Translate.instant('core.errorfilename'));
     }
+    if (belongsToUnsentWork(fullPath)) {
+      const content = await this.readFile({ name, fullPath });
+      return this.keepTemporarily(new File([content], name));
+    }
     const path = `${parentOf(fullPath).folder}/${name}`;
     if (await CoreUtils.promiseWorks(this.getFile(path))) {
       throw new CoreError(Translate.instant('core.errorfileexistssamename'));
@@ -121,12 +133,18 @@ export class CoreFileProvider {
     return this.moveFile(fullPath, path);
   }
 
+  /**
+   * Deletes a file. One that belongs to unsent work stays until that is sent or stored anew: whoever took it out of a
+   * form may still leave the form without saving.
+   */
   async removeFile(path: string): Promise<void> {
-    await removeEntry(path);
+    if (!belongsToUnsentWork(path)) {
+      await removeEntry(path);
+    }
   }
 
   async removeFileByFileEntry({ fullPath }: CoreLocalFile): Promise<void> {
-    await removeEntry(fullPath);
+    await this.removeFile(fullPath);
   }
 
   /** The file that another app has handed over. Browsers hand over none. */
@@ -145,6 +163,7 @@ export class CoreFileProvider {
     return (await listFolder(folder)).map((name) => ({ name, fullPath: `${folder}/${name}` }));
   }
 
+  /** Deletes a folder, or a file, with all that is in it. */
   async removeFolder(path: string): Promise<void> {
     await removeEntry(path);
   }
@@ -161,6 +180,14 @@ export class CoreFileProvider {
     return this.writeFile(this.temporary.newPath(toFileName(file.name)), file);
   }
 
+  /** Deletes such a file. Any other file stays. */
+  async removeTemporaryFile({ fullPath }: CoreLocalFile): Promise<void> {
+    if (fullPath.startsWith('tmp/')) {
+      // Its folder is its own.
+      await removeEntry(parentOf(fullPath).folder);
+    }
+  }
+
   /** Deletes the temporary files of forms that are no longer open. */
   async clearTmpFolder(): Promise<void> {
     await this.temporary.clearLeftovers();
@@ -175,3 +202,5 @@ export class CoreFileProvider {
 }
 
 export const CoreFile = makeSingleton(CoreFileProvider);
+
+const belongsToUnsentWork = (path: string) => /^sites\/[^/]+\/offline\//.test(path);

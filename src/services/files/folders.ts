@@ -49,13 +49,17 @@ export async function writeFile(
   }
 }
 
+export async function copyFile(from: string, to: string): Promise<void> {
+  await writeFile(to, await (await openFile(from)).getFile());
+}
+
 export async function moveFile(from: string, to: string): Promise<void> {
   const handle: MovableFile = await openFile(from);
   const { folder, name } = parentOf(to);
   if (handle.move) {
     await handle.move(await openFolder(folder, true), name);
   } else {
-    await writeFile(to, await handle.getFile());
+    await copyFile(from, to);
     await removeEntry(from);
   }
 }

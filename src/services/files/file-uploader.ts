@@ -1,0 +1,192 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { Translate } from '@/services/lang/translate';
+import type { CoreSite } from '@/services/sites/site';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreText } from '@/services/text/text';
+import { CoreUtils } from '@/services/util/utils';
+import { type CoreFileTypeList, isAccepted, readAcceptedTypes } from './accepted-types';
+import { download } from './download';
+import './draft-files.contract';
+import { CoreFile } from './file';
+import { CoreFileHelper, type CoreFormFile, type CoreSiteFile } from './file-helper';
+import { toFileName, uniqueName } from './file-paths';
+
+/** Names a file in a draft area. */
+export type CoreDraftFile = Pick<CoreSiteFile, 'filename' | 'filepath'>;
+
+/** The files that go with unsent work. Keep it with the work. */
+export interface CoreStoredFiles {
+  files: CoreFormFile[];
+}
+
+/** Sends the files of forms to a site, where functions take them from a draft area by its id. */
+@Injectable({ providedIn: 'root' })
+export class CoreFileUploaderProvider {
+  // Draft areas.
+
+  /** Puts the files of this device into a draft area that has the site's own files of the list already. */
+  async uploadFiles(
+    draftId: number,
+    files: CoreFormFile[],
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const taken = files.flatMap((file) => (CoreUtils.isFileEntry(file) ? [] : [nameOf(file)]));
+    for (const file of files) {
+      if (CoreUtils.isFileEntry(file)) {
+        // Of two files with one name, the site would keep the last.
+        const name = uniqueName(file.name, taken);
+        taken.push(name);
+        await site.upload(draftId, name, await CoreFile.readFile(file));
+      }
+    }
+  }
+
+  /** Puts all files into a new draft area, those of the site again, and answers its id. */
+  async uploadOrReuploadFiles(
+    files: CoreFormFile[],
+    _component?: string,
+    _componentId?: string | number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<number> {
+    const site = await CoreSites.getSite(siteId);
+    const { itemid } = await site.write('core_files_get_unused_draft_itemid', {});
+    for (const file of files) {
+      if (!CoreUtils.isFileEntry(file)) {
+        await site.upload(itemid, nameOf(file), await loadFile(site, file));
+      }
+    }
+    await this.uploadFiles(itemid, files, siteId);
+
+    return itemid;
+  }
+
+  async deleteDraftFiles(
+    draftId: number,
+    files: CoreDraftFile[],
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.write('core_files_delete_draft_files', {
+      draftitemid: draftId,
+      files: files.map(({ filename = '', filepath }) => ({ filename, filepath: filepath || '/' })),
+    });
+  }
+
+  // Lists of files, as forms change them.
+
+  /** Whether the lists hold other files. */
+  areFileListDifferent(a: CoreFormFile[], b: CoreFormFile[]): boolean {
+    return a.length !== b.length || a.some((file, index) => !isSameFile(file, b[index]));
+  }
+
+  /** The files of the site that somebody has taken out of the list. */
+  getFilesToDelete(originalFiles: CoreFormFile[], currentFiles: CoreFormFile[]): CoreDraftFile[] {
+    return originalFiles.filter(
+      (file): file is CoreSiteFile =>
+        !CoreUtils.isFileEntry(file) && !currentFiles.some((other) => isSameFile(file, other)),
+    );
+  }
+
+  // Files of unsent work.
+
+  /** Keeps the files of a form in a folder below the site's `offline` one until they can be sent. */
+  async storeFilesToUpload(folderPath: string, files: CoreFormFile[]): Promise<CoreStoredFiles> {
+    const stored = await this.copyFilesToUpload(folderPath, files);
+    await this.removeOtherFiles(folderPath, stored);
+
+    return stored;
+  }
+
+  /** The first half: adds the files, and leaves those of a former version. */
+  async copyFilesToUpload(folderPath: string, files: CoreFormFile[]): Promise<CoreStoredFiles> {
+    const stored: CoreFormFile[] = [];
+    for (const file of files) {
+      if (!CoreUtils.isFileEntry(file)) {
+        stored.push({ ...file, offline: true });
+      } else if (file.fullPath.startsWith(`${folderPath}/`)) {
+        stored.push(file);
+      } else {
+        // In a folder of its own, so that it replaces no other one.
+        const path = `${folderPath}/${crypto.randomUUID()}/${toFileName(file.name)}`;
+        stored.push(await CoreFile.writeFile(path, await CoreFile.readFile(file)));
+      }
+    }
+
+    return { files: stored };
+  }
+
+  /** The second half, for when the new version is safe: deletes what is no longer part of it. */
+  async removeOtherFiles(folderPath: string, { files }: CoreStoredFiles): Promise<void> {
+    const kept = files.map((file) => CoreUtils.isFileEntry(file) && file.fullPath);
+    for (const { fullPath: folder } of await CoreFile.getFiles(folderPath)) {
+      const others = (await CoreFile.getFiles(folder)).filter(
+        (file) => !kept.includes(file.fullPath),
+      );
+      const isUnused = !kept.some((path) => path && path.startsWith(`${folder}/`));
+      const paths = isUnused ? [folder] : others.map(({ fullPath }) => fullPath);
+      await Promise.all(paths.map((path) => CoreFile.removeFolder(path)));
+    }
+  }
+
+  /** Deletes the copies of picked files once their form is done. Those of unsent work stay. */
+  async clearTmpFiles(files: CoreFormFile[]): Promise<void> {
+    const copies = files.filter((file) => CoreUtils.isFileEntry(file));
+    await Promise.allSettled(copies.map((file) => CoreFile.removeTemporaryFile(file)));
+  }
+
+  // Types of files.
+
+  /** Reads a site's list of accepted types. */
+  prepareFiletypeList(acceptedTypes: string): CoreFileTypeList {
+    return readAcceptedTypes(acceptedTypes);
+  }
+
+  /** What to say when a file has none of the types; nothing when it has one, or any will do. */
+  isInvalidMimetype(mimetypes: string[] | undefined, path: string): string | undefined {
+    const name = path.split('/').pop()!;
+
+    return !mimetypes?.length || isAccepted(name, mimetypes)
+      ? undefined
+      : Translate.instant('core.fileuploader.invalidfiletype', { $a: name });
+  }
+
+  /** What to say when a file is too large; nothing when it isn't. */
+  getSizeProblem(size: number, maxSize: number): string | undefined {
+    return maxSize > 0 && size > maxSize
+      ? Translate.instant('core.fileuploader.maxbytesfile', {
+          size: CoreText.bytesToSize(size, 1),
+          max: CoreText.bytesToSize(maxSize, 1),
+        })
+      : undefined;
+  }
+}
+
+export const CoreFileUploader = makeSingleton(CoreFileUploaderProvider);
+
+function nameOf(file: CoreSiteFile): string {
+  return CoreFileHelper.getFilenameFromPath(file) ?? '';
+}
+
+/** Forms remember a file that was there before as its name and its address, which is empty for one of this device. */
+function isSameFile(a: CoreFormFile, b: CoreFormFile): boolean {
+  if (CoreUtils.isFileEntry(a) && CoreUtils.isFileEntry(b)) {
+    return a.fullPath === b.fullPath;
+  }
+  const [first, second] = [a, b].map((file) =>
+    CoreUtils.isFileEntry(file)
+      ? { name: file.name, url: '' }
+      : { name: nameOf(file), url: file.fileurl },
+  );
+
+  return first.name === second.name && (first.url ?? '') === (second.url ?? '');
+}
+
+async function loadFile(site: CoreSite, { fileurl }: CoreSiteFile): Promise<Blob> {
+  const url = await site.checkAndFixPluginfileURL(fileurl);
+  const { content } = await download(url, { signal: new AbortController().signal });
+
+  return content instanceof Blob ? content : new Response(content).blob();
+}
