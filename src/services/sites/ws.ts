@@ -21,6 +21,8 @@ import type { CoreSitePublicConfigRecord } from './public-config.contract';
 const TIME_LIMIT = 60_000;
 /** Uploads have more time: nobody's connection is slower than this many bytes in a millisecond. */
 const SLOWEST_UPLOAD = 5;
+/** People wait while an address is tried out, and there may be others to try. */
+const LOOK_TIME_LIMIT = 15_000;
 const PUBLIC_CONFIG_PATH = '/webservice/call/tool_mobile_get_public_config';
 
 /** A function of a site with its parameters. */
@@ -99,6 +101,7 @@ export class CoreWSProvider {
     const url = siteUrl + PUBLIC_CONFIG_PATH;
     const answer = await this.post(url, {}, isAnswer<CoreSitePublicConfigRecord>, {
       findMoved: true,
+      timeLimit: LOOK_TIME_LIMIT,
     });
 
     return answerOf(answer);
