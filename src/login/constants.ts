@@ -16,9 +16,12 @@ export const IDENTITY_PROVIDERS_FEATURE_NAME = 'NoDelegate_IdentityProviders';
 export const IDENTITY_PROVIDER_FEATURE_NAME_PREFIX = 'NoDelegate_IdentityProvider_';
 
 export const FAQ_URL_IMAGE_HTML =
-  '<img src="assets/img/login/faq_url.png" role="presentation" alt="">';
+  '<img src="assets/img/login/faq_url.svg" role="presentation" alt="">';
 export const FAQ_QRCODE_IMAGE_HTML =
-  '<img src="assets/img/login/faq_qrcode.png" role="presentation" alt="">';
+  '<img src="assets/img/login/faq_qrcode.svg" role="presentation" alt="">';
+
+/** The site in our examples. */
+export const EXAMPLE_SITE = 'campus.example';
 
 export const MAKER_WEBSITE_URL = 'https://tavrek.example';
 

@@ -18,7 +18,7 @@ export interface CoreAppConfig {
   customurlscheme: string;
   sites: CoreFixedSite[];
   multisitesdisplay?: string;
-  sitefindersettings?: Record<string, boolean>;
+  sitefindersettings?: Partial<CoreSiteFinderSettings>;
   onlyallowlistedsites?: boolean;
   forcedefaultlanguage: boolean;
   privacypolicy: string;
@@ -58,6 +58,18 @@ export interface CoreFixedSite {
   name?: string;
   demoMode?: boolean;
   staging?: boolean;
+}
+
+/** What the site finder shows of each site. */
+export interface CoreSiteFinderSettings {
+  displaysitename: boolean;
+  displayimage: boolean;
+  displayalias: boolean;
+  displaycity: boolean;
+  displaycountry: boolean;
+  displayurl: boolean;
+  /** Stands for the finder's own default pictures. */
+  defaultimageurl?: string;
 }
 
 export interface CoreBuildInfo {

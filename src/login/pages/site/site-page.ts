@@ -1,8 +1,283 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  OnInit,
+  viewChild,
+} from '@angular/core';
+import {
+  type AbstractControl,
+  FormBuilder,
+  ReactiveFormsModule,
+  type ValidationErrors,
+} from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreNetwork } from '@/platform/network';
+import { CorePlatform } from '@/platform/platform';
+import { CoreConfig } from '@/services/config/config';
+import { CoreConstants, type CoreSiteFinderSettings } from '@/services/constants';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
+import { CoreModals } from '@/services/dialogs/modals';
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreSiteListing } from '@/services/sites/app-services.contract';
+import type { CoreSiteCheck } from '@/services/sites/site-check';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUrl } from '@/services/text/url';
+import { CoreForms } from '@/services/util/forms';
+import { CoreKeyboard } from '@/services/util/keyboard';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreAutoFocusDirective } from '@/ui/directives/auto-focus';
+import { CoreLoginWelcomeComponent } from '../../components/welcome/welcome';
+import { EXAMPLE_SITE, ONBOARDING_DONE } from '../../constants';
+import { CoreLoginHelper } from '../../login-helper';
+import { CoreReferrer } from '../../referrer';
+import { type CoreLoginSiteInfo, extendCoreLoginSiteInfo } from '../../site-listing';
+import { findSite } from './find-site';
+import { showLoginIssue } from './login-issue';
+import { scanSite } from './scan-site';
+import { CoreLoginSiteChoicesComponent, type EnteredSite } from './site-choices';
+import { SiteSearch } from './site-search';
+import { isConnectable, tidyAddress } from './typed-address';
+
+const REFERRER_TIME_LIMIT = 1000;
+
+type DemoSite = NonNullable<ReturnType<typeof CoreSites.getDemoSiteData>>;
+
+/** Asks on which site somebody learns: they type its address, look for it by name, or choose one of a few. */
 @Component({
   selector: 'page-core-login-site',
-  template: '',
+  templateUrl: './site-page.html',
+  styleUrls: ['../../login-screen.scss', './site-page.scss'],
+  imports: [
+    CoreAutoFocusDirective,
+    CoreBackButton,
+    CoreLoginSiteChoicesComponent,
+    CoreLoginWelcomeComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonInput,
+    IonSpinner,
+    IonTitle,
+    IonToolbar,
+    ReactiveFormsModule,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreLoginSitePage {}
+export class CoreLoginSitePage implements OnInit {
+  /** "list" offers the fixed sites, "url" asks for an address, anything else also searches. */
+  siteSelector = CoreConstants.CONFIG.multisitesdisplay ?? 'sitefinder';
+  readonly siteFinderSettings: CoreSiteFinderSettings = {
+    displaysitename: true,
+    displayimage: true,
+    displayalias: true,
+    displaycity: true,
+    displaycountry: true,
+    displayurl: true,
+    ...CoreConstants.CONFIG.sitefindersettings,
+  };
+
+  readonly siteForm = inject(FormBuilder).nonNullable.group({ siteUrl: ['', tavrekUrlValidator] });
+  readonly finder = new SiteSearch(this.siteFinderSettings);
+  /** What somebody types in the finder, when it can be an address. */
+  enteredSiteUrl?: EnteredSite;
+
+  fixedSites?: CoreLoginSiteInfo[];
+  filteredSites: CoreLoginSiteInfo[] = [];
+
+  readonly showScanQR = CoreLoginHelper.displayQRInSiteScreen();
+  /** On phones the keyboard would cover the rest, so people ask for it by a tap. */
+  readonly hasFocus =
+    !this.showScanQR &&
+    (!CorePlatform.isMobile() || !!CoreNavigator.getRouteBooleanParam('showKeyboard'));
+
+  private readonly form = viewChild<ElementRef<HTMLFormElement>>('form');
+
+  get isFinder(): boolean {
+    return !['list', 'url'].includes(this.siteSelector);
+  }
+
+  /** The key of what to say when there is nothing to choose. */
+  get searchNotice(): string {
+    return this.finder.hasFailed ? 'core.login.searchfailed' : 'core.login.nositesfound';
+  }
+
+  async ngOnInit(): Promise<void> {
+    const available = await CoreLoginHelper.getAvailableSites();
+    if (available.length) {
+      this.offerFixedSites(available);
+    } else {
+      await this.greet();
+    }
+  }
+
+  // Choosing a site.
+
+  filterChanged(filter?: string | null): void {
+    const wanted = filter?.trim().toLowerCase() ?? '';
+    this.filteredSites = this.fixedSites!.filter(({ title, noProtocolUrl, location }) =>
+      [title, noProtocolUrl, location].some((text) => text.toLowerCase().includes(wanted)),
+    );
+  }
+
+  searchSite(): void {
+    const { siteUrl } = this.siteForm.getRawValue();
+    const url = tidyAddress(siteUrl);
+    this.enteredSiteUrl = this.siteForm.valid
+      ? { url, noProtocolUrl: CoreUrl.removeUrlParts(url, 'protocol') }
+      : undefined;
+    this.finder.update(siteUrl);
+  }
+
+  /** The enter key connects to an address, and looks for a name. */
+  async submit(): Promise<void> {
+    const { siteUrl } = this.siteForm.getRawValue();
+    if (this.isFinder && siteUrl.trim() && this.siteForm.invalid) {
+      CoreKeyboard.close();
+      this.searchSite();
+    } else {
+      await this.connect(siteUrl);
+    }
+  }
+
+  // Connecting to it.
+
+  async connect(url: string): Promise<void> {
+    CoreKeyboard.close();
+    const address = tidyAddress(url);
+    const demoSite = CoreSites.getDemoSiteData(address);
+    if (!address) {
+      await CoreDomUtils.showErrorModal('core.login.siteurlrequired', true);
+    } else if (!CoreNetwork.isOnline()) {
+      await CoreDomUtils.showErrorModal('core.networkerrormsg', true);
+    } else if (CoreUrl.removeUrlParts(address, 'protocol').startsWith(EXAMPLE_SITE)) {
+      const error = new CoreError(Translate.instant('core.login.errorexampleurl'));
+      await this.showLoginIssue(address, error);
+    } else if (demoSite) {
+      await this.loginDemoSite(demoSite);
+    } else {
+      await this.checkSite(address);
+    }
+  }
+
+  async login(siteCheck: CoreSiteCheck): Promise<void> {
+    // When the site doesn't accept this app, people have been told so.
+    if (await CoreUtils.promiseWorks(CoreSites.checkApplication(siteCheck.config))) {
+      CoreForms.triggerFormSubmittedEvent(this.form()?.nativeElement, true);
+      await CoreNavigator.navigateToLoginCredentials({ siteCheck });
+    }
+  }
+
+  // Help.
+
+  async showInstructionsAndScanQR(): Promise<void> {
+    if (await CoreUtils.promiseWorks(CoreLoginHelper.showScanQRInstructions())) {
+      const siteUrl = await scanSite();
+      if (siteUrl) {
+        this.siteForm.setValue({ siteUrl });
+        await this.connect(siteUrl);
+      }
+    }
+  }
+
+  async showHelp(): Promise<void> {
+    const { CoreLoginSiteHelpComponent: component } = await import('../help/site-help');
+    await CoreModals.openModal({ component, cssClass: 'core-modal-fullscreen' });
+  }
+
+  async showOnboarding(): Promise<void> {
+    const { CoreLoginSiteOnboardingComponent: component } =
+      await import('../onboarding/site-onboarding');
+    await CoreModals.openModal({ component, cssClass: 'core-modal-fullscreen' });
+  }
+
+  async openSettings(): Promise<void> {
+    await CoreNavigator.navigate('/settings');
+  }
+
+  private async checkSite(address: string): Promise<void> {
+    const loading = await CoreLoadings.show('core.login.checkingsite', true);
+    try {
+      await this.login(await findSite(address));
+    } catch (error) {
+      await loading.dismiss();
+      await this.showLoginIssue(address, error);
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  private showLoginIssue(address: string, error: unknown): Promise<void> {
+    return showLoginIssue(address, error, () => this.showHelp());
+  }
+
+  private async loginDemoSite(demoSite: DemoSite): Promise<void> {
+    const { url, username, password } = demoSite;
+    const loading = await CoreLoadings.show();
+    try {
+      const { siteUrl, token, privateToken } = await CoreSites.getUserToken(
+        url,
+        username,
+        password,
+      );
+      await CoreSites.newSite(siteUrl, token, privateToken);
+      CoreForms.triggerFormSubmittedEvent(this.form()?.nativeElement, true);
+      await CoreNavigator.navigateToSiteHome();
+    } catch (error) {
+      await loading.dismiss();
+      await CoreLoginHelper.treatUserTokenError(url, error, username, password);
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  private offerFixedSites(sites: CoreSiteListing[]): void {
+    this.siteSelector = 'list';
+    this.fixedSites = sites.map((site) => extendCoreLoginSiteInfo(site, this.siteFinderSettings));
+    this.siteFinderSettings.displayimage &&= this.fixedSites.some(({ imageurl }) => imageurl);
+    this.filteredSites = this.fixedSites;
+  }
+
+  /** For people without an account here: goes on to the site that led them to the app, or tells what the app is for. */
+  private async greet(): Promise<void> {
+    const siteUrl = await CoreUtils.ignoreErrors(
+      CoreUtils.timeoutPromise(CoreReferrer.consumeInstallReferrerUrl(), REFERRER_TIME_LIMIT),
+    );
+    if ((await CoreUtils.ignoreErrors(CoreSites.getSitesIds(), [])).length) {
+      return;
+    }
+
+    const hasOnboarding = CoreConstants.CONFIG.enableonboarding && !CorePlatform.isIOS();
+    if (siteUrl) {
+      this.siteForm.setValue({ siteUrl });
+      void this.connect(siteUrl);
+      if (hasOnboarding) {
+        await CoreConfig.set(ONBOARDING_DONE, 1);
+      }
+    } else if (hasOnboarding && !(await CoreConfig.get(ONBOARDING_DONE, false))) {
+      await this.showOnboarding();
+    }
+  }
+}
+
+function tavrekUrlValidator({ value }: AbstractControl<string>): ValidationErrors | null {
+  return isConnectable(value) ? null : { siteUrl: { value } };
+}
