@@ -1,8 +1,113 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFab } from '@ionic/angular/ion-fab';
+import { IonFabButton } from '@ionic/angular/ion-fab-button';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreFilter } from '@/services/text/filter';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreSitesListComponent } from '@/ui/sites-list/sites-list';
+import {
+  type CoreLoginAccount,
+  type CoreLoginAccountsList,
+  CoreLoginHelper,
+} from '../../login-helper';
+
+/** The accounts on this device: people choose one, delete some, or add another. */
 @Component({
   selector: 'page-core-login-sites',
-  template: '',
+  templateUrl: './sites-page.html',
+  styleUrls: ['../../login-screen.scss', './sites-page.scss'],
+  imports: [
+    CoreBackButton,
+    CoreLoadingComponent,
+    CoreSitesListComponent,
+    IonBadge,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFab,
+    IonFabButton,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreLoginSitesPage {}
+export class CoreLoginSitesPage implements OnInit {
+  accountsList: CoreLoginAccountsList = { sameSite: [], otherSites: [], count: 0 };
+  showDelete = false;
+  loaded = false;
+
+  async ngOnInit(): Promise<void> {
+    const openAddSite = CoreNavigator.getRouteBooleanParam('openAddSite');
+    if (openAddSite) {
+      void this.add();
+    }
+    this.accountsList = await CoreLoginHelper.getAccountsList();
+    this.loaded = true;
+    if (!this.accountsList.count && !openAddSite) {
+      await this.add();
+    }
+  }
+
+  async add(): Promise<void> {
+    await CoreLoginHelper.goToAddSite(false, true);
+  }
+
+  async login(site: CoreLoginAccount): Promise<void> {
+    const loading = await CoreLoadings.show();
+    try {
+      // When the person has to sign in again, the screen for that opens by itself.
+      if (await CoreSites.loadSite(site.id)) {
+        await CoreNavigator.navigateToSiteHome();
+      }
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'core.login.errorloadsite', true);
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  async deleteSite(site: CoreLoginAccount): Promise<void> {
+    const sitename = await CoreFilter.formatText(
+      site.siteName,
+      { clean: true, singleLine: true, filter: false },
+      [],
+      site.id,
+    );
+    try {
+      const { fullname } = site;
+      await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { fullname, sitename });
+      await CoreLoginHelper.deleteAccountFromList(this.accountsList, site);
+      this.showDelete = false;
+      if (!this.accountsList.count) {
+        await CoreLoginHelper.goToAddSite(true, true);
+      }
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'core.login.errordeletesite', true);
+    }
+  }
+
+  toggleDelete(): void {
+    this.showDelete = !this.showDelete;
+  }
+
+  async openSettings(): Promise<void> {
+    await CoreNavigator.navigate('/settings');
+  }
+}
