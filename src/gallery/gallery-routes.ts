@@ -1,5 +1,7 @@
-import { Routes } from '@angular/router';
+import type { Injector } from '@angular/core';
+import type { Routes } from '@angular/router';
 
+import { composeTabRoutes } from '@/services/navigation/route-registries';
 import { GalleryPage } from './gallery-page';
 import { gallerySections } from './sections';
 
@@ -11,3 +13,10 @@ export const galleryRoutes: Routes = [
     data: { sections: [section] },
   })),
 ];
+
+export function galleryTabRoutes(injector: Injector): Routes {
+  return composeTabRoutes(injector, {
+    component: GalleryPage,
+    data: { mainMenuTabRoot: 'gallery', sections: gallerySections },
+  });
+}

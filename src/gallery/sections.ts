@@ -30,6 +30,11 @@ export const gallerySections: GallerySection[] = [
     load: () => import('./sections/loading').then((m) => m.GalleryLoadingComponent),
   },
   {
+    path: 'pages',
+    title: 'Headers, tabs and footers',
+    load: () => import('./sections/pages').then((m) => m.GalleryPagesComponent),
+  },
+  {
     path: 'people',
     title: 'People',
     load: () => import('./sections/people').then((m) => m.GalleryPeopleComponent),

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+} from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -19,9 +26,17 @@ import type { CoreContextMenuItemDirective } from './context-menu-item';
 })
 export class CoreContextMenuPopoverComponent {
   /** The screen's own entries, so that they change here as they do there. */
-  readonly items = input<CoreContextMenuItemDirective[]>([]);
+  @Input() items: CoreContextMenuItemDirective[] = [];
 
   protected readonly busy = CoreConstants.ICON_LOADING;
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterNextRender(() => {
+      const focusFirst = () => element.querySelector<HTMLElement>('[role^="menuitem"]')?.focus();
+      element.closest('ion-popover')?.addEventListener('ionPopoverDidPresent', focusFirst);
+    });
+  }
 
   protected itemClicked(item: CoreContextMenuItemDirective): void {
     if (item.iconAction() === this.busy) {

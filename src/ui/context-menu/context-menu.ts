@@ -47,9 +47,7 @@ export class CoreContextMenuComponent {
 
   private readonly holder = inject(CoreNavBarButtonsComponent, { optional: true });
   private readonly ownHeader = signal<Element | undefined>(undefined);
-  private readonly header = computed(() =>
-    this.holder ? this.holder.header() : this.ownHeader(),
-  );
+  private readonly header = computed(() => (this.holder ? this.holder.header() : this.ownHeader()));
 
   /** Those of all menus in the header for its first menu, and none for the others. */
   protected readonly shownItems = computed(() => {

@@ -7,8 +7,11 @@ import {
   inject,
   input,
   OnDestroy,
+  signal,
 } from '@angular/core';
 import { IonButtons } from '@ionic/angular/ion-buttons';
+
+const PAGES = '.ion-page, core-tab';
 
 /**
  * Shows its buttons in the header of the page, or of the page around it when it has none of its own:
@@ -27,6 +30,9 @@ export class CoreNavBarButtonsComponent implements OnDestroy {
   /** Puts them before the buttons that are there. */
   readonly prepend = input(false, { transform: booleanAttribute });
 
+  /** The header in which they are now. */
+  readonly header = signal<Element | undefined>(undefined);
+
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly listeners = new AbortController();
 
@@ -36,14 +42,14 @@ export class CoreNavBarButtonsComponent implements OnDestroy {
 
   ngOnDestroy(): void {
     this.listeners.abort();
-    this.element.remove();
+    this.hide();
   }
 
   private findHeader(): void {
-    const page = this.element.closest('.ion-page');
+    const page = this.element.closest(PAGES);
     let owner = page;
     while (owner && !owner.querySelector(':scope > ion-header > ion-toolbar')) {
-      owner = owner.parentElement!.closest('.ion-page');
+      owner = owner.parentElement!.closest(PAGES);
     }
     const toolbar = owner?.querySelector(':scope > ion-header > ion-toolbar');
     if (!toolbar) {
@@ -54,7 +60,7 @@ export class CoreNavBarButtonsComponent implements OnDestroy {
     if (owner !== page) {
       const { signal } = this.listeners;
       page!.addEventListener('ionViewWillEnter', () => this.showIn(toolbar), { signal });
-      page!.addEventListener('ionViewWillLeave', () => this.element.remove(), { signal });
+      page!.addEventListener('ionViewWillLeave', () => this.hide(), { signal });
     }
   }
 
@@ -65,5 +71,11 @@ export class CoreNavBarButtonsComponent implements OnDestroy {
     if (first !== this.element) {
       toolbar.insertBefore(this.element, first);
     }
+    this.header.set(toolbar);
+  }
+
+  private hide(): void {
+    this.element.remove();
+    this.header.set(undefined);
   }
 }

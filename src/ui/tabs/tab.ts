@@ -20,7 +20,7 @@ import { CoreUtils } from '@/services/util/utils';
 @Component({
   selector: 'core-tab',
   template: '@if (wasShown()) { <ng-container [ngTemplateOutlet]="content()" /> }',
-  styles: ':host { display: block } :host([hidden]) { display: none }',
+  styles: ':host { display: block; height: 100% } :host([hidden]) { display: none }',
   imports: [NgTemplateOutlet],
   changeDetection: ChangeDetectionStrategy.Eager,
   host: {

@@ -1,0 +1,69 @@
+import {
+  afterNextRender,
+  booleanAttribute,
+  DestroyRef,
+  Directive,
+  ElementRef,
+  inject,
+  input,
+} from '@angular/core';
+
+import { CoreDom } from '@/services/util/dom';
+import { findPageScroll } from '../loading/page-scroll';
+
+/**
+ * Fixes an element to the bottom of the page's content, from where it makes room while people scroll down:
+ * `<div collapsible-footer appearOnBottom>`. It comes back as they scroll up and, with `appearOnBottom`, at the end.
+ */
+@Directive({
+  selector: '[collapsible-footer]',
+  host: { slot: 'fixed', class: 'core-collapsible-footer', '(focusin)': 'show(true)' },
+})
+export class CoreCollapsibleFooterDirective {
+  readonly appearOnBottom = input(false, { transform: booleanAttribute });
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly destroyRef = inject(DestroyRef);
+
+  constructor() {
+    afterNextRender(() => this.attach());
+  }
+
+  protected show(isShown: boolean): void {
+    this.element.classList.toggle('is-away', !isShown);
+  }
+
+  private async attach(): Promise<void> {
+    const content = this.element.closest('ion-content');
+    const scroll = await findPageScroll(this.element);
+    if (!content || !scroll) {
+      return;
+    }
+    // Only there can anything be fixed. Pieces of a page may bring a footer from deeper inside.
+    content.append(this.element);
+
+    const size = new ResizeObserver(() =>
+      content.style.setProperty('--padding-bottom', `${this.element.offsetHeight}px`),
+    );
+    size.observe(this.element);
+
+    const listeners = new AbortController();
+    let lastTop = scroll.scrollTop;
+    scroll.addEventListener(
+      'scroll',
+      () => {
+        const isAtEnd = this.appearOnBottom() && CoreDom.scrollIsBottom(scroll);
+        this.show(isAtEnd || scroll.scrollTop <= Math.max(lastTop, 0));
+        lastTop = scroll.scrollTop;
+      },
+      { passive: true, signal: listeners.signal },
+    );
+
+    this.destroyRef.onDestroy(() => {
+      size.disconnect();
+      listeners.abort();
+      content.style.removeProperty('--padding-bottom');
+      this.element.remove();
+    });
+  }
+}

@@ -1,0 +1,75 @@
+import { Injectable, Type } from '@angular/core';
+
+import { CorePlatform } from '@/platform/platform';
+import { makeSingleton } from '@/platform/singleton';
+import { CoreConfig } from '@/services/config/config';
+import { PageOverlays } from '@/services/dialogs/page-overlays';
+import { UiModals, UiPopovers } from '@/services/dialogs/ui-overlays';
+import { CoreWait } from '@/services/util/wait';
+
+const PAGE_TRANSITION = 300;
+
+/** Something that people are shown once. */
+export interface CoreUserTour {
+  /** Under which it is remembered that they have seen it. */
+  id: string;
+  /** What it says. It closes itself with `CoreTours.dismiss()`. */
+  component: Type<unknown>;
+  /** At which side of the element it stands, and to which of its edges it is aligned. */
+  side?: 'top' | 'bottom' | 'start' | 'end';
+  alignment?: 'start' | 'center' | 'end';
+}
+
+/** Shows people once what an element is for, on each device. */
+@Injectable({ providedIn: 'root' })
+export class CoreToursService {
+  private isOffering = false;
+  private shown?: HTMLIonPopoverElement;
+
+  /** Shows the tour beside the element, unless it was seen before or something else is in front of the page. */
+  async offer(tour: CoreUserTour, element: HTMLElement): Promise<void> {
+    if (this.isOffering || CorePlatform.isAutomated()) {
+      return;
+    }
+
+    this.isOffering = true;
+    const seenKey = `user_tour_${tour.id}`;
+    try {
+      // Until the page stands still.
+      await CoreWait.wait(PAGE_TRANSITION);
+      const isDue = !(await CoreConfig.get(seenKey, 0)) && !(await isSomethingOpen());
+      // Who leaves at once hasn't seen it.
+      if (isDue && element.checkVisibility() && (await this.show(tour, element)) !== 'navigation') {
+        await CoreConfig.set(seenKey, 1);
+      }
+    } finally {
+      this.isOffering = false;
+    }
+  }
+
+  /** Closes the tour that is shown now. */
+  async dismiss(): Promise<void> {
+    await this.shown?.dismiss();
+  }
+
+  /** Answers how it was closed. */
+  private async show(tour: CoreUserTour, element: HTMLElement): Promise<string | undefined> {
+    this.shown = await UiPopovers.create({
+      component: tour.component,
+      side: tour.side,
+      alignment: tour.alignment,
+      reference: 'trigger',
+      event: { target: element } as unknown as Event,
+      cssClass: 'core-user-tour',
+    });
+    await PageOverlays.present(this.shown);
+
+    return (await this.shown.onDidDismiss()).role;
+  }
+}
+
+export const CoreTours = makeSingleton(CoreToursService);
+
+async function isSomethingOpen(): Promise<boolean> {
+  return !!((await UiModals.getTop()) ?? (await UiPopovers.getTop()));
+}
