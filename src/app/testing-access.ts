@@ -1,5 +1,6 @@
 import { CoreConfig } from '@/services/config/config';
 import { CoreDb } from '@/services/db/db';
+import { CoreMainMenuDelegate } from '@/services/delegates/main-menu-delegate';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSecureStorage } from '@/services/secure/secure-storage';
@@ -13,6 +14,7 @@ const services = {
   CoreConfig,
   CoreDb,
   CoreEvents,
+  CoreMainMenuDelegate,
   CoreNavigator,
   CoreSecureStorage,
   CoreSites,

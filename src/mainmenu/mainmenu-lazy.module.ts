@@ -1,20 +1,27 @@
 import { Injector, NgModule } from '@angular/core';
 import { ROUTES, type Routes } from '@angular/router';
 
-import { composeTabRoutes } from '@/services/navigation/route-registries';
+import { collectMainMenuRoutes } from '@/services/navigation/route-registries';
+import { CoreMainMenuProvider } from './main-menu';
 import { CoreMainMenuPage } from './mainmenu-page';
 
-/** One tab, in which the pages of all features open. */
 function buildRoutes(injector: Injector): Routes {
+  const { children, siblings } = collectMainMenuRoutes(injector);
+
   return [
-    { path: '', pathMatch: 'full', redirectTo: 'home' },
     {
-      path: 'home',
-      children: composeTabRoutes(injector, {
-        component: CoreMainMenuPage,
-        data: { mainMenuTabRoot: 'home' },
-      }),
+      path: '',
+      component: CoreMainMenuPage,
+      children: [
+        {
+          path: CoreMainMenuProvider.MORE_PAGE_NAME,
+          loadChildren: () =>
+            import('./more/more-lazy.module').then((m) => m.CoreMainMenuMoreLazyModule),
+        },
+        ...children,
+      ],
     },
+    ...siblings,
   ];
 }
 

@@ -1,7 +1,16 @@
-import { NgModule } from '@angular/core';
+import { NgModule, type Type } from '@angular/core';
 
 import { CoreAppRootRoutesModule } from '@/services/navigation/root-routes';
 import { authGuard } from './auth-guard';
+
+/** The services that scripts of site plug-ins may use, by their names. */
+export async function getMainMenuServices(): Promise<Record<string, Type<unknown>>> {
+  const { CoreMainMenuDelegateService, CoreMainMenuHomeDelegateService } =
+    await import('@/services/delegates/main-menu-delegate');
+  const { CoreMainMenuProvider } = await import('./main-menu');
+
+  return { CoreMainMenuHomeDelegateService, CoreMainMenuDelegateService, CoreMainMenuProvider };
+}
 
 @NgModule({
   imports: [
@@ -11,6 +20,10 @@ import { authGuard } from './auth-guard';
         path: 'main',
         canActivate: [authGuard],
         loadChildren: () => import('./mainmenu-lazy.module').then((m) => m.CoreMainMenuLazyModule),
+      },
+      {
+        path: 'reload',
+        loadComponent: () => import('./reload-page').then((m) => m.CoreMainMenuReloadPage),
       },
     ]),
   ],

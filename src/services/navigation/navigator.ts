@@ -167,9 +167,15 @@ export class CoreNavigatorService extends CoreRouteReader {
     );
   }
 
-  /** Shows a tab of the main menu on the page where it was left. The tab shown returns to its first page. */
-  async selectMainMenuTab(tab: string): Promise<boolean> {
+  /**
+   * Shows a tab of the main menu on the page where it was left. The tab shown returns to its first page, which finds the
+   * parameters.
+   */
+  async selectMainMenuTab(tab: string, params?: CoreRouteParams): Promise<boolean> {
     await this.waitForNavigation();
+    if (params) {
+      this.pageParams.store(`${MAIN_MENU_PATH}/${tab}`, params);
+    }
     const isShown = tab === this.tabs.current;
     if (isShown && this.isAtTabRoot()) {
       return true;

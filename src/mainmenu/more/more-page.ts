@@ -1,0 +1,120 @@
+import { ChangeDetectionStrategy, Component, OnDestroy, OnInit } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import type { CoreMainMenuDisplayData } from '@/services/delegates/main-menu-delegate';
+import { CoreQRScan } from '@/services/device/qr-scan';
+import { CoreContentViewer } from '@/services/dialogs/content-viewer';
+import { CoreEvents } from '@/services/events/events';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUrl } from '@/services/text/url';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLinkDirective } from '@/ui/link/link';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import type { CoreMainMenuCustomItem } from '../custom-items';
+import { CoreEntryBadgeComponent } from '../entry-badge';
+import { CoreMainMenu } from '../main-menu';
+import { CoreMainMenuUserButtonComponent } from '../user-menu/user-button';
+
+const ADDRESS = /^[^:]{2,}:\/\/\S+$/;
+
+/** All that has no tab of its own. */
+@Component({
+  selector: 'page-core-mainmenu-more',
+  templateUrl: './more-page.html',
+  imports: [
+    CoreBackButton,
+    CoreEmptyBoxComponent,
+    CoreEntryBadgeComponent,
+    CoreLinkDirective,
+    CoreLoadingComponent,
+    CoreMainMenuUserButtonComponent,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreMainMenuMorePage implements OnInit, OnDestroy {
+  handlers: CoreMainMenuDisplayData[] = [];
+  handlersLoaded = false;
+  customItems: CoreMainMenuCustomItem[] = [];
+  readonly showScanQR =
+    CoreQRScan.canScanQR() &&
+    !CoreSites.getCurrentSite()?.isFeatureDisabled('CoreMainMenuDelegate_QrReader');
+
+  private readonly observer = CoreEvents.onMultiple(
+    [CoreEvents.LANGUAGE_CHANGED, CoreEvents.SITE_UPDATED],
+    () => this.loadCustomMenuItems(),
+  );
+
+  constructor() {
+    CoreMainMenu.getEntries()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ others }) => {
+        this.handlers = others;
+        this.handlersLoaded = true;
+      });
+  }
+
+  ngOnInit(): void {
+    void this.loadCustomMenuItems();
+    CoreSites.loginNavigationFinished();
+  }
+
+  ngOnDestroy(): void {
+    this.observer.off();
+  }
+
+  async openHandler({ page, pageParams }: CoreMainMenuDisplayData): Promise<void> {
+    await CoreNavigator.navigateToSitePath(page, { params: pageParams });
+  }
+
+  async openItem({ label, url }: CoreMainMenuCustomItem): Promise<void> {
+    await CoreContentViewer.openIframeViewer(label, url);
+  }
+
+  async openSettings(): Promise<void> {
+    await CoreNavigator.navigateToSitePath('settings');
+  }
+
+  /** Opens a scanned address as a tapped link would; shows any other text. */
+  async scanQR(): Promise<void> {
+    const text = await CoreQRScan.scanQRWithUrlHandling();
+    if (!text) {
+      return;
+    }
+
+    if (ADDRESS.test(text) && CoreUrl.isAllowed(text, 'link')) {
+      await CoreSites.visitLink(text, { checkRoot: true, openBrowserRoot: true });
+    } else {
+      const title = Translate.instant('core.qrscanner');
+      await CoreContentViewer.viewText(title, text, { displayCopyButton: true });
+    }
+  }
+
+  private async loadCustomMenuItems(): Promise<void> {
+    this.customItems = await CoreMainMenu.getCustomMenuItems();
+  }
+}
