@@ -15,6 +15,7 @@ import {
 import { CoreFilter, CoreFilterHelper } from '@/services/text/filter';
 import { CoreElementRegistry } from '@/services/util/element-registry';
 import { CoreLogger } from '@/services/util/logger';
+import type { SiteFileOwner } from '../external-content/site-file';
 import { onByDefault } from '../flag-input';
 import { showFormulas } from './formulas';
 import { highlight } from './highlight';
@@ -96,8 +97,16 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
     this.rendering++;
   }
 
+  private get owner(): SiteFileOwner {
+    return {
+      siteId: this.siteId(),
+      component: this.component(),
+      componentId: this.componentId(),
+    };
+  }
+
   protected openLink(event: MouseEvent): void {
-    followLink(event, this.element, this.siteId());
+    followLink(event, this.element, this.owner);
   }
 
   private async render(): Promise<void> {
@@ -134,11 +143,7 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
       content = document.createElement('span');
       content.textContent = text;
     } else {
-      content = await prepareContent(text, {
-        siteId: this.siteId(),
-        component: this.component(),
-        componentId: this.componentId(),
-      });
+      content = await prepareContent(text, this.owner);
     }
 
     const found = this.highlight()?.trim();

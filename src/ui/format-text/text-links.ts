@@ -1,8 +1,9 @@
 import { CoreUrl } from '@/services/text/url';
+import type { SiteFileOwner } from '../external-content/site-file';
 import { openLink } from '../link/open-link';
 
 /** Follows a tapped link of a text, if there was one: within the page, in the app, or in the browser. */
-export function followLink(event: MouseEvent, text: HTMLElement, siteId?: string): void {
+export function followLink(event: MouseEvent, text: HTMLElement, owner: SiteFileOwner): void {
   const link = (event.target as Element).closest('a, area');
   const address = link?.getAttribute('href') ?? link?.getAttribute('xlink:href');
   if (!address || event.defaultPrevented) {
@@ -15,7 +16,7 @@ export function followLink(event: MouseEvent, text: HTMLElement, siteId?: string
     findTarget(address.slice(1), text)?.scrollIntoView();
   } else if (!event.ctrlKey && !event.metaKey && !event.shiftKey) {
     event.preventDefault();
-    void openLink(address, { capture: true, siteId });
+    void openLink(address, { capture: true, ...owner });
   }
 }
 

@@ -1,8 +1,9 @@
 import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreError } from '@/services/errors/errors';
+import { CoreFileHelper } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
-import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
@@ -18,6 +19,9 @@ export interface OpenLinkOptions {
   showBrowserWarning?: boolean;
   /** The site that the link belongs to; the current one when absent. */
   siteId?: string;
+  /** What a file behind the link belongs to. */
+  component?: string;
+  componentId?: string | number;
 }
 
 /** Opens what a tapped link leads to, and tells when that can't be done. */
@@ -47,7 +51,12 @@ async function open(url: string, options: OpenLinkOptions): Promise<void> {
     return;
   }
 
-  const address = await addressFor(url, site, options);
+  if (site?.containsUrl(url) && CoreUrl.isPluginFileUrl(url)) {
+    return openSiteFile(url, site.id, options);
+  }
+
+  const withSignIn = site && options.autoLogin !== false;
+  const address = withSignIn ? await site.getAutoLoginUrl(url) : url;
   if (options.inApp) {
     await CoreUtils.openInApp(address);
   } else {
@@ -57,17 +66,16 @@ async function open(url: string, options: OpenLinkOptions): Promise<void> {
   }
 }
 
-/** Files of the site open with the person's file key, and its pages with a sign-in. */
-async function addressFor(
+/** Opens the copy on this device, so that it also works without a connection. */
+async function openSiteFile(
   url: string,
-  site: CoreSite | undefined,
-  { autoLogin }: OpenLinkOptions,
-): Promise<string> {
-  if (!site?.containsUrl(url) || autoLogin === false) {
-    return url;
+  siteId: string,
+  { component, componentId }: OpenLinkOptions,
+): Promise<void> {
+  const loading = await CoreLoadings.show();
+  try {
+    await CoreFileHelper.downloadAndOpenFile({ fileurl: url }, component, componentId, siteId);
+  } finally {
+    await loading.dismiss();
   }
-
-  return CoreUrl.isPluginFileUrl(url)
-    ? site.checkAndFixPluginfileURL(url)
-    : site.getAutoLoginUrl(url);
 }
