@@ -19,6 +19,9 @@ export async function siteFileAddress(url: string, owner: SiteFileOwner = {}): P
   const siteId = owner.siteId || CoreSites.getCurrentSiteId();
 
   return siteId && CoreUrl.isDownloadableUrl(url)
-    ? CoreUtils.ignoreErrors(CoreFilepool.getSrcByUrl(siteId, url, owner.component, owner.componentId), url)
+    ? CoreUtils.ignoreErrors(
+        CoreFilepool.getSrcByUrl(siteId, url, owner.component, owner.componentId),
+        url,
+      )
     : url;
 }
