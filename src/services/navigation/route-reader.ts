@@ -91,11 +91,15 @@ export abstract class CoreRouteReader {
 
   /**
    * The route of the page shown, if that page is of this class, or if its route has this static data. A list beside
-   * its item is shown as well.
+   * its item is shown as well. Without options: the route of the page that asks while it is made.
    */
   getCurrentRoute(
-    options: { pageComponent: Type<unknown> } | { routeData: Data },
+    options?: { pageComponent: Type<unknown> } | { routeData: Data },
   ): ActivatedRoute | undefined {
+    if (!options) {
+      return this.currentRoute;
+    }
+
     const fits = ({ outlet, route }: OutletContext) =>
       'pageComponent' in options
         ? outlet!.component instanceof options.pageComponent

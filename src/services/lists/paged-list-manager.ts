@@ -1,0 +1,189 @@
+import type { Type } from '@angular/core';
+import { Subscription } from 'rxjs';
+
+import { CoreScreen } from '@/platform/screen';
+import { CoreNavigator } from '../navigation/navigator';
+import { isWithin, plainPath } from '../navigation/paths';
+import { CoreLogger } from '../util/logger';
+import { CoreUtils } from '../util/utils';
+import { CoreItemsSourcesTracker } from './items-sources-tracker';
+import type { CorePagedItemsSource } from './paged-items-source';
+
+/** What the `core-split-view` around a list tells. */
+export interface CoreListSplitView {
+  /** Whether the items open beside the list. */
+  readonly isWide: boolean;
+  readonly outletActivated: boolean;
+}
+
+/**
+ * Stands between a list's screen and its source: the screen shows `items`, and opens the chosen one with `select`. Beside
+ * a list on a wide window there is always an item, and it is marked in the list.
+ */
+export class CorePagedListManager<
+  Item extends object = object,
+  Source extends CorePagedItemsSource<Item> = CorePagedItemsSource<Item>,
+> {
+  /** The path of the list. */
+  private readonly path: string;
+  /** The path of the item shown, below that of the list. */
+  private shownItemPath = '';
+  private splitView?: CoreListSplitView;
+  private isStarted = false;
+  private isViewLogged = false;
+  private isOpening = false;
+  private isGivenUp = false;
+  private readonly subscriptions = new Subscription();
+
+  constructor(
+    private source: Source,
+    pageComponent: Type<unknown>,
+  ) {
+    const route = CoreNavigator.getCurrentRoute({ pageComponent });
+    this.path = route ? CoreNavigator.getRouteFullPath(route) : CoreNavigator.getCurrentPath();
+    CoreItemsSourcesTracker.addReference(source, this);
+    this.subscriptions.add(CoreNavigator.pageChanges.subscribe((path) => this.noteShown(path)));
+    this.subscriptions.add(CoreScreen.layoutObservable.subscribe(() => this.openDefaultItem()));
+  }
+
+  get items(): Item[] {
+    return this.source.getItems() ?? [];
+  }
+
+  /** Whether there is something to show, be it that nothing could be read. */
+  get loaded(): boolean {
+    return this.source.isLoaded() || this.isGivenUp;
+  }
+
+  get empty(): boolean {
+    return this.loaded && !this.items.length;
+  }
+
+  /** Whether there is nothing more to load. */
+  get completed(): boolean {
+    return this.source.isCompleted() || this.isGivenUp;
+  }
+
+  getSource(): Source {
+    return this.source;
+  }
+
+  /** Shows another source, such as the results of a search. */
+  setSource(source: Source): void {
+    if (source === this.source) {
+      return;
+    }
+    CoreItemsSourcesTracker.addReference(source, this);
+    CoreItemsSourcesTracker.removeReference(this.source, this);
+    this.source = source;
+    this.isGivenUp = false;
+  }
+
+  /** Called by the screen after its first load, with its split view, and again each time it is shown. */
+  async start(splitView = this.splitView): Promise<void> {
+    this.watchSplitViewOutlet(splitView);
+    this.isStarted = true;
+    if (this.source.isDirty()) {
+      await CoreUtils.ignoreErrors(this.load());
+    }
+    this.logView();
+    await this.openDefaultItem();
+  }
+
+  /** Marks the item shown in the split view, without opening one. */
+  watchSplitViewOutlet(splitView?: CoreListSplitView): void {
+    this.splitView = splitView;
+    this.noteShown(CoreNavigator.getCurrentPath());
+  }
+
+  /** Loads the next page. */
+  async load(): Promise<void> {
+    await this.source.load();
+    this.endLoad();
+  }
+
+  /** Loads the list anew. */
+  async reload(): Promise<void> {
+    await this.source.reload();
+    this.endLoad();
+  }
+
+  /** Empties the list, when it couldn't be loaded. A refresh fills it again. */
+  reset(): void {
+    this.source.reset();
+    this.isGivenUp = true;
+  }
+
+  /** Opens the item's screen: beside the list where there is room, else on top of it. */
+  async select(item: Item): Promise<void> {
+    const isWide = !!this.splitView?.isWide;
+    if (this.isOpening && !isWide) {
+      // Two quick taps would put one item on top of the other.
+      return;
+    }
+
+    this.isOpening = true;
+    try {
+      await CoreNavigator.navigate(this.pathOf(item), {
+        params: this.source.getItemQueryParams(item),
+        reset: isWide,
+      });
+    } finally {
+      this.isOpening = false;
+    }
+  }
+
+  /** Marks the item that is shown: `[attr.aria-current]="manager.getItemAriaCurrent(item)"`. */
+  getItemAriaCurrent(item: Item): 'page' | null {
+    return isWithin(this.shownItemPath, this.source.getItemPath(item)) ? 'page' : null;
+  }
+
+  destroy(): void {
+    this.subscriptions.unsubscribe();
+    CoreItemsSourcesTracker.removeReference(this.source, this);
+  }
+
+  /** Tells that the list is looked at, once in the screen's life. A failure shows nowhere. */
+  protected async logActivity(): Promise<void> {}
+
+  /** What opens by itself beside the list. Nothing leaves the choice to the user. */
+  protected getDefaultItem(): Item | undefined {
+    return this.items[0];
+  }
+
+  private endLoad(): void {
+    this.isGivenUp = false;
+    if (this.isStarted) {
+      this.logView();
+    }
+  }
+
+  private logView(): void {
+    if (!this.isViewLogged && this.source.isLoaded()) {
+      this.isViewLogged = true;
+      this.logActivity().catch((error) =>
+        CoreLogger.getInstance('CorePagedListManager').warn('The view was not logged', error),
+      );
+    }
+  }
+
+  private async openDefaultItem(): Promise<void> {
+    const item = this.isStarted ? this.getDefaultItem() : undefined;
+    if (item && this.splitView?.isWide && !this.splitView.outletActivated) {
+      await CoreNavigator.openInnerPage(this.pathOf(item), {
+        params: this.source.getItemQueryParams(item),
+        insteadOf: this.path,
+      });
+    }
+  }
+
+  private pathOf(item: Item): string {
+    return `${this.path}/${this.source.getItemPath(item)}`;
+  }
+
+  private noteShown(path: string): void {
+    const listPath = `${plainPath(this.path)}/`;
+    const shown = plainPath(path);
+    this.shownItemPath = shown.startsWith(listPath) ? shown.slice(listPath.length) : '';
+  }
+}

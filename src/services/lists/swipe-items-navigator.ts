@@ -1,0 +1,84 @@
+import type { ActivatedRouteSnapshot } from '@angular/router';
+
+import { CoreNavigator } from '../navigation/navigator';
+import { CoreUtils } from '../util/utils';
+import { CoreItemsSourcesTracker } from './items-sources-tracker';
+import type { CorePagedItemsSource } from './paged-items-source';
+
+/**
+ * Leads from the screen of an item to those of its neighbours in a list. The screen makes it while the screen itself is
+ * made, and gives it to `core-swipe-navigation` on its content.
+ */
+export class CoreSwipeItemsNavigator<
+  Item extends object = object,
+  Source extends CorePagedItemsSource<Item> = CorePagedItemsSource<Item>,
+> {
+  private readonly route = CoreNavigator.getCurrentRoute()!;
+
+  constructor(private readonly source: Source) {
+    CoreItemsSourcesTracker.addReference(source, this);
+  }
+
+  /** Loads the list where needed, and a bit more when the item is the last one of it. */
+  async start(): Promise<void> {
+    if (!this.source.isLoaded()) {
+      await CoreUtils.ignoreErrors(this.source.load());
+    }
+    if (this.getSelectedItem() && !this.getNeighbour('next')) {
+      await CoreUtils.ignoreErrors(this.source.load());
+    }
+  }
+
+  destroy(): void {
+    CoreItemsSourcesTracker.removeReference(this.source, this);
+  }
+
+  getSource(): Source {
+    return this.source;
+  }
+
+  /** The item shown, if the list has it. */
+  getSelectedItem(): Item | undefined {
+    const path = this.getSelectedItemPathFromRoute(this.route.snapshot);
+
+    return this.source.getItems()?.find((item) => this.source.getItemPath(item) === path);
+  }
+
+  /** The next or the previous item to which one can swipe. */
+  getNeighbour(direction: 'next' | 'previous'): Item | undefined {
+    const items = (this.source.getItems() ?? []).filter((item) => !this.skipItemInSwipe(item));
+    const selected = this.getSelectedItem();
+    const index = selected ? items.indexOf(selected) : -1;
+
+    return index < 0 ? undefined : items[index + (direction === 'next' ? 1 : -1)];
+  }
+
+  /** Opens that item in place of this one. Answers false when there is none, or this one may not be left. */
+  async navigateTo(direction: 'next' | 'previous'): Promise<boolean> {
+    const item = this.getNeighbour(direction);
+    if (!item) {
+      return false;
+    }
+
+    const itemPath = this.source.getItemPath(this.getSelectedItem()!);
+    const path = CoreNavigator.getRouteFullPath(this.route).split('/');
+    const listPath = path.slice(0, -itemPath.split('/').length).join('/');
+    return CoreNavigator.navigate(`${listPath}/${this.source.getItemPath(item)}`, {
+      params: this.source.getItemQueryParams(item),
+      replace: true,
+    });
+  }
+
+  /** The path below the list of the item that the route shows. */
+  protected getSelectedItemPathFromRoute(route: ActivatedRouteSnapshot): string | undefined {
+    return route.pathFromRoot
+      .findLast(({ url }) => url.length)
+      ?.url.map(({ path }) => path)
+      .join('/');
+  }
+
+  /** Whether one swipes past the item, such as a form in the list. */
+  protected skipItemInSwipe(_item: Item): boolean {
+    return false;
+  }
+}
