@@ -78,7 +78,10 @@ export function sendContent(
   response: ServerResponse,
   file: NonNullable<FileAnswer>,
 ): void {
-  const content = Buffer.from(file.content);
+  const content =
+    typeof file.content === 'string'
+      ? Buffer.from(file.content)
+      : Buffer.from(file.content.buffer, file.content.byteOffset, file.content.length);
   const headers = {
     'Content-Type': mimetypeOf(file.filename),
     'Accept-Ranges': 'bytes',

@@ -39,4 +39,9 @@ export const gallerySections: GallerySection[] = [
     title: 'People',
     load: () => import('./sections/people').then((m) => m.GalleryPeopleComponent),
   },
+  {
+    path: 'unsent-work',
+    title: 'Unsent work',
+    load: () => import('./tryout/unsent-work').then((m) => m.GalleryUnsentWorkComponent),
+  },
 ];

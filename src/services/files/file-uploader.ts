@@ -12,6 +12,7 @@ import './draft-files.contract';
 import { CoreFile } from './file';
 import { CoreFileHelper, type CoreFormFile, type CoreSiteFile } from './file-helper';
 import { toFileName, uniqueName } from './file-paths';
+import { parentOf } from './folders';
 
 /** Names a file in a draft area. */
 export type CoreDraftFile = Pick<CoreSiteFile, 'filename' | 'filepath'>;
@@ -92,43 +93,52 @@ export class CoreFileUploaderProvider {
 
   // Files of unsent work.
 
-  /** Keeps the files of a form in a folder below the site's `offline` one until they can be sent. */
+  /**
+   * Keeps the files of a form in a folder below the site's `offline` one until they can be sent, in place of those that
+   * lie there. `CoreOfflineSend` does this by itself.
+   */
   async storeFilesToUpload(folderPath: string, files: CoreFormFile[]): Promise<CoreStoredFiles> {
+    const former = await CoreFile.getFilesBelow(folderPath);
     const stored = await this.copyFilesToUpload(folderPath, files);
-    await this.removeOtherFiles(folderPath, stored);
+    await this.removeStoredFiles(former, stored.files);
 
     return stored;
   }
 
-  /** The first half: adds the files, and leaves those of a former version. */
+  /** Adds the files that aren't there yet, all or none. */
   async copyFilesToUpload(folderPath: string, files: CoreFormFile[]): Promise<CoreStoredFiles> {
     const stored: CoreFormFile[] = [];
-    for (const file of files) {
-      if (!CoreUtils.isFileEntry(file)) {
-        stored.push({ ...file, offline: true });
-      } else if (file.fullPath.startsWith(`${folderPath}/`)) {
-        stored.push(file);
-      } else {
-        // In a folder of its own, so that it replaces no other one.
-        const path = `${folderPath}/${crypto.randomUUID()}/${toFileName(file.name)}`;
-        stored.push(await CoreFile.writeFile(path, await CoreFile.readFile(file)));
+    try {
+      for (const file of files) {
+        if (!CoreUtils.isFileEntry(file)) {
+          stored.push({ ...file, offline: true });
+        } else if (file.fullPath.startsWith(`${folderPath}/`)) {
+          stored.push(file);
+        } else {
+          // In a folder of its own, so that it replaces no other one.
+          const path = `${folderPath}/${crypto.randomUUID()}/${toFileName(file.name)}`;
+          stored.push(await CoreFile.writeFile(path, await CoreFile.readFile(file)));
+        }
       }
+    } catch (error) {
+      await this.removeStoredFiles(stored, files);
+      throw error;
     }
 
     return { files: stored };
   }
 
-  /** The second half, for when the new version is safe: deletes what is no longer part of it. */
-  async removeOtherFiles(folderPath: string, { files }: CoreStoredFiles): Promise<void> {
-    const kept = files.map((file) => CoreUtils.isFileEntry(file) && file.fullPath);
-    for (const { fullPath: folder } of await CoreFile.getFiles(folderPath)) {
-      const others = (await CoreFile.getFiles(folder)).filter(
-        (file) => !kept.includes(file.fullPath),
-      );
-      const isUnused = !kept.some((path) => path && path.startsWith(`${folder}/`));
-      const paths = isUnused ? [folder] : others.map(({ fullPath }) => fullPath);
-      await Promise.all(paths.map((path) => CoreFile.removeFolder(path)));
-    }
+  /** Deletes files of work that was sent or given up, all but those of the second list. */
+  async removeStoredFiles(files: CoreFormFile[], kept: CoreFormFile[] = []): Promise<void> {
+    const pathOf = (file: CoreFormFile) => (CoreUtils.isFileEntry(file) ? file.fullPath : '');
+    const keptPaths = kept.map(pathOf);
+    const paths = files.map(pathOf).filter((path) => path && !keptPaths.includes(path));
+    // Each has a folder of its own, in which it may have been renamed.
+    const placeOf = (path: string) => {
+      const { folder } = parentOf(path);
+      return keptPaths.some((other) => other.startsWith(`${folder}/`)) ? path : folder;
+    };
+    await Promise.allSettled(paths.map((path) => CoreFile.removeFolder(placeOf(path))));
   }
 
   /** Deletes the copies of picked files once their form is done. Those of unsent work stay. */

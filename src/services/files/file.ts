@@ -163,6 +163,13 @@ export class CoreFileProvider {
     return (await listFolder(folder)).map((name) => ({ name, fullPath: `${folder}/${name}` }));
   }
 
+  /** The files in the folders of a folder. */
+  async getFilesBelow(path: string): Promise<CoreLocalFile[]> {
+    const folders = await this.getFiles(path);
+
+    return (await Promise.all(folders.map(({ fullPath }) => this.getFiles(fullPath)))).flat();
+  }
+
   /** Deletes a folder, or a file, with all that is in it. */
   async removeFolder(path: string): Promise<void> {
     await removeEntry(path);

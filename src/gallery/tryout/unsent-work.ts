@@ -1,0 +1,138 @@
+import { ChangeDetectionStrategy, Component, OnDestroy, OnInit } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+
+import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreToasts } from '@/services/dialogs/toasts';
+import { CoreEvents } from '@/services/events/events';
+import { CoreFileHelper, type CoreFormFile, type CoreSiteFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
+import { CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { CoreSync } from '@/services/sync/sync';
+import { CoreUtils } from '@/services/util/utils';
+import { Tryout, TRYOUT_SYNCED, TRYOUT_WORK } from './tryout';
+import type { TryoutWork } from './tryout.contract';
+
+const COMPONENT = 'gallery_tryout';
+
+/** A form whose texts and files are kept until a demo site has them. */
+@Component({
+  selector: 'gallery-unsent-work',
+  templateUrl: './unsent-work.html',
+  imports: [FormsModule, IonButton, IonTextarea],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class GalleryUnsentWorkComponent implements OnInit, OnDestroy {
+  readonly siteId = CoreSites.getCurrentSiteId();
+  text = '';
+  files: CoreFormFile[] = [];
+  unsent: CoreOfflineEntry<{ text: string }>[] = [];
+  sent: TryoutWork[] = [];
+
+  /** Names what is in the form, also when it is sent again or edited. */
+  private id = crypto.randomUUID() as string;
+  private readonly observer = CoreEvents.on(TRYOUT_SYNCED, () => this.load(), this.siteId);
+
+  async ngOnInit(): Promise<void> {
+    CoreCronDelegate.register({
+      name: 'GalleryTryoutSyncCronHandler',
+      execute: (siteId, force) => Tryout.sync(siteId, force),
+      getInterval: () => Tryout.syncInterval,
+    });
+    await this.load();
+  }
+
+  async send(event: Event): Promise<void> {
+    event.preventDefault();
+    const { siteId, id, text, files } = this;
+    try {
+      const { state } = await CoreOfflineSend.run(TRYOUT_WORK, {
+        siteId,
+        id,
+        data: { text },
+        files,
+      });
+      await Tryout.invalidate('', siteId);
+      if (state === 'stored') {
+        await CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
+      }
+      await CoreFileUploader.clearTmpFiles(files);
+      this.clear();
+    } catch (error) {
+      await CoreDomUtils.showErrorModal(error);
+    }
+    await this.load();
+  }
+
+  async sync(): Promise<void> {
+    const { warnings } = await CoreUtils.ignoreErrors(Tryout.sync(this.siteId, true), {
+      warnings: [],
+    });
+    if (warnings.length) {
+      await CoreDomUtils.showErrorModal(warnings[0]);
+    }
+    await this.load();
+  }
+
+  edit({ id, data, files }: CoreOfflineEntry<{ text: string }>): void {
+    this.clear();
+    CoreSync.blockOperation(COMPONENT, id);
+    this.id = id;
+    this.text = data.text;
+    this.files = [...files];
+  }
+
+  async discard({ id }: CoreOfflineEntry): Promise<void> {
+    await CoreOfflineSend.discard(TRYOUT_WORK, this.siteId, id);
+    await this.load();
+  }
+
+  async addFile({ target }: Event): Promise<void> {
+    const input = target as HTMLInputElement;
+    try {
+      this.files.push(await CoreFileUploaderHelper.takeFile(input.files![0], -1));
+      input.value = '';
+    } catch (error) {
+      await CoreDomUtils.showErrorModal(error);
+    }
+  }
+
+  async removeFile(file: CoreFormFile): Promise<void> {
+    this.files = this.files.filter((other) => other !== file);
+    await CoreFileUploader.clearTmpFiles([file]);
+  }
+
+  async open(file: CoreSiteFile): Promise<void> {
+    await CoreFileHelper.downloadAndOpenFile(file, COMPONENT).catch((error) =>
+      CoreDomUtils.showErrorModal(error),
+    );
+  }
+
+  nameOf(file: CoreFormFile): string | undefined {
+    return CoreUtils.isFileEntry(file) ? file.name : CoreFileHelper.getFilenameFromPath(file);
+  }
+
+  ngOnDestroy(): void {
+    CoreSync.unblockOperation(COMPONENT, this.id);
+    this.observer.off();
+  }
+
+  private clear(): void {
+    CoreSync.unblockOperation(COMPONENT, this.id);
+    this.id = crypto.randomUUID();
+    this.text = '';
+    this.files = [];
+  }
+
+  private async load(): Promise<void> {
+    if (this.siteId) {
+      this.unsent = await CoreOfflineSend.getEntries(TRYOUT_WORK, this.siteId);
+      this.sent = await CoreUtils.ignoreErrors(Tryout.getWorks(this.siteId), this.sent);
+    }
+  }
+}

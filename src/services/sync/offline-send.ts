@@ -1,0 +1,231 @@
+import { Injectable } from '@angular/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { makeSingleton } from '@/platform/singleton';
+import { CoreErrorHelper } from '@/services/errors/error-helper';
+import { CoreSilentError } from '@/services/errors/errors';
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
+import { notReachedError } from '@/services/sites/failures';
+import type { CoreSite } from '@/services/sites/site';
+import { CoreSites } from '@/services/sites/sites';
+import { hashAsciiStr } from '@/services/util/hash';
+import { CoreTaskQueue } from '@/services/util/task-queue';
+import { CoreUtils } from '@/services/util/utils';
+import { type CoreOfflineEntry, OfflineStore } from './offline-store';
+import { WriteJournal, type WriteStep } from './write-journal';
+
+/** One kind of thing that people send, such as replies in forums. Forms and synchronisation send it the same way. */
+export interface CoreOfflineWork<Data, Answer = unknown> {
+  /** Unique in the app: "mod_forum_reply". Unsent things are found by it, so it never changes. */
+  name: string;
+  /** Sends one. Everything that changes the site goes through `write`. */
+  send(sending: CoreSending<Data>): Promise<Answer>;
+}
+
+export interface CoreSending<Data> extends Pick<WriteJournal, 'write'> {
+  site: CoreSite;
+  id: string;
+  data: Data;
+  files: CoreFormFile[];
+  /** Puts the files into a new draft area and answers its id; 0 without files. */
+  uploadFiles(): Promise<number>;
+}
+
+/** What somebody wants to have sent. */
+export interface CoreToSend<Data> {
+  siteId: string;
+  /**
+   * The same for all versions of one thing, and for all tries to send it: a later one takes the place of those before.
+   * Two replies to one post are two things.
+   */
+  id: string;
+  group?: string;
+  data: Data;
+  files?: CoreFormFile[];
+  /** Whether it may wait on this device for a connection. Yes when absent. */
+  canStore?: boolean;
+}
+
+export type CoreSendResult<Answer> = { state: 'sent'; answer: Answer } | { state: 'stored' };
+
+/**
+ * Sends what people write, so that nothing is lost and nothing arrives twice.
+ *
+ * It is stored on the device before it is sent, and deleted once the site has it: whatever happens in between, the
+ * synchronisation goes on from there. Sync services find what is left with `getEntries` and send it with `sendStored`.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreOfflineSendProvider {
+  private readonly stores = new Map<string, OfflineStore<never>>();
+  private readonly queues = new Map<string, CoreTaskQueue>();
+  /** What is being sent, by its key and version. */
+  private readonly running = new Map<string, Promise<unknown>>();
+  /** What is known of tries to send things that aren't stored: their form may try again. */
+  private readonly openSteps = new Map<string, (WriteStep | null)[]>();
+
+  /**
+   * Sends what is in a form, or stores it when the site can't be reached. Fails when the site refuses it, or when it can
+   * neither be sent nor stored; the form then keeps its content.
+   */
+  async run<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    { siteId, id, group = '', data, files = [], canStore = true }: CoreToSend<Data>,
+  ): Promise<CoreSendResult<Answer>> {
+    const key = keyOf(work, siteId, id);
+    const store = this.storeOf<Data>(work, siteId);
+    const former = await store.get(id);
+    const version = hashAsciiStr(JSON.stringify([data, files]));
+    const created = former?.created ?? Date.now();
+    const entry = { id, group, data, files, created, version };
+
+    let stored: CoreOfflineEntry<Data> | undefined;
+    let problem: unknown = canStore ? undefined : notReachedError();
+    if (canStore) {
+      try {
+        stored = await store.put(entry, this.openSteps.get(key) ?? []);
+      } catch (error) {
+        // The device is full, but the site may still take it.
+        problem = error;
+      }
+    }
+    if (!CoreNetwork.isOnline()) {
+      return stored ? { state: 'stored' } : Promise.reject(problem);
+    }
+
+    try {
+      const answer = await this.send(work, siteId, stored ?? { ...entry, problem: null }, !!stored);
+      return { state: 'sent', answer };
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) {
+        // The form goes on with it, so nothing else has to keep it, unless it was stored before.
+        if (stored && former) {
+          await store.setProblem(stored, messageOf(error));
+        } else if (stored) {
+          this.openSteps.set(key, (await store.getSteps(stored)) ?? []);
+          await store.delete(id, version);
+        }
+        throw error;
+      }
+      if (stored) {
+        return { state: 'stored' };
+      }
+      throw problem ?? error;
+    }
+  }
+
+  /** What wasn't sent yet, in the order in which it was written; of one group, or all. */
+  getEntries<Data>(
+    work: CoreOfflineWork<Data>,
+    siteId: string,
+    group?: string,
+  ): Promise<CoreOfflineEntry<Data>[]> {
+    return this.storeOf<Data>(work, siteId).getAll(group);
+  }
+
+  getEntry<Data>(
+    work: CoreOfflineWork<Data>,
+    siteId: string,
+    id: string,
+  ): Promise<CoreOfflineEntry<Data> | undefined> {
+    return this.storeOf<Data>(work, siteId).get(id);
+  }
+
+  /** For when somebody gives up what they wrote. */
+  async discard<Data>(work: CoreOfflineWork<Data>, siteId: string, id: string): Promise<void> {
+    await this.storeOf<Data>(work, siteId).delete(id);
+  }
+
+  /** Sends an entry. Fails like `run`; what the site refuses stays, and tells why. */
+  async sendStored<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    siteId: string,
+    entry: CoreOfflineEntry<Data>,
+  ): Promise<Answer> {
+    try {
+      return await this.send(work, siteId, entry, true);
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) {
+        await this.storeOf<Data>(work, siteId).setProblem(entry, messageOf(error));
+      }
+      throw error;
+    }
+  }
+
+  /** One at a time for each thing: a new version follows the one that is being sent. */
+  private send<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    siteId: string,
+    entry: CoreOfflineEntry<Data>,
+    isStored: boolean,
+  ): Promise<Answer> {
+    const key = keyOf(work, siteId, entry.id);
+    const runKey = key + entry.version;
+    const queue = this.queues.get(key) ?? new CoreTaskQueue();
+    this.queues.set(key, queue);
+    const run =
+      (this.running.get(runKey) as Promise<Answer> | undefined) ??
+      queue
+        .run(() => this.sendNow(work, siteId, entry, isStored))
+        .finally(() => this.running.delete(runKey));
+    this.running.set(runKey, run);
+
+    return run;
+  }
+
+  private async sendNow<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    siteId: string,
+    entry: CoreOfflineEntry<Data>,
+    isStored: boolean,
+  ): Promise<Answer> {
+    const site = await CoreSites.getSite(siteId);
+    const store = this.storeOf<Data>(work, siteId);
+    const key = keyOf(work, siteId, entry.id);
+    const steps = isStored ? await store.getSteps(entry) : (this.openSteps.get(key) ?? []);
+    if (!steps) {
+      throw new CoreSilentError('This was sent, changed or given up meanwhile');
+    }
+
+    let savedSteps = JSON.stringify(steps);
+    const saveSteps = async () => {
+      const newSteps = JSON.stringify(steps);
+      if (!isStored) {
+        this.openSteps.set(key, steps);
+      } else if (!(await store.setSteps(entry.id, newSteps, savedSteps))) {
+        throw notReachedError();
+      }
+      savedSteps = newSteps;
+    };
+    const journal = new WriteJournal(site, entry.version, steps, saveSteps);
+    const { id, data, files } = entry;
+    const answer = await work.send({
+      site,
+      id,
+      data,
+      files,
+      write: journal.write.bind(journal) as WriteJournal['write'],
+      uploadFiles: async () =>
+        files.length ? CoreFileUploader.uploadOrReuploadFiles(files, '', '', siteId) : 0,
+    });
+    // A version that was stored meanwhile stays, and knows from the steps that this one was sent.
+    await store.delete(id, entry.version);
+    this.openSteps.delete(key);
+
+    return answer;
+  }
+
+  private storeOf<Data>(work: CoreOfflineWork<Data>, siteId: string): OfflineStore<Data> {
+    const key = `${siteId} ${work.name}`;
+    const store = this.stores.get(key) ?? new OfflineStore<never>(siteId, work.name);
+    this.stores.set(key, store);
+
+    return store as unknown as OfflineStore<Data>;
+  }
+}
+
+export const CoreOfflineSend = makeSingleton(CoreOfflineSendProvider);
+
+const keyOf = ({ name }: { name: string }, siteId: string, id: string) =>
+  JSON.stringify([siteId, name, id]);
+const messageOf = (error: unknown) => CoreErrorHelper.getErrorMessageFromError(error) ?? '';

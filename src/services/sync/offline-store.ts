@@ -1,0 +1,165 @@
+import type { CoreDatabase } from '@/services/db/database';
+import { CoreDb } from '@/services/db/db';
+import type { CoreDbSchema } from '@/services/db/schema';
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
+import { CoreTaskQueue } from '@/services/util/task-queue';
+import type { WriteStep } from './write-journal';
+
+/** Something that somebody has written and the site doesn't have yet. */
+export interface CoreOfflineEntry<Data = unknown> {
+  /** Unique among things of its kind. */
+  id: string;
+  /** What it is synchronised with, such as its forum. */
+  group: string;
+  data: Data;
+  /** Those of this device lie with the entry. */
+  files: CoreFormFile[];
+  /** In milliseconds. */
+  created: number;
+  /** Changes with whatever is sent. */
+  version: string;
+  /** Why the site refused it; it stays until it is changed, tried again or deleted. */
+  problem: string | null;
+}
+
+interface Row {
+  kind: string;
+  id: string;
+  groupId: string;
+  data: string;
+  files: string;
+  created: number;
+  version: string;
+  problem: string | null;
+  steps: string;
+}
+
+const TABLE = 'offline_entries';
+const SCHEMA: CoreDbSchema = {
+  name: 'CoreOfflineSend',
+  version: 1,
+  tables: [
+    {
+      name: TABLE,
+      columns: [
+        { name: 'kind', type: 'TEXT', notNull: true },
+        { name: 'id', type: 'TEXT', notNull: true },
+        { name: 'groupId', type: 'TEXT', notNull: true },
+        { name: 'data', type: 'TEXT', notNull: true },
+        { name: 'files', type: 'TEXT', notNull: true },
+        { name: 'created', type: 'INTEGER', notNull: true },
+        { name: 'version', type: 'TEXT', notNull: true },
+        { name: 'problem', type: 'TEXT' },
+        // What is known of earlier tries to send it.
+        { name: 'steps', type: 'TEXT', notNull: true },
+      ],
+      primaryKeys: ['kind', 'id'],
+    },
+  ],
+};
+
+/** A new version leaves alone what is known of the tries to send the former one. */
+const STORE = `insert into ${TABLE} (kind, id, groupId, created, version, data, files, steps)
+  values (?, ?, ?, ?, ?, ?, ?, ?) on conflict (kind, id) do update set groupId = excluded.groupId,
+  data = excluded.data, files = excluded.files, version = excluded.version, problem = null`;
+
+/** The unsent things of one kind, for one account, with their files. */
+export class OfflineStore<Data> {
+  private readonly changes = new CoreTaskQueue();
+
+  constructor(
+    private readonly siteId: string,
+    private readonly kind: string,
+  ) {}
+
+  async get(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
+    const row = await (await this.open()).getRecord<Row>(TABLE, { kind: this.kind, id });
+
+    return row && toEntry(row);
+  }
+
+  /** In the order in which they were written; of one group, or all. */
+  async getAll(group?: string): Promise<CoreOfflineEntry<Data>[]> {
+    const conditions = { kind: this.kind, ...(group !== undefined && { groupId: group }) };
+    const options = { orderBy: ['created', 'id'] };
+    const rows = await (await this.open()).getRecords<Row>(TABLE, conditions, options);
+
+    return rows.map((row) => toEntry<Data>(row));
+  }
+
+  /** Stores an entry in place of a former version. Its files come first, and those of the former version go last. */
+  put(
+    entry: Omit<CoreOfflineEntry<Data>, 'problem'>,
+    steps: (WriteStep | null)[],
+  ): Promise<CoreOfflineEntry<Data>> {
+    return this.changes.run(async () => {
+      const { id, group, data, created, version } = entry;
+      const former = await this.get(id);
+      const folder = `sites/${this.siteId}/offline/${this.kind}`;
+      const { files } = await CoreFileUploader.copyFilesToUpload(folder, entry.files);
+      try {
+        const texts = [data, files, steps].map((value) => JSON.stringify(value));
+        const values = [this.kind, id, group, created, version, ...texts];
+        await (await this.open()).execute(STORE, values);
+      } catch (error) {
+        await CoreFileUploader.removeStoredFiles(files, entry.files);
+        throw error;
+      }
+      await CoreFileUploader.removeStoredFiles(former?.files ?? [], files);
+
+      return { ...entry, files, problem: null };
+    });
+  }
+
+  /** Deletes an entry; with a version only that one. Answers whether it was there. */
+  delete(id: string, version?: string): Promise<boolean> {
+    return this.changes.run(async () => {
+      const entry = await this.get(id);
+      const conditions = { kind: this.kind, id, ...(version !== undefined && { version }) };
+      const isDeleted = !!(await (await this.open()).deleteRecords(TABLE, conditions));
+      if (isDeleted) {
+        await CoreFileUploader.removeStoredFiles(entry?.files ?? []);
+      }
+
+      return isDeleted;
+    });
+  }
+
+  async setProblem({ id, version }: CoreOfflineEntry, problem: string): Promise<void> {
+    await (await this.open()).updateRecords(TABLE, { problem }, { kind: this.kind, id, version });
+  }
+
+  /** Nothing when that version isn't there any more. */
+  async getSteps({ id, version }: CoreOfflineEntry): Promise<(WriteStep | null)[] | undefined> {
+    const conditions = { kind: this.kind, id, version };
+    const row = await (await this.open()).getRecord<Row>(TABLE, conditions);
+
+    return row && JSON.parse(row.steps);
+  }
+
+  /** Answers false, and does nothing, when somebody else has changed the steps: another tab, which now sends it. */
+  async setSteps(id: string, steps: string, formerSteps: string): Promise<boolean> {
+    const conditions = { kind: this.kind, id, steps: formerSteps };
+
+    return !!(await (await this.open()).updateRecords(TABLE, { steps }, conditions));
+  }
+
+  private open(): Promise<CoreDatabase> {
+    return CoreDb.applySchemas(CoreDb.site(this.siteId), [SCHEMA]);
+  }
+}
+
+function toEntry<Data>({ groupId, data, files, ...row }: Row): CoreOfflineEntry<Data> {
+  const { id, created, version, problem } = row;
+
+  return {
+    id,
+    group: groupId,
+    data: JSON.parse(data),
+    files: JSON.parse(files),
+    created,
+    version,
+    problem,
+  };
+}

@@ -1,0 +1,170 @@
+import { CoreErrorHelper } from '@/services/errors/error-helper';
+import { CoreSilentError } from '@/services/errors/errors';
+import { isNotReached } from '@/services/sites/failures';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreLogger, type CoreLoggerInstance } from '@/services/util/logger';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import { CoreSync } from './sync';
+import { SyncTimes } from './sync-times';
+
+/** What a synchronisation has done. */
+export interface CoreSyncResult {
+  /** Whether the site has something now that it didn't have before. */
+  updated: boolean;
+  /** What people should know, such as why the site refused something. */
+  warnings: string[];
+}
+
+/** Any kind of work, where only its name and its order matter. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type AnyWork = CoreOfflineWork<any>;
+
+/**
+ * The base of the services that send what waits on this device, such as `AddonModForumSync`.
+ *
+ * An item, such as a forum, is synchronised once at a time, and not while a screen blocks it with `CoreSync`. This is all
+ * that a feature needs whose unsent things lie with `CoreOfflineSend`:
+ *
+ *     syncForum(forumId: number, siteId: string): Promise<CoreSyncResult> {
+ *       return this.syncItem(String(forumId), siteId, [NEW_DISCUSSION, REPLY]);
+ *     }
+ *     protected override async invalidate(forumId: string, siteId: string): Promise<void> { ... }
+ */
+export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreSyncResult> {
+  /** Milliseconds between automatic runs. */
+  readonly syncInterval: number = 300_000;
+
+  protected readonly logger: CoreLoggerInstance;
+  private readonly running = new Map<string, Promise<Result>>();
+
+  constructor(protected readonly component: string) {
+    this.logger = CoreLogger.getInstance(`${component} sync`);
+  }
+
+  isSyncing(id: string | number, siteId = CoreSites.getCurrentSiteId()): boolean {
+    return this.running.has(keyOf(siteId, id));
+  }
+
+  /** Resolves when no synchronisation of the item runs; with the result of the one that did, if it went well. */
+  async waitForSync(
+    id: string | number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<Result | undefined> {
+    const run = this.running.get(keyOf(siteId, id));
+
+    return run && CoreUtils.ignoreErrors(run);
+  }
+
+  /** When the item was last synchronised, in milliseconds; 0 for never. */
+  getSyncTime(id: string | number, siteId = CoreSites.getCurrentSiteId()): Promise<number> {
+    return SyncTimes.get(siteId, this.component, String(id));
+  }
+
+  /** Whether it is time to synchronise the item again. */
+  async isSyncNeeded(id: string | number, siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
+    return Date.now() - (await this.getSyncTime(id, siteId)) >= this.syncInterval;
+  }
+
+  /** Runs the synchronisation of an item, or joins the one that runs. Answers nothing done when the item is in use. */
+  protected runSync(
+    id: string | number,
+    siteId: string,
+    sync: () => Promise<Result>,
+  ): Promise<Result> {
+    const key = keyOf(siteId, id);
+    const run =
+      this.running.get(key) ??
+      CoreSync.runUnlessBlocked(this.component, id, siteId, async () => {
+        const result = await sync();
+        await SyncTimes.set(siteId, this.component, String(id), Date.now());
+        return result;
+      })
+        .then((result = NOTHING_DONE as Result) => result)
+        .finally(() => this.running.delete(key));
+    this.running.set(key, run);
+
+    return run;
+  }
+
+  /**
+   * Sends what waits of these kinds for an item, each on its own: one that fails keeps no other back. What the site
+   * refused before is only tried again with `force`. Fails when the site couldn't be reached at all.
+   */
+  protected syncItem(
+    id: string | number,
+    siteId: string,
+    works: AnyWork[],
+    force = false,
+  ): Promise<CoreSyncResult> {
+    return this.runSync(id, siteId, async () => {
+      const warnings: string[] = [];
+      let isUpdated = false;
+      let failure: unknown;
+      for (const work of works) {
+        for (const entry of await CoreOfflineSend.getEntries(work, siteId, String(id))) {
+          const isInUse = CoreSync.isBlocked(this.component, entry.id, siteId);
+          if (isInUse || (entry.problem !== null && !force)) {
+            continue;
+          }
+          try {
+            await CoreOfflineSend.sendStored(work, siteId, entry);
+            isUpdated = true;
+          } catch (error) {
+            if (CoreUtils.isWebServiceError(error)) {
+              warnings.push(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
+            } else if (!(error instanceof CoreSilentError)) {
+              failure = error;
+            }
+          }
+        }
+      }
+      if (isUpdated) {
+        // Whoever hears of it reads anew.
+        await CoreUtils.ignoreErrors(this.invalidate(String(id), siteId));
+      } else if (failure) {
+        throw failure;
+      }
+
+      return { updated: isUpdated, warnings } as Result;
+    });
+  }
+
+  /** Synchronises all items of an account that have something waiting. Answers those that were updated. */
+  protected async syncAll(
+    siteId: string,
+    works: AnyWork[],
+    sync: (id: string) => Promise<CoreSyncResult>,
+  ): Promise<{ id: string; result: CoreSyncResult }[]> {
+    const entries = await Promise.all(
+      works.map((work) => CoreOfflineSend.getEntries(work, siteId)),
+    );
+    const updated: { id: string; result: CoreSyncResult }[] = [];
+    let failure: unknown;
+    for (const id of new Set(entries.flat().map(({ group }) => group))) {
+      try {
+        const result = await sync(id);
+        if (result.updated) {
+          updated.push({ id, result });
+        }
+      } catch (error) {
+        failure = error;
+        if (!isNotReached(error)) {
+          // The person has to do something first, such as signing in.
+          break;
+        }
+      }
+    }
+    if (failure && !updated.length) {
+      throw failure;
+    }
+
+    return updated;
+  }
+
+  /** Has the stored answers about an item expire after something was sent. */
+  protected async invalidate(_id: string, _siteId: string): Promise<void> {}
+}
+
+const NOTHING_DONE: CoreSyncResult = { updated: false, warnings: [] };
+const keyOf = (siteId: string, id: string | number) => `${siteId} ${id}`;
