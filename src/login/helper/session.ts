@@ -10,7 +10,6 @@ import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreSessionBarComponent } from '../components/session-bar/session-bar';
 
 const RECONNECT_PATH = '/login/reconnect';
 
@@ -33,6 +32,7 @@ export class CoreLoginSessionProvider {
     this.expired.add(site.id);
     try {
       if (hasUnsavedInput()) {
+        const { CoreSessionBarComponent } = await import('../components/session-bar/session-bar');
         const bar = CoreDialogLayer.add(CoreSessionBarComponent, { site });
         await Promise.race([waitForUnsavedInput(), bar.closed]);
         bar.close();

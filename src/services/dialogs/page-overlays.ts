@@ -36,6 +36,7 @@ export class PageOverlaysProvider {
     const url = (navigation?.finalUrl ?? this.router.url).toString();
     this.open.set(overlay, stays ? undefined : pathOf(url));
     void overlay.onWillDismiss().then(() => this.open.delete(overlay));
+    void overlay.onDidDismiss().then(() => this.showPage());
 
     try {
       await overlay.present();
@@ -44,6 +45,14 @@ export class PageOverlaysProvider {
       this.open.delete(overlay);
       overlay.remove();
       throw error;
+    }
+  }
+
+  /** When two overlays close at once, the kit leaves the page hidden from screen readers. */
+  private showPage(): void {
+    if (!this.open.size) {
+      document.querySelector('ion-router-outlet')?.removeAttribute('aria-hidden');
+      document.body.classList.remove('backdrop-no-scroll');
     }
   }
 
