@@ -1,3 +1,4 @@
+import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
@@ -62,11 +63,7 @@ async function openUserMenu(page: Page, name: string): Promise<void> {
 const ways: Record<ConfigurationName, (page: Page, site: DemoSiteControl) => Promise<void>> = {
   own: async () => {},
   oneSite: async () => {},
-  twoSites: async (page) =>
-    page
-      .getByRole('button', { name: 'Tavrek Lama' })
-      .waitFor()
-      .then(() => page.getByRole('button', { name: /^Tavrek(?! Lama)/ }).click()),
+  twoSites: async (page) => page.getByRole('button', { name: /^Tavrek(?! Lama)/ }).click(),
   url: async (page, site) => {
     await field(page, 'Site address').fill(site.url.replace('http://', ''));
     await button(page, 'Connect').click();
@@ -86,6 +83,8 @@ for (const [configuration, findSite] of Object.entries(ways) as [
 
     test('people get in, and are still there after a reload', async ({ page, site }) => {
       await page.goto('/');
+      await page.getByRole('textbox').or(page.getByRole('listitem')).first().waitFor();
+      expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
       await findSite(page, site);
       await enter(page, 'student');
       await openUserMenu(page, 'Siti Rahmawati');
@@ -94,6 +93,24 @@ for (const [configuration, findSite] of Object.entries(ways) as [
     });
   });
 }
+
+test.describe('People who type an address', () => {
+  test.use({ configuration: 'url' });
+
+  test('get on, or learn why not', async ({ page, demoSites }) => {
+    for (const [path, screen] of [
+      ['moved', 'Sign in'],
+      ['dead', 'Sign in'],
+      ['browser-login', 'Sign in'],
+      ['refuses-webservicesnotenabled', "This site doesn't work with the app"],
+    ]) {
+      await page.goto('/');
+      await field(page, 'Site address').fill(`${demoSites.current}/${path}`);
+      await button(page, 'Connect').click();
+      await expect(page.getByRole('heading', { name: screen })).toBeVisible();
+    }
+  });
+});
 
 test('A sign-in that fails says why, and keeps what was typed', async ({ page, site }) => {
   const logs: string[] = [];
