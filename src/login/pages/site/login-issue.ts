@@ -1,6 +1,5 @@
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreAlertButton } from '@/services/dialogs/alert';
-import { CoreErrorAccordion } from '@/services/dialogs/error-accordion';
 import { CoreSupport } from '@/services/dialogs/support';
 import { CorePublicSupportConfig } from '@/services/dialogs/support-config';
 import { CoreLoginError, CoreSiteError } from '@/services/errors/errors';
@@ -46,6 +45,7 @@ export async function showLoginIssue(
   });
   const container = alert.element.querySelector<HTMLElement>('.core-error-accordion-container');
   if (debug && container) {
+    const { CoreErrorAccordion } = await import('@/services/dialogs/error-accordion');
     CoreErrorAccordion.render(container, debug.code, debug.details);
   }
 }

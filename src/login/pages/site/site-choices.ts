@@ -3,7 +3,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreSitesFactory } from '@/services/sites/sites-factory';
-import { CoreExternalContentDirective } from '@/ui/external-content/external-content';
 import type { CoreLoginSiteInfo } from '../../site-listing';
 
 /** An address that was typed and not found by searching. */
@@ -14,7 +13,7 @@ export type EnteredSite = Pick<CoreLoginSiteInfo, 'url' | 'noProtocolUrl'>;
   selector: 'core-login-site-choices',
   templateUrl: './site-choices.html',
   styleUrl: './site-choices.scss',
-  imports: [CoreExternalContentDirective, IonIcon, TranslatePipe],
+  imports: [IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreLoginSiteChoicesComponent {

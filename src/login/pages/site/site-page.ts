@@ -1,23 +1,9 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  inject,
-  OnInit,
-  viewChild,
-} from '@angular/core';
-import {
-  type AbstractControl,
-  FormBuilder,
-  ReactiveFormsModule,
-  type ValidationErrors,
-} from '@angular/forms';
+import { ChangeDetectionStrategy, Component, ElementRef, OnInit, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInput } from '@ionic/angular/ion-input';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
@@ -41,7 +27,6 @@ import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
-import { CoreAutoFocusDirective } from '@/ui/directives/auto-focus';
 import { CoreLoginWelcomeComponent } from '../../components/welcome/welcome';
 import { EXAMPLE_SITE, ONBOARDING_DONE } from '../../constants';
 import { CoreLoginHelper } from '../../login-helper';
@@ -51,6 +36,7 @@ import { findSite } from './find-site';
 import { showLoginIssue } from './login-issue';
 import { scanSite } from './scan-site';
 import { CoreLoginSiteChoicesComponent, type EnteredSite } from './site-choices';
+import { CoreLoginSiteFieldComponent } from './site-field';
 import { SiteSearch } from './site-search';
 import { isConnectable, tidyAddress } from './typed-address';
 
@@ -64,20 +50,18 @@ type DemoSite = NonNullable<ReturnType<typeof CoreSites.getDemoSiteData>>;
   templateUrl: './site-page.html',
   styleUrls: ['../../login-screen.scss', './site-page.scss'],
   imports: [
-    CoreAutoFocusDirective,
     CoreBackButton,
     CoreLoginSiteChoicesComponent,
+    CoreLoginSiteFieldComponent,
     CoreLoginWelcomeComponent,
     IonButton,
     IonButtons,
     IonContent,
     IonHeader,
     IonIcon,
-    IonInput,
     IonSpinner,
     IonTitle,
     IonToolbar,
-    ReactiveFormsModule,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -95,9 +79,10 @@ export class CoreLoginSitePage implements OnInit {
     ...CoreConstants.CONFIG.sitefindersettings,
   };
 
-  readonly siteForm = inject(FormBuilder).nonNullable.group({ siteUrl: ['', tavrekUrlValidator] });
+  /** What somebody has typed. */
+  siteUrl = '';
   readonly finder = new SiteSearch(this.siteFinderSettings);
-  /** What somebody types in the finder, when it can be an address. */
+  /** The same in the finder, when it can be an address. */
   enteredSiteUrl?: EnteredSite;
 
   fixedSites?: CoreLoginSiteInfo[];
@@ -113,6 +98,10 @@ export class CoreLoginSitePage implements OnInit {
 
   get isFinder(): boolean {
     return !['list', 'url'].includes(this.siteSelector);
+  }
+
+  get isValid(): boolean {
+    return isConnectable(this.siteUrl);
   }
 
   /** The key of what to say when there is nothing to choose. */
@@ -131,30 +120,28 @@ export class CoreLoginSitePage implements OnInit {
 
   // Choosing a site.
 
-  filterChanged(filter?: string | null): void {
-    const wanted = filter?.trim().toLowerCase() ?? '';
+  filterChanged(filter: string): void {
+    const wanted = filter.trim().toLowerCase();
     this.filteredSites = this.fixedSites!.filter(({ title, noProtocolUrl, location }) =>
       [title, noProtocolUrl, location].some((text) => text.toLowerCase().includes(wanted)),
     );
   }
 
   searchSite(): void {
-    const { siteUrl } = this.siteForm.getRawValue();
-    const url = tidyAddress(siteUrl);
-    this.enteredSiteUrl = this.siteForm.valid
+    const url = tidyAddress(this.siteUrl);
+    this.enteredSiteUrl = this.isValid
       ? { url, noProtocolUrl: CoreUrl.removeUrlParts(url, 'protocol') }
       : undefined;
-    this.finder.update(siteUrl);
+    this.finder.update(this.siteUrl);
   }
 
   /** The enter key connects to an address, and looks for a name. */
   async submit(): Promise<void> {
-    const { siteUrl } = this.siteForm.getRawValue();
-    if (this.isFinder && siteUrl.trim() && this.siteForm.invalid) {
+    if (this.isFinder && this.siteUrl.trim() && !this.isValid) {
       CoreKeyboard.close();
       this.searchSite();
     } else {
-      await this.connect(siteUrl);
+      await this.connect(this.siteUrl);
     }
   }
 
@@ -192,7 +179,7 @@ export class CoreLoginSitePage implements OnInit {
     if (await CoreUtils.promiseWorks(CoreLoginHelper.showScanQRInstructions())) {
       const siteUrl = await scanSite();
       if (siteUrl) {
-        this.siteForm.setValue({ siteUrl });
+        this.siteUrl = siteUrl;
         await this.connect(siteUrl);
       }
     }
@@ -267,7 +254,7 @@ export class CoreLoginSitePage implements OnInit {
 
     const hasOnboarding = CoreConstants.CONFIG.enableonboarding && !CorePlatform.isIOS();
     if (siteUrl) {
-      this.siteForm.setValue({ siteUrl });
+      this.siteUrl = siteUrl;
       void this.connect(siteUrl);
       if (hasOnboarding) {
         await CoreConfig.set(ONBOARDING_DONE, 1);
@@ -276,8 +263,4 @@ export class CoreLoginSitePage implements OnInit {
       await this.showOnboarding();
     }
   }
-}
-
-function tavrekUrlValidator({ value }: AbstractControl<string>): ValidationErrors | null {
-  return isConnectable(value) ? null : { siteUrl: { value } };
 }
