@@ -331,6 +331,10 @@ test('another account finds nothing of the one before', async ({ page }) => {
   await expectPath(page, '/main/home/first');
   await page.goBack();
   await expectPath(page, '/main/home/first');
+
+  // A copied address has nothing to do with the entries before.
+  await load(page, '/main/tools');
+  await expectPath(page, '/main/tools');
 });
 
 test('the main menu follows a redirect once, and drops it from the address', async ({ page }) => {

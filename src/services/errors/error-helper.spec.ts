@@ -6,6 +6,7 @@ describe('CoreErrorHelper', () => {
     [new CoreWSError({ message: 'Refused' }), 'Refused'],
     [{ message: 'From a plug-in' }, 'From a plug-in'],
     ['A text', 'A text'],
+    [new TypeError('Failed to fetch dynamically imported module: x.js'), 'core.networkerrormsg'],
     [new CoreCanceledError(), undefined],
     [{ message: 5 }, undefined],
     [null, undefined],

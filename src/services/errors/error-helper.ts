@@ -1,7 +1,11 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { Translate } from '@/services/lang/translate';
 import { CoreError } from './errors';
+
+/** How browsers say that a part of the app couldn't be loaded. */
+const PART_NOT_LOADED = /dynamically imported module|importing a module script failed/i;
 
 /** Reads and completes the messages of errors, whatever threw them. */
 @Injectable({ providedIn: 'root' })
@@ -10,7 +14,10 @@ export class CoreErrorHelperService {
   getErrorMessageFromError(error: unknown): string | undefined {
     const message = typeof error === 'string' ? error : (error as Error | undefined)?.message;
 
-    return typeof message === 'string' && message.trim() ? message : undefined;
+    if (typeof message !== 'string' || !message.trim()) {
+      return undefined;
+    }
+    return PART_NOT_LOADED.test(message) ? Translate.instant('core.networkerrormsg') : message;
   }
 
   /** The same error with the markup at the end of its message. */

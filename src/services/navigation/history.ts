@@ -119,6 +119,10 @@ export class CoreNavigationHistory {
 
   private restore(): void {
     this.index = historyIndexOf(this.location);
+    if (!this.location.getState()) {
+      // Another address typed into the same window starts a history of its own.
+      return;
+    }
     try {
       const paths = JSON.parse(sessionStorage.getItem(STORAGE_KEY) ?? '[]') as string[];
       if (paths[this.index] === CLOSED) {
@@ -126,7 +130,6 @@ export class CoreNavigationHistory {
         this.location.replaceState(MAIN_MENU_PATH, '', this.location.getState());
         paths[this.index] = MAIN_MENU_PATH;
       }
-      // Another address typed into the same window starts a history of its own.
       this.paths = paths[this.index] === pathOf(this.location.path()) ? paths : [];
     } catch {
       this.paths = [];
