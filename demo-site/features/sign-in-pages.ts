@@ -185,7 +185,7 @@ function newPassword({ say }: Visit): Html {
 }
 
 /** A form that is sent to the page's own address. */
-function form({ site, address, say }: Visit, fields: Html[], problem = ''): Html {
+export function form({ site, address, say }: Visit, fields: Html[], problem = ''): Html {
   return html`${problem && html`<p role="alert">${problem}</p>`}
     <form method="post" action="${site.url}${address}">
       ${fields}
@@ -193,7 +193,7 @@ function form({ site, address, say }: Visit, fields: Html[], problem = ''): Html
     </form>`;
 }
 
-function field(visit: Visit, name: string): string {
+export function field(visit: Visit, name: string): string {
   return String(visit.form?.get(name) ?? '');
 }
 

@@ -1,0 +1,181 @@
+import AxeBuilder from '@axe-core/playwright';
+import type { Page } from '@playwright/test';
+
+import type { DemoSiteControl } from '../demo-site/control.ts';
+import { expect, test } from './support/test.ts';
+
+/** The services that the app offers to tests. */
+declare const tavrekServices: {
+  CoreEvents: { on(name: string, listener: (data: { loginSuccessful: boolean }) => void): void };
+  CoreSites: {
+    getSite(): Promise<{ read(name: string, params: object, preSets: object): Promise<unknown> }>;
+  };
+};
+
+const username = (page: Page) => page.getByRole('textbox', { name: 'User name' });
+const password = (page: Page) => page.getByRole('textbox', { name: 'Password' });
+const message = (page: Page, text: string | RegExp) =>
+  page.getByRole('alertdialog').filter({ hasText: text });
+
+async function signIn(page: Page, name: string, secret = name): Promise<void> {
+  await username(page).fill(name);
+  await password(page).fill(secret);
+  await password(page).press('Enter');
+}
+
+/** Ends the session, and lets the app notice it. */
+async function endSession(page: Page, site: DemoSiteControl): Promise<void> {
+  await site.endSessions('student');
+  await page.evaluate(async () => {
+    const current = await tavrekServices.CoreSites.getSite();
+    await current.read('core_user_get_preferences', {}, { readingStrategy: 2 }).catch(() => {});
+  });
+  await expect(page).toHaveURL(/login\/reconnect/);
+}
+
+test.use({ configuration: 'oneSite' });
+
+test('With the keyboard alone, people learn what is missing or wrong, and keep what they wrote', async ({
+  page,
+  site,
+}) => {
+  await page.goto('/');
+  await expect(username(page)).toBeFocused();
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+
+  await page.keyboard.type('student');
+  await page.keyboard.press('Enter');
+  await expect(password(page)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(message(page, 'Enter your password')).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  for (const letter of 'abc') {
+    await expect(password(page)).toBeFocused();
+    await page.keyboard.type(letter);
+    await page.keyboard.press('Enter');
+    await expect(message(page, 'Wrong user name or password')).toBeVisible();
+    await page.keyboard.press('Enter');
+  }
+  await expect(username(page)).toHaveValue('student');
+  await expect(password(page)).toHaveValue('abc');
+  await expect(page.getByRole('alert')).toContainText("Still can't sign in?");
+  const [browser] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.getByRole('button', { name: 'choose a new password' }).click(),
+  ]);
+  await expect(browser).toHaveURL(`${site.url}/login/forgot_password.php`);
+  await browser.close();
+
+  await password(page).fill('student');
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL(/\/main/);
+});
+
+test('Accounts that may not come in are told why, and lost connections cost nothing', async ({
+  page,
+  site,
+}) => {
+  await page.goto('/');
+  await signIn(page, 'suspended');
+  await expect(message(page, 'Your account is suspended')).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  await signIn(page, 'unconfirmed');
+  await page.getByRole('button', { name: 'Send the e-mail again' }).click();
+  await expect(message(page, 'on its way')).toBeVisible();
+  expect(await site.mails()).toHaveLength(1);
+  await page.keyboard.press('Escape');
+
+  // Signed in, but the site's first answer gets lost.
+  await site.drop('core_site_get_info', { times: Infinity });
+  await signIn(page, 'student');
+  await expect(message(page, "Can't reach the site")).toBeVisible();
+  await page.keyboard.press('Escape');
+  await page.context().setOffline(true);
+  await password(page).press('Enter');
+  await expect(message(page, "Can't reach the site")).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  await page.context().setOffline(false);
+  await site.clearFaults();
+  await password(page).press('Enter');
+  await expect(page).toHaveURL(/\/main/);
+});
+
+test('A site that is away or refuses the app can be tried again', async ({ page, site }) => {
+  await site.setUnreachable(true);
+  await page.goto('/');
+  await expect(page.getByRole('alert')).toContainText("Can't reach the site");
+  await site.configure({ unreachable: false, refusesApp: 'webservicesnotenabled' });
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByRole('button', { name: 'Open in browser' })).toBeVisible();
+
+  await site.configure({ refusesApp: 'loginfailed' });
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await signIn(page, 'student');
+  await expect(message(page, "doesn't let this app in")).toBeVisible();
+});
+
+test('What was entered survives a look elsewhere, and the keyboard of a phone leaves the button in sight', async ({
+  page,
+}) => {
+  await page.goto('/');
+  await username(page).fill('student');
+  await password(page).fill('student');
+  await page.getByRole('button', { name: 'App settings' }).click();
+  await page.getByRole('radio', { name: 'Bahasa Indonesia' }).click();
+  await page.goBack();
+
+  const field = page.getByRole('textbox', { name: 'Kata sandi' });
+  await expect(field).toHaveValue('student');
+  await field.focus();
+  await page.setViewportSize({ width: 390, height: 360 });
+  const button = page.getByRole('button', { name: 'Masuk', exact: true });
+  await expect(button).toBeInViewport({ ratio: 1 });
+  await expect(field).toBeInViewport({ ratio: 1 });
+  await button.click();
+  await expect(page).toHaveURL(/\/main/);
+});
+
+test('After an ended session, the password alone leads back in', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page, 'student');
+  await expect(page).toHaveURL(/\/main/);
+  const isSuccessful = page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        tavrekServices.CoreEvents.on('login_site_unchecked', (data) =>
+          resolve(data.loginSuccessful),
+        );
+      }),
+  );
+
+  await endSession(page, site);
+  await expect(page.getByRole('heading', { name: 'Siti Rahmawati' })).toBeVisible();
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  await expect(password(page)).toBeFocused();
+  await page.keyboard.type('wrong');
+  await page.keyboard.press('Enter');
+  await expect(message(page, 'Wrong user name or password')).toBeVisible();
+  // Closes the message, and not the page.
+  await page.keyboard.press('Escape');
+  await expect(password(page)).toBeFocused();
+  await password(page).fill('student');
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL(/\/main/);
+  // So the site's changes to the app's configuration stay.
+  expect(await isSuccessful).toBe(true);
+
+  await endSession(page, site);
+  await expect(password(page)).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(page).toHaveURL(/login\/sites/);
+});
+
+test('A page for an account that is gone leads back to the start', async ({ page }) => {
+  await page.goto('/login/reconnect;siteId=gone');
+  await expect(page.getByRole('alertdialog')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(username(page)).toBeVisible();
+});
