@@ -1,3 +1,4 @@
+import type { CoreSiteBranding } from '../styles/branding.contract';
 import type { SiteFunction } from './protocol.contract';
 
 /** What a site tells about itself before anybody signs in. */
@@ -29,6 +30,8 @@ export interface CoreSitePublicConfigRecord {
   tool_mobile_minimumversion?: string;
   /** Changes to the app's configuration while the site is used. */
   tool_mobile_appconfig?: Record<string, unknown>;
+  /** How the app should look. People who are signed in get the same in the site's configuration, as JSON. */
+  tool_mobile_branding?: CoreSiteBranding;
 }
 
 export interface CoreSiteIdentityProvider {

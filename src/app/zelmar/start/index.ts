@@ -1,5 +1,6 @@
 import { EnvironmentProviders, provideAppInitializer } from '@angular/core';
 
+import { showBranding } from './branding';
 import { overrideConfiguration } from './configuration-overrides';
 import { openKeyValueStore } from './key-value-store';
 import { registerListeners } from './listeners';
@@ -9,6 +10,7 @@ const startFunctions: (() => void | Promise<void>)[] = [
   overrideConfiguration,
   openKeyValueStore,
   registerListeners,
+  showBranding,
 ];
 
 export function getInitializerProviders(): EnvironmentProviders[] {
