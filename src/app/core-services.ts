@@ -6,6 +6,7 @@ import { CoreConfigProvider } from '@/services/config/config';
 import { CoreDbProvider } from '@/services/db/db';
 import { CoreCronDelegateService } from '@/services/delegates/cron/cron-delegate';
 import { CorePluginFileDelegateService } from '@/services/delegates/plugin-file-delegate';
+import { CoreIframeUtilsProvider } from '@/services/device/iframe-utils';
 import { CoreLocalNotificationsProvider } from '@/services/device/local-notifications';
 import { CoreQRScanService } from '@/services/device/qr-scan';
 import { CoreDomUtilsProvider } from '@/services/dialogs/dom-utils';
@@ -67,7 +68,6 @@ type Coming =
   | 'CoreFileSessionProvider'
   | 'CoreGeolocationProvider'
   | 'CoreGroupsProvider'
-  | 'CoreIframeUtilsProvider'
   | 'CoreMimetypeUtilsProvider'
   | 'CoreSyncProvider';
 
@@ -87,6 +87,7 @@ export async function getCoreServices(): Promise<
     CoreDbProvider,
     CoreDomUtilsProvider,
     CoreErrorHelperService,
+    CoreIframeUtilsProvider,
     CoreLangProvider,
     CoreLoadingsService,
     CoreLocalNotificationsProvider,

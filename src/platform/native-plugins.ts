@@ -14,6 +14,15 @@ export interface CoreNativePluginTypes {
   };
   /** The text with which the app's store page was opened. */
   installReferrer: { getReferrer(): Promise<{ referrer?: string }> };
+  /** Web views treat pages in frames otherwise than browsers do. */
+  frames: {
+    /** Whether people have to allow cookies in frames, in the device's settings. */
+    needsCookiePermission(): boolean;
+    shareCookies(url: string): Promise<void>;
+    installScripts(target: Window): void;
+  };
+  /** The line with the time and the battery. */
+  statusBar: { hide(): void; show(): void };
 }
 
 /** Leads to the plug-ins of a native shell. A browser has none; callers skip the step that needs one. */

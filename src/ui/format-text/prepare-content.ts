@@ -1,3 +1,4 @@
+import { CoreIframeUtils } from '@/services/device/iframe-utils';
 import { CoreSites } from '@/services/sites/sites';
 import { parseUrl } from '@/services/text/parse-url';
 import { CoreSanitizer } from '@/services/text/sanitizer';
@@ -71,11 +72,5 @@ function prepareFrame(frame: HTMLIFrameElement): void {
     frame.style.setProperty('--frame-ratio', String(width / height));
   }
   frame.loading = 'lazy';
-  // A foreign page must not lead the whole app elsewhere. The browser's own viewer doesn't start in a sandbox.
-  if (!/\.pdf$/i.test(CoreUrl.removeUrlParts(frame.src, ['query', 'fragment']))) {
-    frame.setAttribute(
-      'sandbox',
-      'allow-downloads allow-forms allow-modals allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts',
-    );
-  }
+  CoreIframeUtils.treatFrame(frame);
 }

@@ -1,0 +1,101 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  input,
+  numberAttribute,
+  output,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreSites } from '@/services/sites/sites';
+import { CoreText } from '@/services/text/text';
+import { CoreLongPressDirective } from '../directives/long-press';
+import { CoreFormatTextComponent } from '../format-text/format-text';
+import { CoreFormatDatePipe } from '../pipes/format-date';
+import type { CoreUserAvatarUser } from '../user/person';
+import { CoreUserAvatarComponent } from '../user/user-avatar';
+
+/** What the bubble reads of a message, a comment or a line of a chat. */
+export interface CoreMessageData {
+  /** Whether to show who wrote it: on the first of several by the same person. */
+  showUserData?: boolean;
+  /** Whether to draw the tail: on the last of several by the same person. */
+  showTail?: boolean;
+  /** Written without a connection, and not sent yet. */
+  pending?: boolean;
+  /** Deleted without a connection. The site doesn't know yet. */
+  deleted?: boolean;
+  /** False when this person may not delete it. */
+  delete?: boolean;
+}
+
+/** What somebody said, as a bubble. A long press copies it. */
+@Component({
+  selector: 'core-message',
+  templateUrl: './message.html',
+  styleUrl: './message.scss',
+  imports: [
+    CoreFormatDatePipe,
+    CoreFormatTextComponent,
+    CoreLongPressDirective,
+    CoreUserAvatarComponent,
+    IonButton,
+    IonIcon,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: {
+    '[class.is-mine]': 'isMine',
+    '[class.has-tail]': 'message()?.showTail',
+  },
+})
+export class CoreMessageComponent {
+  readonly message = input<CoreMessageData | null>();
+  /** Who wrote it. */
+  readonly user = input<CoreUserAvatarUser | null>();
+  readonly text = input<string | null>('');
+  /** In milliseconds. */
+  readonly time = input(0, { transform: numberAttribute });
+  /** Where the text belongs, for its filters. */
+  readonly instanceId = input(0, { transform: numberAttribute });
+  readonly contextLevel = input('system');
+  readonly courseId = input<number>();
+  /** Whether messages can be deleted now. */
+  readonly showDelete = input(false, { transform: booleanAttribute });
+
+  /* eslint-disable @angular-eslint/no-output-on-prefix */
+  readonly onDeleteMessage = output<void>();
+  readonly onUndoDeleteMessage = output<void>();
+  /* eslint-enable @angular-eslint/no-output-on-prefix */
+  /** Fires each time the text has been shown. */
+  readonly afterRender = output<void>();
+
+  protected get isMine(): boolean {
+    const userId = this.user()?.userid ?? this.user()?.id;
+
+    return !!userId && userId === CoreSites.getCurrentSiteUserId();
+  }
+
+  protected get fullname(): string {
+    return this.user()?.fullname || this.user()?.userfullname || '';
+  }
+
+  delete(event: Event): void {
+    event.preventDefault();
+    event.stopPropagation();
+    this.onDeleteMessage.emit();
+  }
+
+  undoDelete(event: Event): void {
+    event.preventDefault();
+    event.stopPropagation();
+    this.onUndoDeleteMessage.emit();
+  }
+
+  async copyMessage(): Promise<void> {
+    await CoreText.copyToClipboard(CoreText.decodeHTMLEntities(this.text() ?? ''));
+  }
+}

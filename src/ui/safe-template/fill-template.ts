@@ -1,0 +1,78 @@
+import type { Type } from '@angular/core';
+
+import { CoreText } from '@/services/text/text';
+
+/** What takes the place of a mark in a template: a text, or a component with its data. */
+export type TemplatePart = string | number | TemplateComponent;
+
+export interface TemplateComponent {
+  component: Type<unknown>;
+  /** Values of the component's inputs, and listeners of its outputs. */
+  data?: object;
+}
+
+/** Marks the place of a component until the markup has been made safe. */
+const PLACE = 'data-template-part';
+
+/**
+ * Puts texts in place of their marks, and empty elements where components will stand. Texts stay texts, wherever they
+ * land: nothing in them becomes markup, and no mark in them is replaced.
+ */
+export function fillTemplate(template: string, parts: Map<string, TemplatePart>): string {
+  const { body } = new DOMParser().parseFromString(template, 'text/html');
+  // Places that the template names itself lead nowhere.
+  body.querySelectorAll(`[${PLACE}]`).forEach((element) => element.removeAttribute(PLACE));
+  const marks = [...parts.keys()].filter(Boolean).sort((a, b) => b.length - a.length);
+  if (!marks.length) {
+    return body.innerHTML;
+  }
+  const pattern = new RegExp(`(${marks.map((mark) => CoreText.escapeForRegex(mark)).join('|')})`);
+
+  for (const element of body.querySelectorAll('*')) {
+    for (const attribute of element.attributes) {
+      const pieces = attribute.value.split(pattern);
+      if (pieces.length > 1) {
+        attribute.value = pieces.map((piece) => textOf(parts.get(piece) ?? piece)).join('');
+      }
+    }
+  }
+
+  const walker = document.createTreeWalker(body, NodeFilter.SHOW_TEXT);
+  const texts: Text[] = [];
+  while (walker.nextNode()) {
+    texts.push(walker.currentNode as Text);
+  }
+  for (const text of texts) {
+    const pieces = text.data.split(pattern);
+    if (pieces.length > 1) {
+      text.replaceWith(...pieces.map((piece) => nodeFor(piece, parts.get(piece))));
+    }
+  }
+
+  return body.innerHTML;
+}
+
+/** The places of components in the filled template, with what belongs there. */
+export function findPlaces(
+  content: Element,
+  parts: Map<string, TemplatePart>,
+): { place: Element; part: TemplateComponent }[] {
+  return Array.from(content.querySelectorAll(`[${PLACE}]`), (place) => ({
+    place,
+    part: parts.get(place.getAttribute(PLACE)!) as TemplateComponent,
+  }));
+}
+
+function nodeFor(mark: string, part?: TemplatePart): Node {
+  if (typeof part !== 'object') {
+    return document.createTextNode(String(part ?? mark));
+  }
+  const place = document.createElement('span');
+  place.setAttribute(PLACE, mark);
+
+  return place;
+}
+
+function textOf(part: TemplatePart): string {
+  return typeof part === 'object' ? '' : String(part);
+}

@@ -1,0 +1,85 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  OnChanges,
+  OnDestroy,
+  output,
+  viewChild,
+  ViewContainerRef,
+} from '@angular/core';
+
+import { ComponentData } from '../dynamic-component/connect-data';
+import type { SiteFileOwner } from '../external-content/site-file';
+import { prepareContent } from '../format-text/prepare-content';
+import { followLink } from '../format-text/text-links';
+import { fillTemplate, findPlaces, type TemplatePart } from './fill-template';
+
+/**
+ * Shows a template that people have written on the site, with our texts and components at its marks:
+ * `<core-safe-template text="<b>[[Title]]</b> ##edit##" [parts]="{ '[[Title]]': title, '##edit##': { component, data } }">`.
+ * Nothing of the template runs.
+ */
+@Component({
+  selector: 'core-safe-template',
+  template: '<div #content></div><ng-container #views />',
+  styles: ':host { display: block; overflow-wrap: anywhere; }',
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: { '(click)': 'openLink($event)' },
+})
+export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
+  readonly text = input<string | null>();
+  /** What stands in place of each mark. */
+  readonly parts = input<Record<string, TemplatePart>>({});
+  /** The site that the template comes from; the current one when absent. */
+  readonly siteId = input<string>();
+  /** What the files in the template belong to. */
+  readonly component = input<string>();
+  readonly componentId = input<string | number>();
+
+  /** Fires each time the template has been shown. */
+  readonly afterRender = output<void>();
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
+  private readonly views = viewChild.required('views', { read: ViewContainerRef });
+  private rendering = 0;
+
+  async ngOnChanges(): Promise<void> {
+    const rendering = ++this.rendering;
+    const parts = new Map(Object.entries(this.parts()));
+    const content = await prepareContent(fillTemplate(this.text() ?? '', parts), this.owner);
+    if (rendering !== this.rendering) {
+      return;
+    }
+
+    const views = this.views();
+    views.clear();
+    const places = findPlaces(content, parts);
+    this.content().nativeElement.replaceChildren(...content.childNodes);
+    for (const { place, part } of places) {
+      const view = views.createComponent(part.component);
+      new ComponentData(view).update({ ...part.data });
+      place.replaceWith(view.location.nativeElement);
+    }
+    this.afterRender.emit();
+  }
+
+  ngOnDestroy(): void {
+    this.rendering++;
+  }
+
+  protected openLink(event: MouseEvent): void {
+    followLink(event, this.element, this.owner);
+  }
+
+  private get owner(): SiteFileOwner {
+    return {
+      siteId: this.siteId(),
+      component: this.component(),
+      componentId: this.componentId(),
+    };
+  }
+}

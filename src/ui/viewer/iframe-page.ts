@@ -1,0 +1,57 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreBackButton } from '../back-button/back-button';
+import { CoreIframeComponent } from '../iframe/iframe';
+
+/** A page of the web as a screen of the app. `CoreContentViewer.openIframeViewer` opens it. */
+@Component({
+  selector: 'core-viewer-iframe',
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start"><ion-back-button /></ion-buttons>
+        <ion-title>
+          <h1>{{ title }}</h1>
+        </ion-title>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content>
+      @if (url) {
+        <core-iframe [src]="url" [allowAutoLogin]="autoLogin" />
+      }
+    </ion-content>
+  `,
+  imports: [
+    CoreBackButton,
+    CoreIframeComponent,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonTitle,
+    IonToolbar,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreViewerIframePage {
+  title = '';
+  url = '';
+  autoLogin = true;
+
+  constructor() {
+    try {
+      this.title = CoreNavigator.getRequiredRouteParam('title');
+      this.url = CoreNavigator.getRequiredRouteParam('url');
+      this.autoLogin = CoreNavigator.getRouteBooleanParam('autoLogin') ?? true;
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+    }
+  }
+}

@@ -1,0 +1,70 @@
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { UiModals } from '@/services/dialogs/ui-overlays';
+import type { SiteFile } from '@/services/sites/protocol.contract';
+import { CoreText } from '@/services/text/text';
+import { CoreFormatTextComponent } from '../format-text/format-text';
+import { openLink } from '../link/open-link';
+
+/** A long text in a modal. `CoreContentViewer.viewText` opens it. */
+@Component({
+  selector: 'page-core-viewer-text',
+  templateUrl: './text-viewer.html',
+  imports: [
+    CoreFormatTextComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: { class: 'ion-page' },
+})
+export class CoreViewerTextComponent {
+  // The kit sets these fields itself, so they can't be signals.
+  @Input() title = '';
+  @Input() content = '';
+  @Input() component?: string;
+  @Input() componentId?: string | number;
+  /** Whether the site's text filters apply, in this context. */
+  @Input() filter?: boolean;
+  @Input() contextLevel?: string;
+  @Input() instanceId?: number;
+  @Input() courseId?: number;
+  @Input() displayCopyButton = false;
+  /** Listed under the text. */
+  @Input() files: SiteFile[] = [];
+
+  protected closeModal(): void {
+    void UiModals.dismiss();
+  }
+
+  protected async openFile({ fileurl }: SiteFile): Promise<void> {
+    const { component, componentId } = this;
+    await openLink(fileurl, { component, componentId });
+  }
+
+  protected async copyText(): Promise<void> {
+    await CoreText.copyToClipboard(this.content);
+  }
+}
