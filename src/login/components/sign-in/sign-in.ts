@@ -114,8 +114,9 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
   ngOnDestroy(): void {
     this.observers.forEach((observer) => observer.off());
     const loginSuccessful = !!this.newSiteId;
-    if (!loginSuccessful) {
-      enteredNames.set(this.site().getURL(), this.credForm.getRawValue().username);
+    if (!this.siteId()) {
+      const username = loginSuccessful ? '' : this.credForm.getRawValue().username;
+      enteredNames.set(this.site().getURL(), username);
     }
     CoreEvents.trigger(
       CoreEvents.LOGIN_SITE_UNCHECKED,
