@@ -7,8 +7,8 @@ import { UiZone } from '@/platform/ui-zone';
 const openers = new WeakMap<HTMLDialogElement, Element | null>();
 
 /**
- * Shows small components above all screens, in the browser's own layer for dialogs. Their code is there from the start:
- * "no connection" can be told without one.
+ * Shows small components above all screens, in the browser's own layer for dialogs. Their code loads right after the
+ * first screen, so that "no connection" can be told without one.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreDialogLayerProvider {

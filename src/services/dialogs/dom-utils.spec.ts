@@ -11,8 +11,11 @@ import { CoreSupport } from './support';
 import { CorePublicSupportConfig } from './support-config';
 
 const shownText = () => document.querySelector('core-alert')?.textContent.trim();
-const press = (name: string) =>
-  [...document.querySelectorAll('button')].find((button) => button.textContent.trim() === name)!;
+const press = async (name: string) => {
+  const find = () =>
+    [...document.querySelectorAll('button')].find((button) => button.textContent.trim() === name);
+  (await vi.waitUntil(find)).click();
+};
 
 describe('failures', () => {
   it.each([
@@ -40,8 +43,8 @@ describe('failures', () => {
 
     expect(await result).toBeUndefined();
     await vi.waitFor(() => expect(document.querySelector('core-loading-overlay')).toBeNull());
-    expect(shownText()).toContain('Try again later.');
-    press('core.ok').click();
+    await vi.waitFor(() => expect(shownText()).toContain('Try again later.'));
+    await press('core.ok');
   });
 });
 
@@ -62,9 +65,10 @@ it.each([
     const answer = CoreDomUtils.confirmDownloadSize(size);
 
     if (asks) {
-      const cancelled = expect(answer).rejects.toBeInstanceOf(CoreCanceledError);
-      press('core.cancel').click();
-      await cancelled;
+      await Promise.all([
+        expect(answer).rejects.toBeInstanceOf(CoreCanceledError),
+        press('core.cancel'),
+      ]);
     } else {
       await expect(answer).resolves.toBeUndefined();
     }

@@ -7,16 +7,9 @@ import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreCanceledError, type CoreErrorDebug, CoreSilentError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreUtils } from '@/services/util/utils';
-import {
-  type CoreAlertButton,
-  CoreAlertComponent,
-  type CoreAlertHandle,
-  type CoreAlertInput,
-  type CoreAlertOptions,
-} from './alert';
+import type { CoreAlertButton, CoreAlertHandle, CoreAlertInput, CoreAlertOptions } from './alert';
 import { CoreDialogLayer } from './dialog-layer';
 import { questionAboutDownload } from './download-question';
-import { CoreErrorAccordion } from './error-accordion';
 import { CoreLoadings } from './loadings';
 
 /** Messages, questions and failures, shown in dialogs; and a few helpers for elements. Messages may hold markup. */
@@ -24,7 +17,7 @@ import { CoreLoadings } from './loadings';
 export class CoreDomUtilsProvider {
   private showsDebugDetails = false;
   /** The failures that are shown, by their message. */
-  private readonly shownErrors = new Map<string, CoreAlertHandle>();
+  private readonly shownErrors = new Map<string, Promise<CoreAlertHandle>>();
 
   /** Part of the start: reads whether error dialogs show details. */
   async initialize(): Promise<void> {
@@ -83,7 +76,7 @@ export class CoreDomUtilsProvider {
     buttonText = Translate.instant('core.ok'),
     autoCloseMs?: number,
   ): Promise<CoreAlertHandle> {
-    const alert = this.show({ header, message, buttons: [{ text: buttonText }] });
+    const alert = await this.show({ header, message, buttons: [{ text: buttonText }] });
     if (autoCloseMs) {
       setTimeout(() => void alert.dismiss(), autoCloseMs);
     }
@@ -97,14 +90,14 @@ export class CoreDomUtilsProvider {
   }
 
   /** Shows a message with buttons of your own. */
-  async showAlertWithOptions(options: CoreAlertOptions): Promise<CoreAlertHandle> {
+  showAlertWithOptions(options: CoreAlertOptions): Promise<CoreAlertHandle> {
     return this.show(options);
   }
 
   /** Tells that another app is needed, and leads to it where its address is known. */
   async showDownloadAppNoticeModal(message: string, storeUrl?: string): Promise<void> {
     const open = () => CoreUtils.openInBrowser(storeUrl!, { showBrowserWarning: false });
-    this.show({
+    await this.show({
       message,
       buttons: [
         { text: Translate.instant('core.close'), role: 'cancel' },
@@ -141,7 +134,7 @@ export class CoreDomUtilsProvider {
             handler: (answer) => resolve(answer as Answer),
           },
         ],
-      }),
+      }).catch(reject),
     );
   }
 
@@ -206,7 +199,7 @@ export class CoreDomUtilsProvider {
     buttons: CoreAlertButton[],
     placeholder?: string,
   ): Promise<string | undefined> {
-    return new Promise((resolve) =>
+    return new Promise((resolve, reject) =>
       this.show({
         header,
         message,
@@ -218,7 +211,7 @@ export class CoreDomUtilsProvider {
             resolve(button.role === 'cancel' ? undefined : (text as string));
           },
         })),
-      }),
+      }).catch(reject),
     );
   }
 
@@ -296,25 +289,35 @@ export class CoreDomUtilsProvider {
     return this.isCanceledError(error) || error instanceof CoreSilentError;
   }
 
-  private showError(message: string, debug?: CoreErrorDebug): CoreAlertHandle {
-    const shown = this.shownErrors.get(message);
-    if (shown) {
-      return shown;
-    }
-
-    const alert = this.show({ message, buttons: [{ text: Translate.instant('core.ok') }] });
+  private showError(message: string, debug?: CoreErrorDebug): Promise<CoreAlertHandle> {
+    const alert = this.shownErrors.get(message) ?? this.openError(message, debug);
     this.shownErrors.set(message, alert);
-    void alert.onDidDismiss().then(() => this.shownErrors.delete(message));
-    if (debug && this.showsDebugDetails) {
-      const details = document.createElement('div');
-      alert.element.querySelector('.core-alert-message')!.append(details);
-      CoreErrorAccordion.render(details, debug.code, debug.details);
-    }
 
     return alert;
   }
 
-  private show(options: CoreAlertOptions): CoreAlertHandle {
+  private async openError(message: string, debug?: CoreErrorDebug): Promise<CoreAlertHandle> {
+    try {
+      const alert = await this.show({ message, buttons: [{ text: Translate.instant('core.ok') }] });
+      void alert.onDidDismiss().then(() => this.shownErrors.delete(message));
+      if (debug && this.showsDebugDetails) {
+        const { CoreErrorAccordion } = await import('./error-accordion');
+        const details = document.createElement('div');
+        alert.element.querySelector('.core-alert-message')!.append(details);
+        CoreErrorAccordion.render(details, debug.code, debug.details);
+      }
+
+      return alert;
+    } catch (error) {
+      this.shownErrors.delete(message);
+      throw error;
+    }
+  }
+
+  /** The dialog's code loads right after the first screen. */
+  private async show(options: CoreAlertOptions): Promise<CoreAlertHandle> {
+    const { CoreAlertComponent } = await import('./alert');
+
     return CoreDialogLayer.add(CoreAlertComponent, { options });
   }
 }

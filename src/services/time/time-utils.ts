@@ -44,12 +44,10 @@ const FORMAT_PARTS: Record<string, string> = {
 /** Times and dates, in the user's language and time zone. Sites give times in seconds, most methods take milliseconds. */
 @Injectable({ providedIn: 'root' })
 export class CoreTimeUtilsProvider {
-  private readonly translate = inject(TranslateService);
-
-  /** From now on dates follow the app's language. */
-  async initialize(): Promise<void> {
-    dayjs.locale(this.translate.getCurrentLang() ?? undefined);
-    this.translate.onLangChange.subscribe(({ lang }) => dayjs.locale(lang));
+  constructor() {
+    const translate = inject(TranslateService);
+    dayjs.locale(translate.getCurrentLang() ?? undefined);
+    translate.onLangChange.subscribe(({ lang }) => dayjs.locale(lang));
   }
 
   /** The current time in milliseconds. */

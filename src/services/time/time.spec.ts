@@ -5,14 +5,14 @@ import en from './lang/en.json';
 import id from './lang/id.json';
 import { dayjs } from './dayjs';
 import { CoreTimeHelper } from './time-helper';
-import { CoreTimeUtils } from './time-utils';
+import { CoreTimeUtils, CoreTimeUtilsProvider } from './time-utils';
 
 const AFTERNOON = new Date(2026, 2, 3, 14, 5, 9).getTime();
 
 async function useLanguage(code: 'en' | 'id'): Promise<void> {
   const translate = TestBed.inject(TranslateService);
   translate.setTranslation(code, code === 'en' ? en : id);
-  await CoreTimeUtils.initialize();
+  TestBed.inject(CoreTimeUtilsProvider);
   translate.use(code);
   document.documentElement.lang = code;
 }

@@ -1,7 +1,6 @@
 import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
-import { CoreTimeUtils } from '@/services/time/time-utils';
 
 interface Row {
   handler: string;
@@ -38,7 +37,7 @@ export const CronTimes = {
   /** Answers a function that tells whether a run would be due within the tolerance. */
   async read(tolerance: number): Promise<(handler: string, siteId: string) => boolean> {
     const rows = await (await this.open()).getRecords<Row>(TABLE);
-    const now = CoreTimeUtils.now();
+    const now = Date.now();
 
     return (handler, siteId) => {
       const row = rows.find((other) => other.handler === handler && other.siteId === siteId);
@@ -48,7 +47,7 @@ export const CronTimes = {
   },
 
   async setNext(handler: string, siteId: string, interval: number): Promise<void> {
-    const lastRun = CoreTimeUtils.now();
+    const lastRun = Date.now();
     const row: Row = { handler, siteId, lastRun, nextRun: lastRun + interval };
     await (await this.open()).insertRecord(TABLE, row);
   },

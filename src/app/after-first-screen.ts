@@ -1,0 +1,36 @@
+import { CoreLogger } from '@/services/util/logger';
+
+/**
+ * Starts what the first screen can do without, once that is there. Services that open here must also work when somebody
+ * calls them before.
+ */
+export async function startTheRest(): Promise<void> {
+  try {
+    await Promise.all([loadDialogs(), startFiles(), startLocalNotifications()]);
+  } catch (error) {
+    CoreLogger.getInstance('main').warn('Not everything could be started', error);
+  }
+}
+
+/** Dialogs must be there to tell that the connection is gone. */
+async function loadDialogs(): Promise<void> {
+  await Promise.all([
+    import('@/services/dialogs/alert'),
+    import('@/services/dialogs/error-accordion'),
+  ]);
+}
+
+async function startFiles(): Promise<void> {
+  const [{ CoreFile }, { CoreFilepool }] = await Promise.all([
+    import('@/services/files/file'),
+    import('@/services/files/filepool'),
+  ]);
+  await CoreFilepool.initialize();
+  // What is left takes some space until the next start.
+  await CoreFile.clearTmpFolder().catch(() => undefined);
+}
+
+async function startLocalNotifications(): Promise<void> {
+  const { CoreLocalNotifications } = await import('@/services/device/local-notifications');
+  await CoreLocalNotifications.initialize();
+}
