@@ -1,7 +1,11 @@
+import { CoreAnalytics } from '@/services/analytics/analytics';
 import { CoreConfig } from '@/services/config/config';
 import { CoreDb } from '@/services/db/db';
 import { CoreMainMenuDelegate } from '@/services/delegates/main-menu-delegate';
+import { CoreSettingsDelegate } from '@/services/delegates/settings-delegate';
 import { CoreEvents } from '@/services/events/events';
+import { CoreFile } from '@/services/files/file';
+import { CoreFilepool } from '@/services/files/filepool';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSecureStorage } from '@/services/secure/secure-storage';
 import { CoreSitesFactory } from '@/services/sites/sites-factory';
@@ -11,12 +15,16 @@ import { CoreUtils } from '@/services/util/utils';
 
 /** The services that browser tests may call, as `tavrekServices.CoreSites`. Only a build for tests offers them. */
 const services = {
+  CoreAnalytics,
   CoreConfig,
   CoreDb,
   CoreEvents,
   CoreMainMenuDelegate,
+  CoreFile,
+  CoreFilepool,
   CoreNavigator,
   CoreSecureStorage,
+  CoreSettingsDelegate,
   CoreSites,
   CoreSitesFactory,
   CoreUtils,

@@ -24,16 +24,6 @@ async function startLogin(): Promise<void> {
   CoreEvents.on(CoreEvents.PASSWORD_CHANGE_FORCED, ({ siteId }) =>
     showFailure(CoreLoginHelper.passwordChangeForced(siteId)),
   );
-  CoreEvents.on(CoreEvents.PROFILE_INCOMPLETE, ({ siteId }) =>
-    showFailure(
-      CoreLoginHelper.openInAppForEdit(
-        siteId,
-        '/user/edit.php',
-        'core.login.profileincomplete',
-        true,
-      ),
-    ),
-  );
   CoreEvents.on(CoreEvents.SITE_POLICY_NOT_AGREED, ({ siteId }) =>
     showFailure(
       CoreLoginHelper.openInAppForEdit(

@@ -1,15 +1,35 @@
-import { NgModule } from '@angular/core';
+import { NgModule, provideAppInitializer, type Type } from '@angular/core';
 
 import { CoreAppRootRoutesModule } from '@/services/navigation/root-routes';
+import { CoreMainMenuTabRoutesModule } from '@/services/navigation/route-registries';
+import { CoreSettingsHelper } from './settings-helper';
+
+/** The services that scripts of site plug-ins may use, by their names. */
+export async function getSettingsServices(): Promise<Record<string, Type<unknown>>> {
+  const { CoreSettingsDelegateService } = await import('@/services/delegates/settings-delegate');
+  const { CoreSettingsHelperProvider } = await import('./settings-helper');
+
+  return { CoreSettingsDelegateService, CoreSettingsHelperProvider };
+}
+
+/** The app's settings need no account, so they are also there without the main menu. */
+const appSettings = {
+  path: 'settings',
+  loadChildren: () => import('./settings-lazy.module').then((m) => m.CoreSettingsLazyModule),
+};
 
 @NgModule({
   imports: [
-    CoreAppRootRoutesModule.forChild([
+    CoreAppRootRoutesModule.forChild([appSettings]),
+    CoreMainMenuTabRoutesModule.forChild([
+      appSettings,
       {
-        path: 'settings',
-        loadComponent: () => import('./settings-page').then((m) => m.CoreSettingsPage),
+        path: 'preferences',
+        loadChildren: () =>
+          import('./preferences/preferences-lazy.module').then((m) => m.CoreettingsSiteLazyModule),
       },
     ]),
   ],
+  providers: [provideAppInitializer(() => CoreSettingsHelper.initialize())],
 })
 export class CoreSettingsModule {}

@@ -15,6 +15,7 @@ import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-s
 import { CoreWS } from '@/services/sites/ws';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreSettingsHelper } from '@/settings/settings-helper';
 import {
   ALWAYS_SHOW_LOGIN_FORM,
   EMAIL_SIGNUP_FEATURE_NAME,
@@ -47,7 +48,11 @@ export abstract class CoreLoginSites {
 
   /** The configured sites among which people can choose. When there are any, no other site can be used. */
   async getAvailableSites(): Promise<CoreFixedSite[]> {
-    return CoreConstants.CONFIG.sites.filter(({ demoMode, staging }) => !demoMode && !staging);
+    const sites = CoreConstants.CONFIG.sites.filter(({ demoMode }) => !demoMode);
+    const offersStaging =
+      sites.some(({ staging }) => staging) && (await CoreSettingsHelper.hasEnabledStagingSites());
+
+    return sites.filter(({ staging }) => !staging || offersStaging);
   }
 
   /** The configured site that shows the app to those who have no account. */

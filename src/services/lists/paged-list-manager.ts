@@ -36,7 +36,7 @@ export class CorePagedListManager<
   private readonly subscriptions = new Subscription();
 
   constructor(
-    private source: Source,
+    private source: Source & CorePagedItemsSource<Item>,
     pageComponent: Type<unknown>,
   ) {
     const route = CoreNavigator.getCurrentRoute({ pageComponent });

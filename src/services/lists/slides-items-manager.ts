@@ -15,7 +15,7 @@ export class CoreSlidesItemsManager<
   private readonly listeners = new Set<CoreSlidesListener<Item>>();
   private readonly subscription;
 
-  constructor(private readonly source: Source) {
+  constructor(private readonly source: Source & CoreSlidesSource<Item>) {
     this.subscription = source.changes.subscribe(() => this.update());
   }
 

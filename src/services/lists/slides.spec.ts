@@ -46,7 +46,7 @@ class Chapters extends CoreSlidesItemsSource<{ id: number }> {
 describe('Slides', () => {
   it('load one by one, as they are shown', async () => {
     const source = new Days({ day: 10 });
-    const manager = new CoreSlidesItemsManager<Day, Days>(source);
+    const manager = new CoreSlidesItemsManager(source);
     const seen: number[] = [];
     manager.addListener({ onSelectedItemUpdated: ({ day }) => seen.push(day) });
 
@@ -87,7 +87,7 @@ describe('Slides', () => {
 
   it('stay at the item shown when all are loaded again', async () => {
     const source = new Chapters({ id: 2 });
-    const manager = new CoreSlidesItemsManager<{ id: number }, Chapters>(source);
+    const manager = new CoreSlidesItemsManager(source);
     const onSelectedItemUpdated = vi.fn();
     const stop = manager.addListener({ onSelectedItemUpdated });
 

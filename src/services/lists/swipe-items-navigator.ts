@@ -15,7 +15,7 @@ export class CoreSwipeItemsNavigator<
 > {
   private readonly route = CoreNavigator.getCurrentRoute()!;
 
-  constructor(private readonly source: Source) {
+  constructor(private readonly source: Source & CorePagedItemsSource<Item>) {
     CoreItemsSourcesTracker.addReference(source, this);
   }
 

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, inject, input, viewChild } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
@@ -22,11 +29,14 @@ import { CoreInnerOutlet } from '../inner-outlet';
   host: {
     '[class.is-wide]': 'isWide',
     '[class.has-item]': 'outletActivated',
+    '[class.is-empty]': 'empty() && !outletActivated',
   },
 })
 export class CoreSplitViewComponent {
   /** Said beside the list until an item is chosen. */
   readonly placeholderText = input('core.chooseitem');
+  /** Whether the list has nothing to choose. It then gets the whole width. */
+  readonly empty = input(false, { transform: booleanAttribute });
 
   private readonly outlet = viewChild.required(IonRouterOutlet);
 

@@ -1,0 +1,161 @@
+import {
+  AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  OnDestroy,
+  viewChild,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { CoreConfig } from '@/services/config/config';
+import { CoreConstants } from '@/services/constants';
+import type {
+  CoreSettingsDisplayData,
+  CoreSettingsToggleData,
+} from '@/services/delegates/settings-delegate';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreToasts } from '@/services/dialogs/toasts';
+import { CoreEvents } from '@/services/events/events';
+import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
+import { CorePagedListManager } from '@/services/lists/paged-list-manager';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
+import { CoreSettingsHelper } from '../settings-helper';
+import { CoreSettingsHandlersSource } from './handlers-source';
+
+/** What people can set for their account on the current site. */
+@Component({
+  selector: 'page-core-site-preferences',
+  templateUrl: './preferences-page.html',
+  styleUrl: './preferences-page.scss',
+  imports: [
+    CoreBackButton,
+    CoreLoadingComponent,
+    CoreSplitViewComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonRefresher,
+    IonRefresherContent,
+    IonSpinner,
+    IonTitle,
+    IonToggle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
+  readonly handlers = new CorePagedListManager(
+    CoreItemsSourcesTracker.getOrCreateSource(CoreSettingsHandlersSource, []),
+    CoreSitePreferencesPage,
+  );
+  readonly syncIcon = CoreConstants.ICON_SYNC;
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly splitView = viewChild.required(CoreSplitViewComponent);
+  private readonly siteObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED,
+    () => this.refreshData(),
+    this.siteId,
+  );
+  private savesData = true;
+  private isDestroyed = false;
+
+  get handlerItems(): CoreSettingsDisplayData[] {
+    return this.handlers.getSource().handlers;
+  }
+
+  /** The key of what keeps people from synchronising now. */
+  get obstacle(): string | undefined {
+    if (!CoreNetwork.isOnline()) {
+      return 'core.settings.connecttosync';
+    }
+
+    return this.savesData && CoreNetwork.isNetworkAccessLimited()
+      ? 'core.settings.connectwifitosync'
+      : undefined;
+  }
+
+  async ngAfterViewInit(): Promise<void> {
+    this.savesData = !!(await CoreConfig.get(CoreConstants.SETTINGS_SYNC_ONLY_ON_WIFI, true));
+    const page = CoreNavigator.getRouteParam('page');
+    await CoreUtils.ignoreErrors(this.fetchData());
+
+    const wanted = this.handlers.items.find((item) => item.page === page);
+    if (wanted) {
+      this.handlers.watchSplitViewOutlet(this.splitView());
+      await this.handlers.select(wanted);
+    } else {
+      await this.handlers.start(this.splitView());
+    }
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.siteObserver.off();
+    this.handlers.destroy();
+  }
+
+  async fetchData(): Promise<void> {
+    await this.handlers.load();
+  }
+
+  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+    this.handlers.getSource().setDirty(true);
+    await CoreUtils.ignoreErrors(this.fetchData());
+    await refresher?.complete();
+  }
+
+  toggle(handler: CoreSettingsToggleData, event: CustomEvent<{ checked: boolean }>): void {
+    event.stopPropagation();
+    const { checked } = event.detail;
+    handler.toggleChecked = checked;
+    handler.toggle(checked).catch((error) => {
+      handler.toggleChecked = !checked;
+      void CoreDomUtils.showErrorModal(error);
+    });
+  }
+
+  async synchronize(): Promise<void> {
+    try {
+      await CoreSettingsHelper.synchronizeSite(false, this.siteId);
+      await CoreToasts.show({
+        message: 'core.settings.sitesynccompleted',
+        translateMessage: true,
+      });
+    } catch (error) {
+      if (!this.isDestroyed) {
+        await CoreDomUtils.showErrorModalDefault(error, 'core.settings.sitesyncfailed', true);
+      }
+    }
+  }
+
+  isSynchronizing(): boolean {
+    return !!CoreSettingsHelper.getSiteSyncPromise(this.siteId);
+  }
+}
