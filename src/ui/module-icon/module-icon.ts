@@ -31,8 +31,8 @@ const OWN_ICONS = 'assets/img/';
       <img
         core-external-content
         [url]="icon"
-        [component]="isFiledUnderModule ? modname() : undefined"
-        [componentId]="isFiledUnderModule ? componentId() : undefined"
+        [component]="isFiledUnderModule ? modname()! : undefined"
+        [componentId]="isFiledUnderModule ? componentId()! : undefined"
         alt=""
         (error)="loadFallbackIcon()"
       />
