@@ -61,6 +61,10 @@ const current: SiteSettings = {
     tool_mobile_apppolicy: '',
     tool_mobile_forcelogout: '0',
     tool_mobile_disabledfeatures: '',
+    tool_mobile_custommenuitems: [
+      'Library|https://perpustakaan.sma-nusantara.example|browser|en|fas-book',
+      'Perpustakaan|https://perpustakaan.sma-nusantara.example|browser|id|fas-book',
+    ].join('\n'),
   },
   publicConfig: {},
   withoutFunctions: [],

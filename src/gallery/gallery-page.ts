@@ -8,6 +8,7 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 
+import { CoreBackButton } from '@/ui/back-button/back-button';
 import type { GallerySection } from './sections';
 
 /** Shows one section or all of them, light or dark, in both directions. */
@@ -15,7 +16,16 @@ import type { GallerySection } from './sections';
   selector: 'page-gallery',
   templateUrl: './gallery-page.html',
   styleUrl: './gallery-page.scss',
-  imports: [IonButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, NgComponentOutlet],
+  imports: [
+    CoreBackButton,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonTitle,
+    IonToolbar,
+    NgComponentOutlet,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class GalleryPage implements OnInit {

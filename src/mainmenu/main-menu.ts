@@ -3,6 +3,7 @@ import { combineLatest, map, Observable } from 'rxjs';
 
 import { CoreScreen } from '@/platform/screen';
 import { makeSingleton } from '@/platform/singleton';
+import { inUiZone } from '@/platform/ui-zone';
 import {
   CoreMainMenuDelegate,
   type CoreMainMenuDisplayData,
@@ -68,6 +69,8 @@ export class CoreMainMenuProvider {
         const tabs = entries.filter(({ onlyInMore }) => !onlyInMore).slice(0, this.getNumItems());
         return { tabs, others: entries.filter((entry) => !tabs.includes(entry)) };
       }),
+      // Site plug-ins register theirs from scripts.
+      inUiZone,
     );
   }
 

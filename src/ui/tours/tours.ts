@@ -61,8 +61,10 @@ export class CoreToursService {
       reference: 'trigger',
       event: { target: element } as unknown as Event,
       cssClass: 'core-user-tour',
+      htmlAttributes: { role: 'dialog' },
     });
     await PageOverlays.present(this.shown);
+    this.shown.ariaLabel = this.shown.querySelector('h1, h2')?.textContent ?? '';
 
     return (await this.shown.onDidDismiss()).role;
   }
