@@ -30,9 +30,11 @@ export async function writeFile(
   content: Blob | string | ReadableStream<Uint8Array>,
 ): Promise<void> {
   const { folder: folderPath, name } = parentOf(path);
-  const folder = await openFolder(folderPath, true);
-  const isNew = !(await hasFile(folder, name));
+  let folder: FileSystemDirectoryHandle | undefined;
+  let isNew = false;
   try {
+    folder = await openFolder(folderPath, true);
+    isNew = !(await hasFile(folder, name));
     const handle = await folder.getFileHandle(name, { create: true });
     const writable = await handle.createWritable();
     if (content instanceof ReadableStream) {
@@ -43,7 +45,7 @@ export async function writeFile(
     }
   } catch (error) {
     if (isNew) {
-      await folder.removeEntry(name).catch(() => undefined);
+      await folder?.removeEntry(name).catch(() => undefined);
     }
     throw storageError(error);
   }

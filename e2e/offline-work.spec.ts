@@ -1,0 +1,259 @@
+import type { BrowserContext, Page } from '@playwright/test';
+
+import type { DemoSiteControl } from '../demo-site/control.ts';
+import { offlineFeatures, type OfflineFeature, type Work } from './support/offline-features.ts';
+import { expect, test } from './support/test.ts';
+
+/** The services that the app offers to tests. */
+declare const tavrekServices: {
+  CoreSites: {
+    getUserToken(url: string, name: string, password: string): Promise<{ token: string }>;
+    newSite(url: string, token: string): Promise<string>;
+    updateSiteToken(url: string, name: string, token: string): Promise<void>;
+    getCurrentSiteId(): string;
+  };
+  CoreFile: {
+    clearTmpFolder(): Promise<void>;
+    clearDeletedSitesFolder(siteIds: string[]): Promise<void>;
+  };
+  CoreFilepool: { clearSite(siteId: string): Promise<void> };
+};
+
+const work: Work = {
+  text: 'Mangroves hold the coast together.',
+  files: { 'notes.txt': 'Roots, salt, crabs', 'table é.txt': '1;2;3' },
+};
+const changedText = 'Mangroves hold the coast together, and feed its people.';
+
+interface Situation {
+  page: Page;
+  context: BrowserContext;
+  site: DemoSiteControl;
+  feature: OfflineFeature;
+}
+
+/**
+ * What may go wrong with work that somebody sends. Each row begins with a filled form. Afterwards, when everything is in
+ * order again, the site has to have the work once and the device nothing more to send. Rows that change the text end
+ * with the changed one. Lost requests stay lost: browsers send some of them a second time by themselves.
+ */
+const faults: Record<string, (situation: Situation) => Promise<void | 'changed'>> = {
+  async 'there is no connection'(situation) {
+    await storeOffline(situation);
+    await situation.context.setOffline(false);
+  },
+
+  async 'the request gets lost'({ page, site, feature }) {
+    await site.drop(feature.target, { times: Infinity });
+    await feature.send(page);
+    await expectUnsent(page, feature);
+  },
+
+  async 'the answer gets lost'({ page, site, feature }) {
+    await site.drop(feature.target, { afterWork: true, times: Infinity });
+    await feature.send(page);
+    await expectUnsent(page, feature);
+  },
+
+  async 'an upload breaks off'({ page, site, feature }) {
+    await site.drop('upload', { times: Infinity });
+    await feature.send(page);
+    await expectUnsent(page, feature);
+  },
+
+  async 'the site refuses it at first'({ page, site, feature }) {
+    await site.fail(feature.target, 'nopermissions', { message: 'The forum opens at noon.' });
+    await feature.send(page);
+    await closeMessage(page, 'The forum opens at noon.');
+    expect(await feature.unsent(page)).toEqual([]);
+    await feature.send(page);
+    await expectOnSite(site, feature);
+  },
+
+  async 'the site refuses a file at first'({ page, site, feature }) {
+    await site.fail('upload', 'filetoolarge');
+    await feature.send(page);
+    await closeMessage(page, 'The file is too large.');
+    await feature.send(page);
+    await expectOnSite(site, feature);
+  },
+
+  async 'the site refuses what has waited'(situation) {
+    const { page, site, feature, context } = situation;
+    await storeOffline(situation);
+    await context.setOffline(false);
+    await site.fail(feature.target, 'nopermissions', { message: 'The forum is closed.' });
+    await feature.synchronise(page);
+    await closeMessage(page, 'The forum is closed.');
+    await expectUnsent(page, feature);
+  },
+
+  async 'the page is reloaded while a file goes out'({ page, site, feature }) {
+    await site.hang('upload');
+    await feature.send(page);
+    await expectCall(site, 'core_files_get_unused_draft_itemid');
+    await page.reload();
+  },
+
+  async 'the page is reloaded before the answer comes'({ page, site, feature }) {
+    await site.delay(feature.target, 1000);
+    await feature.send(page);
+    await expectCall(site, feature.target);
+    await page.reload();
+  },
+
+  async 'the browser crashes before the answer comes'({ page, context, site, feature }) {
+    const tab = await openTab(context, feature);
+    await feature.fill(tab, work);
+    await site.delay(feature.target, 1000);
+    await feature.send(tab);
+    await expectCall(site, feature.target);
+    const devTools = await context.newCDPSession(tab);
+    await Promise.race([devTools.send('Page.crash'), tab.waitForEvent('crash')]);
+    await takeOver(page);
+  },
+
+  async 'another tab sends it meanwhile'({ page, context, site, feature }) {
+    await site.delay(feature.target, 2000);
+    await feature.send(page);
+    await expectCall(site, feature.target);
+    const tab = await openTab(context, feature);
+    await feature.synchronise(tab);
+    await expect.poll(() => feature.unsent(tab)).toEqual([]);
+    await takeOver(page);
+  },
+
+  async 'the session has ended'({ page, site, feature }) {
+    await site.endSessions('student');
+    await feature.send(page);
+    await page.getByRole('heading', { name: 'Sign in again' }).waitFor();
+    await page.evaluate(async (url) => {
+      const { CoreSites } = tavrekServices;
+      const { token } = await CoreSites.getUserToken(url, 'student', 'student');
+      await CoreSites.updateSiteToken(url, 'student', token);
+    }, site.url);
+  },
+
+  async 'the device is full at first'({ page, context, site, feature }) {
+    const devTools = await context.newCDPSession(page);
+    const { origin } = new URL(page.url());
+    await context.setOffline(true);
+    await devTools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+    await feature.send(page);
+    await closeMessage(page, 'Free up some space');
+    await devTools.send('Storage.overrideQuotaForOrigin', { origin });
+    await context.setOffline(false);
+    await feature.send(page);
+    await expectOnSite(site, feature);
+  },
+
+  async 'the storage is cleaned up'(situation) {
+    await storeOffline(situation);
+    await situation.page.evaluate(async () => {
+      const { CoreSites, CoreFile, CoreFilepool } = tavrekServices;
+      const siteId = CoreSites.getCurrentSiteId();
+      await CoreFile.clearTmpFolder();
+      await CoreFile.clearDeletedSitesFolder([siteId]);
+      await CoreFilepool.clearSite(siteId);
+    });
+    await situation.context.setOffline(false);
+  },
+
+  async 'it is changed after the answer got lost'({ page, site, feature }) {
+    await site.drop(feature.target, { afterWork: true, times: Infinity });
+    await feature.send(page);
+    await expectUnsent(page, feature);
+    await feature.editUnsent(page);
+    await feature.fill(page, { text: changedText, files: {} });
+    await feature.send(page);
+
+    return 'changed';
+  },
+
+  async 'it is changed while it goes out'(situation) {
+    const { page, site, feature, context } = situation;
+    await storeOffline(situation);
+    await context.setOffline(false);
+    await feature.editUnsent(page);
+    await site.delay(feature.target, 1000);
+    await feature.send(page);
+    await expectCall(site, feature.target);
+    await feature.fill(page, { text: changedText, files: {} });
+    await feature.send(page);
+
+    return 'changed';
+  },
+};
+
+for (const feature of offlineFeatures) {
+  test.describe(`What is sent with ${feature.name} arrives once when`, () => {
+    for (const [name, happen] of Object.entries(faults)) {
+      test(name, async ({ page, context, site }) => {
+        await signIn(page, site);
+        await fillForm(page, feature);
+        const change = await happen({ page, context, site, feature });
+
+        await site.clearFaults();
+        await feature.open(page);
+        const text = change ? changedText : work.text;
+        await expect
+          .poll(async () => {
+            await feature.synchronise(page);
+            return { unsent: await feature.unsent(page), onSite: await feature.onSite(site) };
+          })
+          .toEqual({ unsent: [], onSite: [{ ...work, text }] });
+      });
+    }
+  });
+}
+
+async function signIn(page: Page, site: DemoSiteControl): Promise<void> {
+  await page.goto('/');
+  await page.locator('ion-app').waitFor({ state: 'attached' });
+  await page.evaluate(async (url) => {
+    const { CoreSites } = tavrekServices;
+    await CoreSites.newSite(url, (await CoreSites.getUserToken(url, 'student', 'student')).token);
+  }, site.url);
+}
+
+async function fillForm(page: Page, feature: OfflineFeature): Promise<void> {
+  await feature.open(page);
+  await feature.fill(page, work);
+}
+
+/** Opens the form in another tab, to which the app then moves. */
+async function openTab(context: BrowserContext, feature: OfflineFeature): Promise<Page> {
+  const tab = await context.newPage();
+  const opening = feature.open(tab);
+  await takeOver(tab);
+  await opening;
+
+  return tab;
+}
+
+async function takeOver(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Use here' }).click();
+}
+
+async function storeOffline({ page, context, feature }: Situation): Promise<void> {
+  await context.setOffline(true);
+  await feature.send(page);
+  await expectUnsent(page, feature);
+}
+
+async function expectUnsent(page: Page, feature: OfflineFeature): Promise<void> {
+  await expect.poll(() => feature.unsent(page)).toEqual([work.text]);
+}
+
+async function expectOnSite(site: DemoSiteControl, feature: OfflineFeature): Promise<void> {
+  await expect.poll(() => feature.onSite(site)).toHaveLength(1);
+}
+
+async function expectCall(site: DemoSiteControl, name: string): Promise<void> {
+  await expect.poll(async () => (await site.calls()).map((call) => call.function)).toContain(name);
+}
+
+async function closeMessage(page: Page, message: string): Promise<void> {
+  await expect(page.getByRole('alertdialog')).toContainText(message);
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+}
