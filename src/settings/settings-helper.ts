@@ -4,10 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreEvents } from '@/services/events/events';
-import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 
 const STAGING_SITES = 'CoreSettingsStagingSites';
@@ -107,14 +104,7 @@ export class CoreSettingsHelperProvider {
   // Storage.
 
   async getSiteSpaceUsage(siteId: string): Promise<CoreSiteSpaceUsage> {
-    const { CoreFilepool } = await import('@/services/files/filepool');
-    const site = await CoreSites.getSite(siteId);
-    const [spaceUsage, cacheEntries] = await Promise.all([
-      CoreFilepool.getSiteSize(siteId),
-      site.countCachedAnswers(),
-    ]);
-
-    return { spaceUsage, cacheEntries };
+    return (await import('./site-storage')).measureStorage(siteId);
   }
 
   /**
@@ -122,26 +112,7 @@ export class CoreSettingsHelperProvider {
    * files. Fails when the user declines, and after telling why when it can't be done.
    */
   async deleteSiteStorage(siteName: string, siteId: string): Promise<CoreSiteSpaceUsage> {
-    await CoreDomUtils.showDeleteConfirm('core.settings.deletesitestorage', { name: siteName });
-
-    const loading = await CoreLoadings.show('core.deleting', true);
-    try {
-      const [{ CoreCourse }, { CoreFilepool }] = await Promise.all([
-        import('@/services/course/course'),
-        import('@/services/files/filepool'),
-      ]);
-      const site = await CoreSites.getSite(siteId);
-      await CoreFilepool.clearSite(siteId);
-      await site.deleteCachedAnswers();
-      await CoreCourse.clearAllCoursesStatus(siteId);
-      return await this.getSiteSpaceUsage(siteId);
-    } catch (error) {
-      const message = Translate.instant('core.settings.errordeletesitestorage');
-      void CoreDomUtils.showErrorModalDefault(error, message);
-      throw error;
-    } finally {
-      await loading.dismiss();
-    }
+    return (await import('./site-storage')).deleteStorage(siteName, siteId);
   }
 
   /** The configuration has the first word, then the site, then the user. */
