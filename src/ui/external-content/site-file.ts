@@ -1,4 +1,3 @@
-import { CoreFilepool } from '@/services/files/filepool';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
@@ -18,10 +17,13 @@ export interface SiteFileOwner {
 export async function siteFileAddress(url: string, owner: SiteFileOwner = {}): Promise<string> {
   const siteId = owner.siteId || CoreSites.getCurrentSiteId();
 
-  return siteId && CoreUrl.isDownloadableUrl(url)
-    ? CoreUtils.ignoreErrors(
-        CoreFilepool.getSrcByUrl(siteId, url, owner.component, owner.componentId),
-        url,
-      )
-    : url;
+  if (!siteId || !CoreUrl.isDownloadableUrl(url)) {
+    return url;
+  }
+  const { CoreFilepool } = await import('@/services/files/filepool');
+
+  return CoreUtils.ignoreErrors(
+    CoreFilepool.getSrcByUrl(siteId, url, owner.component, owner.componentId),
+    url,
+  );
 }

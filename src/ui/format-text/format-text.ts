@@ -19,7 +19,6 @@ import type { SiteFileOwner } from '../external-content/site-file';
 import { onByDefault } from '../flag-input';
 import { showFormulas } from './formulas';
 import { highlight } from './highlight';
-import { prepareContent } from './prepare-content';
 import { followLink } from './text-links';
 
 /** Without any of these a text is a name or a short remark. */
@@ -139,10 +138,12 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
   private async prepare(): Promise<HTMLElement> {
     const text = await this.format(String(this.text() ?? '').trim());
     let content: HTMLElement;
-    if (this.clean()) {
+    if (this.clean() || !/[<&]/.test(text)) {
       content = document.createElement('span');
       content.textContent = text;
     } else {
+      // Names and the like, as the first screens show them, do without.
+      const { prepareContent } = await import('./prepare-content');
       content = await prepareContent(text, this.owner);
     }
 
