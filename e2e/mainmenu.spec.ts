@@ -1,0 +1,142 @@
+import AxeBuilder from '@axe-core/playwright';
+import type { Page } from '@playwright/test';
+
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+/** The services that the app offers to tests. */
+declare const tavrekServices: {
+  CoreEvents: { on(name: string, callback: () => void): void };
+  CoreMainMenuDelegate: { registerHandler(handler: object): void };
+  CoreNavigator: {
+    navigate(path: string, options?: object): Promise<boolean>;
+    navigateToSitePath(path: string, options?: object): Promise<boolean>;
+  };
+};
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+const account = (page: Page) => page.getByRole('button', { name: 'Your account' });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const expectPath = (page: Page, path: string) =>
+  expect.poll(() => page.url().replace(/^.*?:\d+/, '')).toBe(path);
+const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
+
+/** As a feature does that has a tab: here it is the gallery. */
+const addTab = (page: Page) =>
+  page.evaluate(() => {
+    const data = { icon: 'fas-palette', title: 'Gallery', page: 'gallery' };
+    tavrekServices.CoreMainMenuDelegate.registerHandler({
+      name: 'Gallery',
+      isEnabled: async () => true,
+      getDisplayData: () => data,
+    });
+  });
+
+const open = (page: Page, path: string) =>
+  page.evaluate((to) => tavrekServices.CoreNavigator.navigateToSitePath(to), path);
+
+test('tabs keep their pages and places, and give their room to further pages', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main');
+  // With nothing else to show, there is still this.
+  await expectPath(page, '/main/more');
+  await expect(page.getByRole('heading', { name: 'More' })).toBeVisible();
+  expect(await faults(page)).toEqual([]);
+
+  await addTab(page);
+  await tab(page, 'Gallery').click();
+  const further = button(page, 'Side panel');
+  await expect(further).not.toBeInViewport();
+  await further.scrollIntoViewIfNeeded();
+  await tab(page, 'More').click();
+  await expect(further).toBeHidden();
+  await tab(page, 'Gallery').click();
+  await expect(further).toBeInViewport();
+
+  await open(page, 'gallery/people');
+  await expectPath(page, '/main/gallery/gallery/people');
+  await expect(tab(page, 'More')).toBeHidden();
+  await page.reload();
+  await button(page, 'Back').click();
+  await expectPath(page, '/main/gallery');
+  await expect(tab(page, 'More')).toBeVisible();
+  await page.goForward();
+  await expectPath(page, '/main/gallery/gallery/people');
+});
+
+test('a redirect is followed once, and the main menu can be built anew', async ({ page, site }) => {
+  await signIn(page, site);
+  const options = encodeURIComponent(JSON.stringify({ params: { courseId: 5 } }));
+  await page.goto(`/main?redirectPath=gallery/people&redirectOptions=${options}`);
+  await expectPath(page, '/main/more/gallery/people;courseId=5');
+  await page.goBack();
+  await expectPath(page, '/main/more');
+  await page.reload();
+  await expect(account(page)).toBeVisible();
+  await expectPath(page, '/main/more');
+
+  await page.evaluate(async () => {
+    tavrekServices.CoreEvents.on('main_home_loaded', () => (document.title += '!'));
+    await tavrekServices.CoreNavigator.navigate('/reload', { reset: true });
+  });
+  await expectPath(page, '/main/more');
+  await expect(page).toHaveTitle(/[^!]!$/);
+});
+
+test('a keyboard reaches the tabs, the user menu and other accounts', async ({ page, site }) => {
+  await signIn(page, site, 'teacher');
+  await signIn(page, site);
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.goto('/main/more');
+  await expect(tab(page, 'More')).toBeVisible();
+  await addTab(page);
+
+  await account(page).focus();
+  await page.keyboard.press('Tab');
+  await expect(tab(page, 'More')).toBeFocused();
+  await page.keyboard.press('ArrowDown');
+  await expectPath(page, '/main/gallery');
+  await expect(tab(page, 'Gallery')).toBeFocused();
+
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Siti Rahmawati' })).toBeVisible();
+  expect(await faults(page)).toEqual([]);
+  await button(page, 'Switch account').press('Enter');
+  await page.getByRole('button', { name: 'Budi Santoso' }).press('Enter');
+
+  await expectPath(page, '/main/gallery');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await account(page).press('Enter');
+  await expect(page.getByRole('heading', { name: 'Budi Santoso' })).toBeVisible();
+});
+
+test('a header shows what belongs to the tab below it', async ({ page }) => {
+  await page.goto('/gallery/pages');
+  const [reefs, biology] = ['Coral reefs', 'Biology, class 10'].map((title) =>
+    page.locator('gallery-pages > .ion-page').filter({ hasText: title }),
+  );
+
+  await button(page, 'Options').press('Enter');
+  await expect(page.getByRole('menuitem', { name: 'Synchronise now' })).toBeFocused();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Space');
+  await expect(page.getByRole('menuitemcheckbox')).not.toBeChecked();
+  await page.keyboard.press('Escape');
+  await expect(reefs.getByRole('button', { name: 'Options' })).toBeFocused();
+
+  await biology.getByRole('tab', { name: 'Participants' }).click();
+  await expect(biology.getByRole('button', { name: 'Search' })).toBeVisible();
+  await biology.getByRole('button', { name: 'Options' }).click();
+  await page.getByRole('menuitem', { name: 'Sort by name' }).click();
+  await biology.getByRole('tab', { name: 'Course' }).click();
+  await expect(biology.getByRole('button')).toHaveCount(0);
+
+  const title = biology.locator('ion-title');
+  await expect(title).toBeHidden();
+  await biology.getByText('Week 12').scrollIntoViewIfNeeded();
+  await expect(title).toBeVisible();
+});
