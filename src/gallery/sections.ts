@@ -40,8 +40,38 @@ export const gallerySections: GallerySection[] = [
     load: () => import('./sections/people').then((m) => m.GalleryPeopleComponent),
   },
   {
+    path: 'activities',
+    title: 'Courses and activities',
+    load: () => import('./sections/activities').then((m) => m.GalleryActivitiesComponent),
+  },
+  {
+    path: 'conversation',
+    title: 'Conversation',
+    load: () => import('./sections/conversation').then((m) => m.GalleryConversationComponent),
+  },
+  {
+    path: 'viewers',
+    title: 'Viewers and charts',
+    load: () => import('./sections/viewers').then((m) => m.GalleryViewersComponent),
+  },
+  {
+    path: 'controls',
+    title: 'Form controls',
+    load: () => import('./sections/controls').then((m) => m.GalleryControlsComponent),
+  },
+  {
+    path: 'editor',
+    title: 'Text editor',
+    load: () => import('./sections/editor').then((m) => m.GalleryEditorComponent),
+  },
+  {
     path: 'unsent-work',
     title: 'Unsent work',
     load: () => import('./tryout/unsent-work').then((m) => m.GalleryUnsentWorkComponent),
+  },
+  {
+    path: 'slides',
+    title: 'Slides',
+    load: () => import('./sections/slides').then((m) => m.GallerySlidesComponent),
   },
 ];

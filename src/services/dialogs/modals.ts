@@ -14,6 +14,8 @@ export interface CoreModalOptions {
   component: Type<unknown>;
   /** The component's inputs. */
   componentProps?: Record<string, unknown>;
+  /** The id that the modal's element gets. */
+  id?: string;
   /** "core-modal-fullscreen" fills the window, "core-modal-transparent-no-filter" leaves the page visible. */
   cssClass?: string;
   /** False keeps the modal open when another page opens. */
@@ -53,12 +55,13 @@ export class CoreModalsProvider {
   }
 
   private async open<Result>(
-    { component, componentProps, cssClass, closeOnNavigate }: CoreModalOptions,
+    { component, componentProps, id, cssClass, closeOnNavigate }: CoreModalOptions,
     kitOptions?: Partial<ModalOptions>,
   ): Promise<Result | undefined> {
     const modal = await UiModals.create({
       component,
       componentProps,
+      ...(id && { id }),
       cssClass: cssClass?.split(' ').filter(Boolean),
       ...kitOptions,
     });

@@ -1,0 +1,96 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  forwardRef,
+  input,
+  model,
+  signal,
+} from '@angular/core';
+import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
+import { IonInput } from '@ionic/angular/ion-input';
+
+import { CoreTimeUtils } from '@/services/time/time-utils';
+
+/** How much of a value such as "2026-03-05T09:30:00" the device's own fields take. */
+const LENGTHS = { date: 'YYYY-MM-DD'.length, 'date-time': 'YYYY-MM-DDTHH:mm'.length };
+
+/**
+ * Chooses a date, or a date and time, with the picker of the device. The value is a text in the form that
+ * `CoreTimeUtils.toDatetimeFormat` gives, without the time when only a date is asked for; null while the field is empty.
+ */
+@Component({
+  selector: 'core-date-time',
+  template: `
+    <ion-input
+      fill="outline"
+      labelPlacement="stacked"
+      [label]="label()"
+      [type]="presentation() === 'date' ? 'date' : 'datetime-local'"
+      [min]="shorten(min() ?? earliest)"
+      [max]="shorten(max() ?? latest)"
+      [disabled]="disabled() || isDisabledByForm()"
+      [required]="required()"
+      [value]="shorten(value())"
+      (ionInput)="change($event.detail.value)"
+      (ionBlur)="tellFormTouched?.()"
+    />
+    @if (name(); as fieldName) {
+      <input type="hidden" [name]="fieldName" [value]="value() ?? ''" />
+    }
+  `,
+  styles: ':host { display: block }',
+  imports: [IonInput],
+  providers: [
+    {
+      provide: NG_VALUE_ACCESSOR,
+      useExisting: forwardRef(() => CoreDateTimeComponent),
+      multi: true,
+    },
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreDateTimeComponent implements ControlValueAccessor {
+  readonly label = input<string>();
+  readonly presentation = input<'date' | 'date-time'>('date-time');
+  readonly value = model<string | null>(null);
+  readonly min = input<string>();
+  readonly max = input<string>();
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly required = input(false, { transform: booleanAttribute });
+  /** For forms that are read by the names of their fields. */
+  readonly name = input('');
+
+  protected readonly earliest = CoreTimeUtils.getDatetimeDefaultMin();
+  protected readonly latest = CoreTimeUtils.getDatetimeDefaultMax();
+  protected readonly isDisabledByForm = signal(false);
+  protected tellFormTouched?: () => void;
+  private tellForm?: (value: string | null) => void;
+
+  writeValue(value: string | null): void {
+    this.value.set(value || null);
+  }
+
+  registerOnChange(callback: (value: string | null) => void): void {
+    this.tellForm = callback;
+  }
+
+  registerOnTouched(callback: () => void): void {
+    this.tellFormTouched = callback;
+  }
+
+  setDisabledState(isDisabled: boolean): void {
+    this.isDisabledByForm.set(isDisabled);
+  }
+
+  protected shorten(value: string | null): string {
+    return value?.slice(0, LENGTHS[this.presentation()]) ?? '';
+  }
+
+  protected change(chosen: string | number | null | undefined): void {
+    const isTimeAsked = this.presentation() === 'date-time';
+    const value = chosen ? `${chosen}${isTimeAsked ? ':00' : ''}` : null;
+    this.value.set(value);
+    this.tellForm?.(value);
+  }
+}

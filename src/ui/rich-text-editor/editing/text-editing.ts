@@ -1,0 +1,93 @@
+import { Editor } from '@tiptap/core';
+import { EditorState } from '@tiptap/pm/state';
+
+import { CoreSanitizer } from '@/services/text/sanitizer';
+import type { SiteFileOwner } from '../../external-content/site-file';
+import { parseMarkup } from '../parse-markup';
+import { createDocumentModel } from './document-model';
+import { MarkupDocument } from './markup-document';
+import { prepareMarkup } from './prepare-markup';
+import { EDITOR_TOOLS } from './tools';
+
+/** The tools stand over the end of the text: what is written must not hide behind them. */
+const ROOM = { top: 8, right: 0, bottom: 72, left: 0 };
+
+export interface TextEditingOptions {
+  owner: SiteFileOwner;
+  label: string;
+  /** Somebody has changed the text. */
+  onChange(html: string): void;
+  /** The cursor is in another place, or the text has changed. */
+  onMove(): void;
+  onLeave(): void;
+}
+
+/** Edits one text inside the page. Loaded when the first text is edited. */
+export class TextEditing {
+  readonly tools = EDITOR_TOOLS;
+  readonly editor: Editor;
+
+  private readonly markup: MarkupDocument;
+  /** The text as it was given, and as it is written without any change. */
+  private given = '';
+  private unchanged = '';
+  private last = '';
+
+  constructor(place: HTMLElement, { owner, label, ...listeners }: TextEditingOptions) {
+    // It looks like the text that others will read.
+    const text = place.appendChild(document.createElement('core-format-text'));
+    this.editor = new Editor({
+      element: { mount: text },
+      extensions: createDocumentModel(owner),
+      editorProps: {
+        attributes: { 'aria-label': label, 'aria-multiline': 'true', role: 'textbox' },
+        scrollMargin: ROOM,
+        scrollThreshold: ROOM,
+        transformPastedHTML: cleanPasted,
+        // The key leads on to the tools, as in every other field.
+        handleDOMEvents: { keydown: (_, event) => event.key === 'Tab' },
+      },
+      onUpdate: () => this.tellChange(listeners.onChange),
+      onTransaction: () => listeners.onMove(),
+      onBlur: () => listeners.onLeave(),
+    });
+    this.markup = new MarkupDocument(this.editor.schema);
+    this.editor.view.setProps({ clipboardSerializer: this.markup.serializer });
+  }
+
+  get isEmpty(): boolean {
+    return this.editor.isEmpty;
+  }
+
+  /** Shows another text. It can't be undone: the former one belonged to somebody else. */
+  setText(html: string): void {
+    const doc = this.markup.read(html);
+    this.given = html;
+    this.unchanged = this.last = this.markup.write(doc);
+    const { plugins } = this.editor.state;
+    this.editor.view.updateState(EditorState.create({ doc, plugins }));
+  }
+
+  setEditable(isEditable: boolean): void {
+    this.editor.setEditable(isEditable, false);
+  }
+
+  destroy(): void {
+    this.editor.destroy();
+  }
+
+  private tellChange(onChange: (html: string) => void): void {
+    const written = this.markup.write(this.editor.state.doc);
+    if (written !== this.last) {
+      this.last = written;
+      onChange(written === this.unchanged ? this.given : written);
+    }
+  }
+}
+
+function cleanPasted(html: string): string {
+  const content = parseMarkup(CoreSanitizer.sanitize(html));
+  prepareMarkup(content);
+
+  return content.innerHTML;
+}

@@ -1,0 +1,122 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  numberAttribute,
+  OnInit,
+  output,
+} from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreForms } from '@/services/util/forms';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreAutoFocusDirective } from '../directives/auto-focus';
+import { onByDefault } from '../flag-input';
+import { CoreSearchHistory, type CoreSearchHistoryEntry } from './search-history';
+
+/** A field to search with. With a `searchArea` it offers what was searched for before. */
+@Component({
+  selector: 'core-search-box',
+  templateUrl: './search-box.html',
+  styleUrl: './search-box.scss',
+  imports: [CoreAutoFocusDirective, FormsModule, IonButton, IonIcon, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreSearchBoxComponent implements OnInit {
+  readonly searchLabel = input<string>(Translate.instant('core.search'));
+  readonly placeholder = input<string>(Translate.instant('core.search'));
+  readonly autocorrect = input<'on' | 'off'>('on');
+  readonly spellcheck = input(true, { transform: onByDefault });
+  readonly autoFocus = input(false, { transform: booleanAttribute });
+  /** The fewest characters to search for. */
+  readonly lengthCheck = input(3, { transform: (value: unknown) => numberAttribute(value, 3) });
+  readonly showClear = input(true, { transform: onByDefault });
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly initialSearch = input('');
+  /** Under which former searches are kept. Without it there are none. */
+  readonly searchArea = input('');
+
+  // eslint-disable-next-line @angular-eslint/no-output-on-prefix
+  readonly onSubmit = output<string>();
+  // eslint-disable-next-line @angular-eslint/no-output-on-prefix
+  readonly onClear = output<void>();
+
+  protected searchText = '';
+  protected searched = '';
+  protected history: CoreSearchHistoryEntry[] = [];
+  protected historyShown = false;
+  protected showLengthAlert = false;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  ngOnInit(): void {
+    this.searchText = this.initialSearch();
+    void this.loadHistory();
+  }
+
+  protected submitForm(event?: Event): void {
+    event?.preventDefault();
+    event?.stopPropagation();
+    this.showLengthAlert = this.searchText.length < this.lengthCheck();
+    if (this.showLengthAlert) {
+      return;
+    }
+
+    void this.saveToHistory(this.searchText);
+    CoreForms.triggerFormSubmittedEvent(
+      this.element.querySelector('form'),
+      false,
+      CoreSites.getCurrentSiteId(),
+    );
+    this.historyShown = false;
+    this.searched = this.searchText;
+    this.onSubmit.emit(this.searchText);
+  }
+
+  protected searchAgain({ searchedtext }: CoreSearchHistoryEntry): void {
+    if (searchedtext !== this.searched) {
+      this.searchText = searchedtext;
+      this.submitForm();
+    }
+  }
+
+  protected clearForm(): void {
+    this.searched = '';
+    this.searchText = '';
+    this.showLengthAlert = false;
+    this.onClear.emit();
+  }
+
+  /** Going on to a button or an entry of the history isn't leaving. */
+  protected hideHistoryOutside({ relatedTarget }: FocusEvent): void {
+    this.historyShown &&= this.element.contains(relatedTarget as Node | null);
+  }
+
+  private async saveToHistory(text: string): Promise<void> {
+    const area = this.searchArea();
+    if (area) {
+      await CoreUtils.ignoreErrors(
+        CoreSearchHistory.insertOrUpdateSearchText(area, text.toLowerCase()),
+      );
+      await this.loadHistory();
+    }
+  }
+
+  private async loadHistory(): Promise<void> {
+    const area = this.searchArea();
+    if (area) {
+      this.history = await CoreUtils.ignoreErrors(
+        CoreSearchHistory.getSearchHistory(area),
+        this.history,
+      );
+    }
+  }
+}

@@ -1,0 +1,137 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  numberAttribute,
+  OnDestroy,
+  OnInit,
+  output,
+} from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { IonItem } from '@ionic/angular/ion-item';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreUser } from '@/services/user/user';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreSecondsToHMSPipe } from '../pipes/seconds-to-hms';
+
+const TICK_MS = 200;
+/** With this little time left, nobody hides it. */
+const ALWAYS_SHOWN_SECONDS = 100;
+const DEFAULT_CLASS = 'core-timer-timeleft-';
+
+/**
+ * Counts down to a time. Its element gets classes as the end comes near ("core-timer-timeleft-15", "core-timer-under-300"),
+ * so that a screen can colour it through `--timer-background` and `--timer-text-color`.
+ */
+@Component({
+  selector: 'core-timer',
+  templateUrl: './timer.html',
+  styleUrl: './timer.scss',
+  imports: [CoreSecondsToHMSPipe, IonItem, NgTemplateOutlet, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreTimerComponent implements OnInit, OnDestroy {
+  /** In seconds. Read once, like all that follows. */
+  readonly endTime = input(0, { transform: numberAttribute });
+  readonly timerText = input<string>();
+  readonly timeLeftClass = input<string>();
+  /** Below how many seconds there is a class for each of them; -1 for never. */
+  readonly timeLeftClassThreshold = input(100, { transform: numberAttribute });
+  readonly align = input('start');
+  /** Whether people may hide the time left. */
+  readonly hidable = input(false, { transform: booleanAttribute });
+  /** An older name of `hidable`, still in use by plug-ins. */
+  readonly hiddable = input(false, { transform: booleanAttribute });
+  readonly timeUpText = input<string>();
+  readonly mode = input<'item' | 'basic'>('item');
+  readonly underTimeClassThresholds = input<number[]>([]);
+  /** The preference in which the site keeps whether somebody has hidden the time. */
+  readonly timerHiddenPreferenceName = input<string>();
+
+  readonly finished = output<void>();
+
+  protected timeLeft?: number;
+  protected showTimeLeft = true;
+  protected canHide = false;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private timer?: ReturnType<typeof setInterval>;
+  private isDestroyed = false;
+
+  async ngOnInit(): Promise<void> {
+    const end = Math.round(this.endTime());
+    const preference = this.timerHiddenPreferenceName();
+    this.canHide = this.hidable() || this.hiddable();
+    if (this.canHide && preference) {
+      const hidden = await CoreUtils.ignoreErrors(CoreUser.getUserPreference(preference));
+      this.showTimeLeft = hidden !== '1';
+    }
+    if (!this.isDestroyed) {
+      this.timer = setInterval(() => this.tick(end), TICK_MS);
+    }
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    clearInterval(this.timer);
+  }
+
+  toggleTimeLeftVisibility(): void {
+    const preference = this.timerHiddenPreferenceName();
+    this.showTimeLeft = !this.showTimeLeft;
+    if (this.canHide && preference) {
+      const value = this.showTimeLeft ? '0' : '1';
+      void CoreUtils.ignoreErrors(CoreUser.setUserPreference(preference, value));
+    }
+  }
+
+  protected get alignment(): string {
+    const align = this.align();
+
+    return { left: 'start', right: 'end' }[align] ?? align;
+  }
+
+  private tick(end: number): void {
+    const timeLeft = Math.max(0, end - CoreTimeUtils.timestamp());
+    this.timeLeft = timeLeft;
+    if (timeLeft <= ALWAYS_SHOWN_SECONDS) {
+      this.canHide = false;
+      this.showTimeLeft = true;
+    }
+    this.markSeconds(timeLeft);
+    this.markThresholds(timeLeft);
+
+    if (timeLeft === 0) {
+      clearInterval(this.timer);
+      this.finished.emit();
+    }
+  }
+
+  private markSeconds(timeLeft: number): void {
+    const prefix = this.timeLeftClass() || DEFAULT_CLASS;
+    const { classList } = this.element;
+    if (timeLeft < this.timeLeftClassThreshold() && !classList.contains(prefix + timeLeft)) {
+      // Several seconds may have passed since the last tick, as in the background.
+      classList.remove(...[...classList].filter((name) => isSecondOf(name, prefix)));
+      classList.add(prefix + timeLeft);
+    }
+  }
+
+  private markThresholds(timeLeft: number): void {
+    const thresholds = [...this.underTimeClassThresholds()].sort((a, b) => a - b);
+    const reached = thresholds.find((threshold) => timeLeft <= threshold);
+    if (reached !== undefined) {
+      thresholds.forEach((threshold) =>
+        this.element.classList.toggle(`core-timer-under-${threshold}`, threshold === reached),
+      );
+    }
+  }
+}
+
+const isSecondOf = (name: string, prefix: string) =>
+  name.startsWith(prefix) && /^\d+$/.test(name.slice(prefix.length));
