@@ -156,7 +156,8 @@ const createList = (name: string, tag: string) =>
     group: 'block list',
     content: 'listItem+',
     parseHTML: () => [{ tag }],
-    renderHTML: ({ HTMLAttributes }) => [tag, HTMLAttributes, 0],
+    // Bullets stand where the text begins, whatever the language of the app.
+    renderHTML: ({ HTMLAttributes }) => [tag, { dir: 'auto', ...HTMLAttributes }, 0],
   });
 
 const ListItem = Node.create({
