@@ -1,7 +1,12 @@
 import { NgModule } from '@angular/core';
 
+import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.module';
+import { AddonBlockServerRenderedModule } from '@/blocks/server-rendered/server-rendered.module';
+import { CoreCoursesModule } from '@/course/courses/courses.module';
 import { GalleryModule } from '@/gallery/gallery.module';
 import { CoreLoginModule } from '@/login/login.module';
+import { CoreCoursesDashboardModule } from '@/mainmenu/dashboard/dashboard.module';
+import { CoreMainMenuHomeModule } from '@/mainmenu/home/home.module';
 import { CoreMainMenuModule } from '@/mainmenu/mainmenu.module';
 import { CoreSettingsModule } from '@/settings/settings.module';
 import { CoreViewerModule } from '@/ui/viewer/viewer.module';
@@ -10,7 +15,12 @@ import { CoreUserModule } from '@/users/users.module';
 /** Every feature of the core, one line each. */
 @NgModule({
   imports: [
+    AddonBlockMyOverviewModule,
+    AddonBlockServerRenderedModule,
+    CoreCoursesDashboardModule,
+    CoreCoursesModule,
     CoreLoginModule,
+    CoreMainMenuHomeModule,
     CoreMainMenuModule,
     CoreSettingsModule,
     CoreUserModule,

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { defer, Observable, switchMap } from 'rxjs';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreError } from '@/services/errors/errors';
@@ -61,13 +62,17 @@ export class CoreCoursesProvider {
   ): Promise<CoreEnrolledCourseRecord[]> {
     const site = await CoreSites.getSite(options.siteId);
 
-    return site.read(
-      'core_course_get_user_courses',
-      {},
-      {
-        cacheKey: USER_COURSES_KEY,
-        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
-      },
+    return site.read('core_course_get_user_courses', {}, userCoursesPreSets(options));
+  }
+
+  /** The same in steps: what is stored, then the site's answer if it differs. */
+  getUserCoursesObservable(
+    options: CoreSitesCommonWSOptions = {},
+  ): Observable<CoreEnrolledCourseRecord[]> {
+    return defer(() => CoreSites.getSite(options.siteId)).pipe(
+      switchMap((site) =>
+        site.readObservable('core_course_get_user_courses', {}, userCoursesPreSets(options)),
+      ),
     );
   }
 
@@ -238,6 +243,11 @@ export class CoreCoursesProvider {
 }
 
 export const CoreCourses = makeSingleton(CoreCoursesProvider);
+
+const userCoursesPreSets = ({ readingStrategy }: CoreSitesCommonWSOptions) => ({
+  cacheKey: USER_COURSES_KEY,
+  ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+});
 
 const coursesByFieldKey = (field: string, value: string | number) =>
   `CoreCourses:byField:${field}:${value}`;

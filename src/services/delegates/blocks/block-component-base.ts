@@ -1,4 +1,4 @@
-import { Directive, Input, type OnInit } from '@angular/core';
+import { Directive, Input, type OnChanges, type OnInit, type SimpleChanges } from '@angular/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { Translate } from '@/services/lang/translate';
@@ -7,7 +7,7 @@ import type { CoreServerBlock } from './block-delegate';
 
 /** What blocks that read data of their own have in common. The logger is named after the subclass. */
 @Directive()
-export abstract class CoreBlockComponentBase implements OnInit {
+export abstract class CoreBlockComponentBase implements OnInit, OnChanges {
   @Input() block!: CoreServerBlock;
   @Input() contextLevel!: string;
   @Input() instanceId!: number;
@@ -24,6 +24,23 @@ export abstract class CoreBlockComponentBase implements OnInit {
   }
 
   async ngOnInit(): Promise<void> {
+    await this.load();
+  }
+
+  /** The page has read its blocks again: this one does the same, and shows what it has meanwhile. */
+  ngOnChanges({ block }: SimpleChanges): void {
+    if (block && !block.firstChange) {
+      void this.load();
+    }
+  }
+
+  /** For the page, before it reads everything anew: has the stored answers that the block uses expire. */
+  async invalidateContent(): Promise<void> {}
+
+  /** Reads the block's data. */
+  protected async fetchContent(): Promise<void> {}
+
+  private async load(): Promise<void> {
     try {
       await this.fetchContent();
     } catch (error) {
@@ -32,10 +49,4 @@ export abstract class CoreBlockComponentBase implements OnInit {
     }
     this.loaded = true;
   }
-
-  /** For the page, before it reads everything anew: has the stored answers that the block uses expire. */
-  async invalidateContent(): Promise<void> {}
-
-  /** Reads the block's data. */
-  protected async fetchContent(): Promise<void> {}
 }

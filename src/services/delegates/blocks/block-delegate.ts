@@ -15,6 +15,8 @@ export interface CoreServerBlock {
   region?: string;
   /** Markup that the site has made. */
   contents?: { title?: string; content?: string; footer?: string };
+  /** For the overview of courses: choices of courses that the site offers beside the usual ones. */
+  customfilters?: { name: string; courseids: number[] }[];
 }
 
 export interface CoreBlockDisplayData {

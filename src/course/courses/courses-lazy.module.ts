@@ -1,0 +1,22 @@
+import { Injector, NgModule } from '@angular/core';
+import { ROUTES, type Routes } from '@angular/router';
+
+import { composeTabRoutes } from '@/services/navigation/route-registries';
+
+function buildRoutes(injector: Injector): Routes {
+  return [
+    {
+      path: 'my',
+      data: { mainMenuTabRoot: 'courses' },
+      loadComponent: () =>
+        import('@/mainmenu/my-courses/my-courses-page').then((m) => m.CoreCoursesMyPage),
+    },
+    ...composeTabRoutes(injector, { pathMatch: 'full', redirectTo: 'my' }),
+  ];
+}
+
+/** All pages with lists of courses, below the path "courses". */
+@NgModule({
+  providers: [{ provide: ROUTES, multi: true, useFactory: buildRoutes, deps: [Injector] }],
+})
+export class CoreCoursesLazyModule {}

@@ -1,0 +1,71 @@
+import { Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreBlockDelegate } from '@/services/delegates/blocks/block-delegate';
+import type {
+  CoreMainMenuDisplayData,
+  CoreMainMenuHandler,
+} from '@/services/delegates/main-menu-delegate';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreLogger } from '@/services/util/logger';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreCoursesDashboard } from './dashboard';
+
+/** The home tab with the person's blocks. */
+@Injectable({ providedIn: 'root' })
+export class CoreDashboardHomeHandlerService implements CoreMainMenuHandler {
+  static readonly PAGE_NAME = 'dashboard';
+
+  readonly name = 'CoreCoursesDashboard';
+  readonly priority = 1200;
+  private readonly data: CoreMainMenuDisplayData = {
+    title: 'core.courses.mytavrek',
+    page: CoreDashboardHomeHandlerService.PAGE_NAME,
+    class: 'core-courses-dashboard-handler',
+    icon: 'fas-gauge-high',
+  };
+  private readonly logger = CoreLogger.getInstance('CoreDashboardHomeHandlerService');
+
+  isEnabled(): Promise<boolean> {
+    return this.isEnabledForSite();
+  }
+
+  /** Whether the site has a dashboard on which the app can show something. */
+  async isEnabledForSite(siteId?: string): Promise<boolean> {
+    const site = await CoreSites.getSite(siteId);
+    const [areBlocksDisabled, isDisabled, isAvailable, setting] = await Promise.all([
+      CoreBlockDelegate.areBlocksDisabled(site.id),
+      CoreCoursesDashboard.isDisabled(site.id),
+      CoreCoursesDashboard.isAvailable(site.id),
+      CoreUtils.ignoreErrors(site.getConfig('enabledashboard'), '1'),
+    ]);
+    if (areBlocksDisabled || isDisabled || setting === '0') {
+      return false;
+    }
+
+    return !isAvailable || this.hasBlocks(site.id);
+  }
+
+  getDisplayData(): CoreMainMenuDisplayData {
+    return this.data;
+  }
+
+  private async hasBlocks(siteId: string): Promise<boolean> {
+    try {
+      // What is stored is enough, so that the main menu needn't wait for the site.
+      const { mainBlocks, sideBlocks } = await firstValueFrom(
+        CoreCoursesDashboard.getDashboardBlocksObservable({ siteId }),
+      );
+      await CoreBlockDelegate.ready();
+
+      return CoreBlockDelegate.hasSupportedBlock([...mainBlocks, ...sideBlocks]);
+    } catch (error) {
+      // Then the dashboard itself says what is wrong.
+      this.logger.error('Error getting Dashboard blocks', error);
+      return true;
+    }
+  }
+}
+
+export const CoreDashboardHomeHandler = makeSingleton(CoreDashboardHomeHandlerService);

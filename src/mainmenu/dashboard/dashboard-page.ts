@@ -1,0 +1,137 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  inject,
+  OnDestroy,
+  OnInit,
+  viewChildren,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreBlockComponent } from '@/blocks/host/block';
+import { CoreBlockSideBlocksButtonComponent } from '@/blocks/side-blocks/side-blocks-button';
+import { CoreCourses } from '@/services/course/courses';
+import {
+  CoreBlockDelegate,
+  type CoreServerBlock,
+} from '@/services/delegates/blocks/block-delegate';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreEvents } from '@/services/events/events';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreLoadsManager } from '@/services/sites/loads-manager';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
+import { CoreCoursesDashboard } from './dashboard';
+import { logMyPageView } from './log-view';
+
+/** Shown where a site can't say which blocks it has. */
+const FALLBACK_BLOCKS: CoreServerBlock[] = [
+  { name: 'myoverview', visible: true },
+  { name: 'timeline', visible: true },
+];
+
+/** The blocks that the site has put on the person's dashboard. */
+@Component({
+  selector: 'page-core-courses-dashboard',
+  templateUrl: './dashboard-page.html',
+  imports: [
+    CoreBlockComponent,
+    CoreBlockSideBlocksButtonComponent,
+    CoreEmptyBoxComponent,
+    CoreLoadingComponent,
+    CoreNavBarButtonsComponent,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    TranslatePipe,
+  ],
+  providers: [CoreLoadsManager],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
+  blocks: CoreServerBlock[] = [];
+  hasMainBlocks = false;
+  hasSideBlocks = false;
+  searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
+  loaded = false;
+  readonly userId = CoreSites.getCurrentSiteUserId();
+
+  private readonly shownBlocks = viewChildren(CoreBlockComponent);
+  private readonly loadsManager = inject(CoreLoadsManager);
+  private readonly siteObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED,
+    () => (this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite()),
+    CoreSites.getCurrentSiteId(),
+  );
+
+  constructor() {
+    this.loadsManager.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent());
+  }
+
+  async ngOnInit(): Promise<void> {
+    await this.loadContent(true);
+    void logMyPageView('dashboard');
+  }
+
+  ngOnDestroy(): void {
+    this.siteObserver.off();
+  }
+
+  async loadContent(isFirstLoad = false): Promise<void> {
+    const load = this.loadsManager.startPageLoad(this, isFirstLoad);
+    await CoreBlockDelegate.ready();
+
+    if (!(await CoreCoursesDashboard.isAvailable())) {
+      this.showFallbackBlocks();
+    } else if (await CoreCoursesDashboard.isDisabled()) {
+      this.showBlocks([], []);
+    } else {
+      try {
+        const readingStrategy = load.getReadingStrategy();
+        const { mainBlocks, sideBlocks } = await load.watchRequest(
+          CoreCoursesDashboard.getDashboardBlocksObservable({ readingStrategy }),
+        );
+        this.showBlocks(mainBlocks, sideBlocks);
+      } catch (error) {
+        void CoreDomUtils.showErrorModal(error);
+        this.showFallbackBlocks();
+      }
+    }
+    this.loaded = true;
+  }
+
+  protected async refreshDashboard(refresher: HTMLIonRefresherElement): Promise<void> {
+    await Promise.allSettled([
+      CoreCoursesDashboard.invalidateDashboardBlocks(),
+      ...this.shownBlocks().map((block) => block.invalidate()),
+    ]);
+    await CoreUtils.ignoreErrors(this.loadContent());
+    await refresher.complete();
+  }
+
+  protected async openSearch(): Promise<void> {
+    await CoreNavigator.navigateToSitePath('courses/list', { params: { mode: 'search' } });
+  }
+
+  private showBlocks(mainBlocks: CoreServerBlock[], sideBlocks: CoreServerBlock[]): void {
+    this.blocks = mainBlocks;
+    this.hasMainBlocks = CoreBlockDelegate.hasSupportedBlock(mainBlocks);
+    this.hasSideBlocks = CoreBlockDelegate.hasSupportedBlock(sideBlocks);
+  }
+
+  private showFallbackBlocks(): void {
+    this.blocks = FALLBACK_BLOCKS.map((block) => ({ ...block }));
+    this.hasMainBlocks = CoreBlockDelegate.hasSupportedBlock(this.blocks);
+  }
+}

@@ -1,0 +1,90 @@
+import { ChangeDetectionStrategy, Component, OnDestroy } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { inUiZone } from '@/platform/ui-zone';
+import {
+  CoreMainMenuDisplayData,
+  CoreMainMenuHomeDelegate,
+} from '@/services/delegates/main-menu-delegate';
+import { CoreEvents } from '@/services/events/events';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreTabsOutletComponent, CoreTabsOutletTab } from '@/ui/tabs-outlet/tabs-outlet';
+import { CoreMainMenuUserButtonComponent } from '../user-menu/user-button';
+import { CoreMainMenuHomeHandlerService } from './home-handler';
+
+const PATH = `/main/${CoreMainMenuHomeHandlerService.PAGE_NAME}`;
+
+/** What people see first: tabs that features add, such as the dashboard. */
+@Component({
+  selector: 'page-core-mainmenu-home',
+  templateUrl: './home-page.html',
+  imports: [
+    CoreBackButton,
+    CoreEmptyBoxComponent,
+    CoreFormatTextComponent,
+    CoreLoadingComponent,
+    CoreMainMenuUserButtonComponent,
+    CoreTabsOutletComponent,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreMainMenuHomePage implements OnDestroy {
+  siteName = '';
+  tabs: CoreTabsOutletTab[] = [];
+  loaded = false;
+
+  private readonly siteObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED,
+    () => this.loadSiteName(),
+    CoreSites.getCurrentSiteId(),
+  );
+
+  constructor() {
+    void this.loadSiteName();
+    CoreMainMenuHomeDelegate.getHandlersObservable()
+      .pipe(inUiZone, takeUntilDestroyed())
+      .subscribe((handlers) => this.initHandlers(handlers));
+  }
+
+  ngOnDestroy(): void {
+    this.siteObserver.off();
+  }
+
+  protected tabSelected(): void {
+    CoreSites.loginNavigationFinished();
+  }
+
+  /** Tabs that were there keep their records, so that nothing moves when the site is updated. */
+  private initHandlers(handlers: CoreMainMenuDisplayData[]): void {
+    this.tabs = handlers.map(
+      (handler) => this.tabs.find(({ title }) => title === handler.title) ?? toTab(handler),
+    );
+    this.loaded = true;
+  }
+
+  private async loadSiteName(): Promise<void> {
+    this.siteName = await CoreSites.getRequiredCurrentSite().getSiteName();
+  }
+}
+
+function toTab(handler: CoreMainMenuDisplayData): CoreTabsOutletTab {
+  const { page, pageParams, title, icon, badge } = handler;
+
+  return { page: `${PATH}/${page}`, pageParams, title, class: handler.class, icon, badge };
+}

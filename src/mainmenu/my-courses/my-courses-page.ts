@@ -1,0 +1,168 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  inject,
+  OnDestroy,
+  OnInit,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreBlockComponent } from '@/blocks/host/block';
+import type { AddonBlockMyOverviewComponent } from '@/blocks/myoverview/myoverview';
+import { CoreBlockSideBlocksButtonComponent } from '@/blocks/side-blocks/side-blocks-button';
+import { CoreCourses } from '@/services/course/courses';
+import {
+  CoreBlockDelegate,
+  type CoreServerBlock,
+} from '@/services/delegates/blocks/block-delegate';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreEvents } from '@/services/events/events';
+import { CoreLoadsManager, type CoreLoadWatcher } from '@/services/sites/loads-manager';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreCoursesDashboard, CoreCoursesDashboardProvider } from '../dashboard/dashboard';
+import { logMyPageView } from '../dashboard/log-view';
+import { CoreMainMenuUserButtonComponent } from '../user-menu/user-button';
+
+const { MY_PAGE_COURSES, MY_PAGE_DEFAULT } = CoreCoursesDashboardProvider;
+
+/** The person's courses: the overview block, on a page of its own. */
+@Component({
+  selector: 'page-core-courses-my',
+  templateUrl: './my-courses-page.html',
+  imports: [
+    CoreBackButton,
+    CoreBlockComponent,
+    CoreBlockSideBlocksButtonComponent,
+    CoreEmptyBoxComponent,
+    CoreFormatTextComponent,
+    CoreLoadingComponent,
+    CoreMainMenuUserButtonComponent,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  providers: [CoreLoadsManager],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCoursesMyPage implements OnInit, OnDestroy {
+  siteName = '';
+  downloadCoursesEnabled = false;
+  loaded = false;
+  readonly myPageCourses = MY_PAGE_COURSES;
+  hasSideBlocks = false;
+  loadedBlock?: CoreServerBlock;
+  readonly userId = CoreSites.getCurrentSiteUserId();
+
+  private readonly block = viewChild(CoreBlockComponent);
+  private readonly loadsManager = inject(CoreLoadsManager);
+  private readonly firstLoad = Promise.withResolvers<void>();
+  private readonly siteObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED,
+    () => void this.readSite(),
+    CoreSites.getCurrentSiteId(),
+  );
+
+  constructor() {
+    this.loadsManager.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent());
+  }
+
+  /** The component of the overview, once it is shown. */
+  get myOverviewBlock(): AddonBlockMyOverviewComponent | undefined {
+    return this.block()?.dynamicComponent()?.instance as AddonBlockMyOverviewComponent | undefined;
+  }
+
+  async ngOnInit(): Promise<void> {
+    void this.readSite();
+    CoreSites.loginNavigationFinished();
+    await this.loadContent(true);
+    void logMyPageView('my');
+  }
+
+  ngOnDestroy(): void {
+    this.siteObserver.off();
+  }
+
+  /** Resolves once the first load has ended. */
+  ready(): Promise<void> {
+    return this.firstLoad.promise;
+  }
+
+  async loadContent(isFirstLoad = false): Promise<void> {
+    const load = this.loadsManager.startPageLoad(this, isFirstLoad);
+    await CoreBlockDelegate.ready();
+
+    if (!(await CoreCoursesDashboard.isAvailable())) {
+      this.showFallbackBlock();
+    } else if (await CoreCourses.isMyCoursesDisabled()) {
+      this.loadedBlock = undefined;
+    } else {
+      try {
+        await this.loadBlocks(load);
+      } catch (error) {
+        void CoreDomUtils.showErrorModal(error);
+        this.showFallbackBlock();
+      }
+    }
+    this.loaded = true;
+    this.firstLoad.resolve();
+  }
+
+  protected async refresh(refresher: HTMLIonRefresherElement): Promise<void> {
+    await Promise.allSettled([
+      CoreCoursesDashboard.invalidateDashboardBlocks(this.myPage),
+      this.block()?.invalidate(),
+    ]);
+    await this.loadContent();
+    await refresher.complete();
+  }
+
+  /** Older sites have no page of courses: their dashboard holds the overview. */
+  private get myPage(): string {
+    return this.hasCoursesPage ? MY_PAGE_COURSES : MY_PAGE_DEFAULT;
+  }
+
+  private get hasCoursesPage(): boolean {
+    return !!CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('4.0');
+  }
+
+  private async loadBlocks(load: CoreLoadWatcher): Promise<void> {
+    const { mainBlocks, sideBlocks } = await load.watchRequest(
+      CoreCoursesDashboard.getDashboardBlocksObservable({
+        myPage: this.myPage,
+        readingStrategy: load.getReadingStrategy(),
+      }),
+    );
+    this.loadedBlock = [...mainBlocks, ...sideBlocks].find(({ name }) => name === 'myoverview');
+    this.hasSideBlocks = this.hasCoursesPage && CoreBlockDelegate.hasSupportedBlock(sideBlocks);
+    if (!this.loadedBlock && !this.hasCoursesPage) {
+      this.showFallbackBlock();
+    }
+  }
+
+  private showFallbackBlock(): void {
+    this.loadedBlock = { name: 'myoverview', visible: true };
+  }
+
+  private async readSite(): Promise<void> {
+    this.downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite();
+    this.siteName = await CoreSites.getRequiredCurrentSite().getSiteName();
+  }
+}
