@@ -112,7 +112,7 @@ test('only the site itself can answer its question for people', async ({ page })
   await expect(page.getByText("You've shown that you're a person")).toBeVisible();
 });
 
-for (const section of ['texts', 'people', 'loading']) {
+for (const section of ['texts', 'people', 'loading', 'activities', 'conversation', 'viewers']) {
   test(`"${section}" can be used by everybody, light and dark`, async ({ page }) => {
     await open(page, section);
     await page.emulateMedia({ reducedMotion: 'reduce' });

@@ -37,7 +37,7 @@ export class GalleryConversationComponent {
   deletes = false;
 
   private readonly siti = { id: 9007, fullname: 'Siti Rahmawati' };
-  private readonly me = { id: CoreSites.getCurrentSiteUserId() || 5, fullname: 'Budi Santoso' };
+  private readonly me = { id: CoreSites.getCurrentSiteUserId(), fullname: 'Budi Santoso' };
 
   readonly entries: Entry[] = [
     {

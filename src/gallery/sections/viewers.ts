@@ -67,7 +67,7 @@ export class GalleryViewersComponent {
   readonly template = `
     <table><tr><th>Title</th><td class="title">[[Title]]</td></tr>
     <tr><th>Rating</th><td>[[Rating]]</td></tr></table>
-    <a href="https://school.example/books?name=[[Title]]">More</a><img src="x" onerror="harm = 1">`;
+    <a href="https://school.example/books?name=[[Title]]">More</a><img alt="" src="x" onerror="harm = 1">`;
   readonly parts = {
     '[[Title]]': 'Laut <b>Bercerita</b> [[Rating]]',
     '[[Rating]]': { component: GalleryRatingComponent, data: { stars: 4 } },

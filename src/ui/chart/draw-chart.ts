@@ -40,29 +40,39 @@ export function drawChart(
   entries: { label: string; value: number; color: string }[],
 ): DrawnChart {
   const style = getComputedStyle(canvas);
-  const [text, line] = ['--text-quiet', '--line'].map((name) => style.getPropertyValue(name));
+  const text = style.getPropertyValue('--text-quiet');
   const isRound = type === 'pie' || type === 'doughnut';
-  const axis = { ticks: { color: text }, grid: { color: line } };
+  const ticks = { color: text, font: { family: style.fontFamily, size: 14 }, precision: 0 };
+  // For light and dark pages.
+  const grid = { color: 'rgb(128 128 128 / 30%)' };
 
   return new Chart<ChartType>(canvas, {
     type,
     data: {
-      labels: entries.map(({ label }) => label),
+      labels: entries.map(({ label }) => (isRound ? label : breakLines(label))),
       datasets: [
         {
           data: entries.map(({ value }) => value),
           backgroundColor: entries.map(({ color }) => color),
-          borderColor: style.getPropertyValue('--surface'),
+          borderWidth: 0,
+          spacing: isRound ? 1 : undefined,
         },
       ],
     },
     options: {
       maintainAspectRatio: false,
       animation: matchMedia('(prefers-reduced-motion: reduce)').matches ? false : { duration: 200 },
-      font: { family: style.fontFamily, size: 14 },
       scales: isRound
         ? {}
-        : { x: axis, y: { ...axis, beginAtZero: true, ticks: { color: text, precision: 0 } } },
+        : {
+            x: { ticks: { ...ticks, autoSkip: false, maxRotation: 0 }, grid: { display: false } },
+            y: { ticks, grid, beginAtZero: true },
+          },
     },
   });
+}
+
+/** Names stand below narrow bars. */
+function breakLines(label: string): string[] {
+  return label.match(/\S.{0,11}(?=\s|$)|\S+/g) ?? [label];
 }

@@ -21,7 +21,6 @@ const STEP = 0.8;
     @if (canScroll) {
       <ion-button
         fill="clear"
-        [attr.aria-controls]="ariaControls()"
         [attr.aria-label]="'core.previous' | translate"
         [disabled]="isAtStart"
         (click)="scroll(-1)"
@@ -30,7 +29,6 @@ const STEP = 0.8;
       </ion-button>
       <ion-button
         fill="clear"
-        [attr.aria-controls]="ariaControls()"
         [attr.aria-label]="'core.next' | translate"
         [disabled]="isAtEnd"
         (click)="scroll(1)"
@@ -43,9 +41,6 @@ const STEP = 0.8;
     :host {
       display: inline-flex;
       flex: none;
-    }
-    ion-icon:dir(rtl) {
-      transform: scaleX(-1);
     }
   `,
   imports: [IonButton, IonIcon, TranslatePipe],

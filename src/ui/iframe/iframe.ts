@@ -34,6 +34,8 @@ import { FullScreen } from './full-screen';
   imports: [CoreLoadingComponent, CoreNavBarButtonsComponent, IonButton, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
   host: {
+    // The `id` belongs to the frame.
+    '[attr.id]': 'null',
     '[class.is-full-screen]': 'fullscreen',
     '(window:message)': 'receive($event)',
     '(keydown.escape)': 'toggleFullscreen(false)',

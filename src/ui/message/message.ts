@@ -76,7 +76,7 @@ export class CoreMessageComponent {
   protected get isMine(): boolean {
     const userId = this.user()?.userid ?? this.user()?.id;
 
-    return !!userId && userId === CoreSites.getCurrentSiteUserId();
+    return userId === CoreSites.getCurrentSiteUserId();
   }
 
   protected get fullname(): string {

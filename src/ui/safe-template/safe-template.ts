@@ -9,6 +9,7 @@ import {
   output,
   viewChild,
   ViewContainerRef,
+  ViewEncapsulation,
 } from '@angular/core';
 
 import { ComponentData } from '../dynamic-component/connect-data';
@@ -25,7 +26,8 @@ import { fillTemplate, findPlaces, type TemplatePart } from './fill-template';
 @Component({
   selector: 'core-safe-template',
   template: '<div #content></div><ng-container #views />',
-  styles: ':host { display: block; overflow-wrap: anywhere; }',
+  styleUrl: '../format-text/format-text.scss',
+  encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.Eager,
   host: { '(click)': 'openLink($event)' },
 })

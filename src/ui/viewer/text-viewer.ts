@@ -22,6 +22,7 @@ import { openLink } from '../link/open-link';
 @Component({
   selector: 'page-core-viewer-text',
   templateUrl: './text-viewer.html',
+  styleUrl: './text-viewer.scss',
   imports: [
     CoreFormatTextComponent,
     IonButton,

@@ -1,0 +1,74 @@
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+
+import { CoreDynamicComponent } from '../dynamic-component/dynamic-component';
+import { CoreSafeTemplateComponent } from './safe-template';
+
+@Component({
+  selector: 'test-part',
+  template: '<button (click)="pressed.emit(name())">{{ name() }}{{ extra }}</button>',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+class PartComponent {
+  readonly name = input('');
+  readonly pressed = output<string>();
+  extra = '';
+}
+
+it('puts texts and components into a template, of which nothing runs', async () => {
+  const fixture = TestBed.createComponent(CoreSafeTemplateComponent);
+  const element: HTMLElement = fixture.nativeElement;
+  const pressed: string[] = [];
+  fixture.componentRef.setInput(
+    'text',
+    `<p title="[[Name]]">[[Name]]: [[Part]]</p><a href="[[Link]]">x</a><script>harm()</script>
+    <img src="x" onerror="harm()"><span data-template-part="[[Part]]"></span>`,
+  );
+  fixture.componentRef.setInput('parts', {
+    '[[Name]]': '<b onclick="harm()">Siti</b> [[Part]]',
+    '[[Link]]': 'javascript:harm()',
+    '[[Part]]': {
+      component: PartComponent,
+      data: { name: 'go', pressed: (x: string) => pressed.push(x) },
+    },
+  });
+  const rendered = new Promise<void>((resolve) =>
+    fixture.componentInstance.afterRender.subscribe(resolve),
+  );
+  fixture.detectChanges();
+  await rendered;
+  fixture.detectChanges();
+
+  expect(element.querySelector('p')!.textContent).toBe('<b onclick="harm()">Siti</b> [[Part]]: go');
+  expect(element.querySelectorAll('test-part')).toHaveLength(1);
+  expect(element.querySelector('script, b, [onerror], [href^=javascript]')).toBeNull();
+  element.querySelector('button')!.click();
+  expect(pressed).toEqual(['go']);
+});
+
+it('feeds a component from a record that changes in place, or says what shows instead', () => {
+  @Component({
+    template: `<core-dynamic-component [component]="part" [data]="data"
+      >none</core-dynamic-component
+    >`,
+    imports: [CoreDynamicComponent],
+    changeDetection: ChangeDetectionStrategy.Eager,
+  })
+  class PageComponent {
+    part: typeof PartComponent | null = PartComponent;
+    data = { name: 'one', extra: '!' };
+  }
+  const fixture = TestBed.createComponent(PageComponent);
+  const shown = () => {
+    fixture.changeDetectorRef.markForCheck();
+    fixture.detectChanges();
+    return fixture.nativeElement.textContent.trim();
+  };
+  expect(shown()).toBe('one!');
+
+  fixture.componentInstance.data.name = 'two';
+  expect(shown()).toBe('two!');
+
+  fixture.componentInstance.part = null;
+  expect(shown()).toBe('none');
+});
