@@ -42,7 +42,12 @@ test('a text gets its formatting, and stands in the form as a field', async ({ p
     course,
   });
 
-  await page.keyboard.press('Shift+Tab');
+  // One word more in a long text changes nothing else in it.
+  await page.getByText('Where does it come from?').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' Why?');
+  expect((await send(page))['course']).toBe(course.replace('come from?', 'come from? Why?'));
+
   await text.click();
   await text.press('ControlOrMeta+a');
   await text.press('Delete');
@@ -56,8 +61,6 @@ test('links, tables and pasted markup', async ({ page }) => {
   // The Tab key leads from the text to its tools, and the arrows from tool to tool.
   await page.keyboard.press('Tab');
   await expect(tools.getByRole('button', { name: 'Bold' })).toBeFocused();
-  await page.keyboard.press('ArrowLeft');
-  await page.keyboard.press('Home');
   await page.keyboard.press('ArrowRight');
   await expect(tools.getByRole('button', { name: 'Italic' })).toBeFocused();
 

@@ -2,6 +2,10 @@ import { NgModule } from '@angular/core';
 
 import { CoreChartComponent } from './chart/chart';
 import { CoreCollapsibleItemDirective } from './collapsible-item/collapsible-item';
+import { CoreCollapsibleFooterDirective } from './collapsible/collapsible-footer';
+import { CoreCollapsibleTitleDirective } from './collapsible/collapsible-title';
+import { CoreContextMenuComponent } from './context-menu/context-menu';
+import { CoreContextMenuItemDirective } from './context-menu/context-menu-item';
 import { CoreCourseImageComponent } from './course-image/course-image';
 import { CoreAriaButtonClickDirective } from './directives/aria-button-click';
 import { CoreAutoFocusDirective } from './directives/auto-focus';
@@ -13,6 +17,12 @@ import { CoreDynamicComponent } from './dynamic-component/dynamic-component';
 import { CoreEmptyBoxComponent } from './empty-box/empty-box';
 import { CoreExternalContentDirective } from './external-content/external-content';
 import { CoreFabComponent } from './fab/fab';
+import { CoreButtonWithSpinnerComponent } from './form-controls/button-with-spinner';
+import { CoreComboboxComponent } from './form-controls/combobox';
+import { CoreDateTimeComponent } from './form-controls/date-time';
+import { CoreGroupSelectorComponent } from './form-controls/group-selector';
+import { CoreInputErrorsComponent } from './form-controls/input-errors';
+import { CoreMarkRequiredComponent } from './form-controls/mark-required';
 import { CoreFormatTextComponent } from './format-text/format-text';
 import { CoreHorizontalScrollControlsComponent } from './horizontal-scroll/horizontal-scroll-controls';
 import { CoreIframeComponent } from './iframe/iframe';
@@ -30,14 +40,22 @@ import { CoreSecondsToHMSPipe } from './pipes/seconds-to-hms';
 import { CoreTimeAgoPipe } from './pipes/time-ago';
 import { CoreProgressBarComponent } from './progress-bar/progress-bar';
 import { CoreRecaptchaComponent } from './recaptcha/recaptcha';
+import { CoreRichTextEditorComponent } from './rich-text-editor/rich-text-editor';
 import { CoreSafeTemplateComponent } from './safe-template/safe-template';
+import { CoreSearchBoxComponent } from './search-box/search-box';
+import { CoreSendMessageFormComponent } from './send-message-form/send-message-form';
 import { CoreSitePickerComponent } from './site-picker/site-picker';
 import { CoreSitesListComponent } from './sites-list/sites-list';
 import { CoreSpacerComponent } from './spacer/spacer';
 import { CoreSplitViewComponent } from './split-view/split-view';
 import { CoreStyleComponent } from './style/style';
 import { CoreTabsOutletComponent } from './tabs-outlet/tabs-outlet';
+import { CoreTabComponent } from './tabs/tab';
+import { CoreTabsComponent } from './tabs/tabs';
+import { CoreChronoComponent } from './timer/chrono';
+import { CoreTimerComponent } from './timer/timer';
 import { CoreBSTooltipComponent } from './tooltip/tooltip';
+import { CoreUserTourDirective } from './tours/user-tour';
 import { CoreUserAvatarComponent } from './user/user-avatar';
 import { CoreUserLinkDirective } from './user/user-link';
 
@@ -47,10 +65,18 @@ export const SHARED_UI = [
   CoreAutoFocusDirective,
   CoreAutoRowsDirective,
   CoreBSTooltipComponent,
+  CoreButtonWithSpinnerComponent,
   CoreChartComponent,
+  CoreChronoComponent,
+  CoreCollapsibleFooterDirective,
   CoreCollapsibleItemDirective,
+  CoreCollapsibleTitleDirective,
+  CoreComboboxComponent,
+  CoreContextMenuComponent,
+  CoreContextMenuItemDirective,
   CoreCourseImageComponent,
   CoreDateDayOrTimePipe,
+  CoreDateTimeComponent,
   CoreDownloadRefreshComponent,
   CoreDurationPipe,
   CoreDynamicComponent,
@@ -59,30 +85,40 @@ export const SHARED_UI = [
   CoreFabComponent,
   CoreFormatDatePipe,
   CoreFormatTextComponent,
+  CoreGroupSelectorComponent,
   CoreHorizontalScrollControlsComponent,
   CoreIframeComponent,
   CoreInfiniteLoadingComponent,
+  CoreInputErrorsComponent,
   CoreLinkDirective,
   CoreLoadingComponent,
   CoreLongPressDirective,
+  CoreMarkRequiredComponent,
   CoreMessageComponent,
   CoreModIconComponent,
   CoreNavBarButtonsComponent,
   CoreNavigationBarComponent,
   CoreProgressBarComponent,
   CoreRecaptchaComponent,
+  CoreRichTextEditorComponent,
   CoreSafeTemplateComponent,
+  CoreSearchBoxComponent,
   CoreSecondsToHMSPipe,
+  CoreSendMessageFormComponent,
   CoreSitePickerComponent,
   CoreSitesListComponent,
   CoreSpacerComponent,
   CoreSplitViewComponent,
   CoreStyleComponent,
   CoreSupressEventsDirective,
+  CoreTabComponent,
+  CoreTabsComponent,
   CoreTabsOutletComponent,
   CoreTimeAgoPipe,
+  CoreTimerComponent,
   CoreUserAvatarComponent,
   CoreUserLinkDirective,
+  CoreUserTourDirective,
 ] as const;
 
 /**

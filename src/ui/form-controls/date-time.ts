@@ -25,6 +25,7 @@ const LENGTHS = { date: 'YYYY-MM-DD'.length, 'date-time': 'YYYY-MM-DDTHH:mm'.len
     <ion-input
       fill="outline"
       labelPlacement="stacked"
+      [name]="nameless"
       [label]="label()"
       [type]="presentation() === 'date' ? 'date' : 'datetime-local'"
       [min]="shorten(min() ?? earliest)"
@@ -61,6 +62,8 @@ export class CoreDateTimeComponent implements ControlValueAccessor {
   /** For forms that are read by the names of their fields. */
   readonly name = input('');
 
+  /** The kit would make a name up, and this field has another value than the form is to get. */
+  protected readonly nameless = undefined as unknown as string;
   protected readonly earliest = CoreTimeUtils.getDatetimeDefaultMin();
   protected readonly latest = CoreTimeUtils.getDatetimeDefaultMax();
   protected readonly isDisabledByForm = signal(false);

@@ -213,7 +213,10 @@ export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, 
         componentId: this.componentId(),
       },
       label: this.label,
-      onChange: (html) => UiZone.run(() => this.change(CoreDom.htmlIsBlank(html) ? null : html)),
+      onChange: (html) => {
+        const isBlank = !this.editing!.hasWords && CoreDom.htmlIsBlank(html);
+        UiZone.run(() => this.change(isBlank ? null : html));
+      },
       onMove: () => this.updateTools(),
       onLeave: () => UiZone.run(() => this.leave()),
     });
@@ -272,8 +275,8 @@ export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, 
       this.releaseInput ??= holdUnsavedInput();
     }
     const control = this.control();
-    control?.setValue(value);
     control?.markAsDirty();
+    control?.setValue(value);
     const field = this.field().nativeElement;
     field.value = value ?? '';
     field.dispatchEvent(new Event('input', { bubbles: true }));

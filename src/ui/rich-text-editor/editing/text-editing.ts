@@ -59,6 +59,11 @@ export class TextEditing {
     return this.editor.isEmpty;
   }
 
+  /** Whether there is any word in it: the quick answer while somebody writes. */
+  get hasWords(): boolean {
+    return !!this.editor.state.doc.textContent.trim();
+  }
+
   /** Shows another text. It can't be undone: the former one belonged to somebody else. */
   setText(html: string): void {
     const doc = this.markup.read(html);
