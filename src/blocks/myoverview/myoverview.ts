@@ -11,6 +11,7 @@ import type { CoreEnrolledCourseRecord } from '@/services/course/course.contract
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import { CoreBlockComponentBase } from '@/services/delegates/blocks/block-component-base';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { CoreLang } from '@/services/lang/lang';
 import { Translate } from '@/services/lang/translate';
@@ -24,7 +25,6 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
-import { CoreLoadingComponent } from '@/ui/loading/loading';
 import {
   type CourseCustomFilter,
   type CourseFilterName,
@@ -54,7 +54,6 @@ const PAGE_LENGTH = 24;
     CoreCourseImageComponent,
     CoreFormatTextComponent,
     CoreInfiniteLoadingComponent,
-    CoreLoadingComponent,
     FormsModule,
     IonButton,
     IonIcon,
@@ -82,6 +81,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
   downloadCourseEnabled = !CoreCourses.isDownloadCourseDisabledInSite();
   downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite();
 
+  /** Why there are no courses to show. */
+  protected errorMessage?: string;
   /** How many of the courses are drawn. */
   protected shownCount = PAGE_LENGTH;
 
@@ -117,6 +118,24 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
   }
 
   protected override async fetchContent(): Promise<void> {
+    try {
+      await this.readCourses();
+      this.errorMessage = undefined;
+    } catch (error) {
+      // What is there stays. Without anything, "no courses" would be wrong.
+      if (this.hasCourses) {
+        throw error;
+      }
+      this.errorMessage = CoreDomUtils.getErrorMessage(error) || this.fetchContentDefaultError;
+    }
+  }
+
+  protected async tryAgain(): Promise<void> {
+    this.loaded = false;
+    await this.ngOnInit();
+  }
+
+  private async readCourses(): Promise<void> {
     const load = this.loadsManager?.currentLoad;
     const request = CoreCourses.getUserCoursesObservable({
       siteId: this.site.id,
