@@ -3,6 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
+import { CoreQRScan } from '@/services/device/qr-scan';
 import { CoreContentViewer } from '@/services/dialogs/content-viewer';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CorePopovers } from '@/services/dialogs/popovers';
@@ -63,7 +64,8 @@ export class GalleryViewersComponent {
   readonly rating = GalleryRatingComponent;
   readonly ratingData = { stars: 2 };
 
-  page = 'https://school.example/library';
+  scanned = '';
+  readonly page = 'https://school.example/library';
   readonly template = `
     <table><tr><th>Title</th><td class="title">[[Title]]</td></tr>
     <tr><th>Rating</th><td>[[Rating]]</td></tr></table>
@@ -83,6 +85,10 @@ export class GalleryViewersComponent {
       componentProps: { content: 'A tree that grows in <em>salt water</em>', html: true },
       event,
     });
+  }
+
+  async scan(): Promise<void> {
+    this.scanned = (await CoreQRScan.scanQR()) ?? 'Nothing scanned';
   }
 
   async offerRefresh(): Promise<void> {

@@ -1,13 +1,13 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, Input } from '@angular/core';
 
-import { CoreSanitizer } from '@/services/text/sanitizer';
+import { CoreFormatTextComponent } from '../format-text/format-text';
 
 /** What a tooltip in a text of the site says, inside a popover. */
 @Component({
   selector: 'core-bs-tooltip',
   template: `
     @if (html) {
-      <div [innerHTML]="safeContent"></div>
+      <core-format-text [text]="content" [filter]="false" />
     } @else {
       <p>{{ content }}</p>
     }
@@ -19,6 +19,7 @@ import { CoreSanitizer } from '@/services/text/sanitizer';
       overflow-wrap: anywhere;
     }
   `,
+  imports: [CoreFormatTextComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreBSTooltipComponent {
@@ -26,8 +27,4 @@ export class CoreBSTooltipComponent {
   @Input() content = '';
   /** Whether the content is markup. */
   @Input({ transform: booleanAttribute }) html = false;
-
-  protected get safeContent() {
-    return CoreSanitizer.toSafeHtml(this.content);
-  }
 }
