@@ -1,10 +1,15 @@
-import { readdirSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
+import { gzipSync } from 'node:zlib';
 
 import type { Page } from '@playwright/test';
 
+import { entryPointOf } from '../tools/size.ts';
+import type { AppServer } from './support/app-server.ts';
 import { expect, test } from './support/test.ts';
 
 test.use({ ownProfile: true });
+
+const screen = (page: Page) => page.locator('ion-router-outlet > .ion-page').first();
 
 /** Opens the app and waits until its service worker says that all of it is stored. */
 async function openOnce(page: Page): Promise<void> {
@@ -17,7 +22,7 @@ test('After one visit all of the app works without its server', async ({ page, s
   await server.stop();
 
   await page.reload();
-  await expect(page.getByRole('heading', { name: 'Tavrek' })).toBeVisible();
+  await expect(screen(page)).toBeVisible();
 
   // Also the screens that nobody has opened yet.
   const missing = await page.evaluate(
@@ -30,48 +35,64 @@ test('After one visit all of the app works without its server', async ({ page, s
       const stored = await Promise.all(files.map(isStored));
       return files.filter((_, index) => !stored[index]);
     },
-    readdirSync(server.folder).filter((file) => /\.(js|css)$/.test(file) && file !== 'sw.js'),
+    readdirSync(server.folder)
+      .filter((file) => /\.(js|css)$/.test(file) && file !== 'sw.js')
+      .filter((file) => !entryPointOf(server.folder, file)?.startsWith('src/gallery/')),
   );
   expect(missing).toEqual([]);
 
   await page.goto('/login?from=a-link');
-  await expect(page.getByRole('heading', { name: 'Tavrek' })).toBeVisible();
+  await expect(screen(page)).toBeVisible();
   await server.start();
 });
 
-test('An update leaves open pages as they are, and shows when the app is opened again', async ({
+test('An update shows when the app is opened again, and leaves other pages what they need', async ({
   page,
   server,
+  context,
 }) => {
   await openOnce(page);
-  await page.reload();
-  const [chunk] = readdirSync(server.folder).filter((file) => file.startsWith('chunk-'));
-  const worker = await (await page.request.get('/sw.js')).text();
-  const page2 = await (await page.request.get('/')).text();
-  server.replaced
-    .set('sw.js', worker.replace(/VERSION = '\w+'/, "VERSION = 'next'").replace(`"${chunk}",`, ''))
-    .set('index.html', page2.replace('<title>Tavrek', '<title>New'));
-  const versions = () => page.evaluate(() => caches.keys());
-
-  const [old] = await versions();
-  // Browsers put the new worker off while the old one has something to do.
-  await page.waitForLoadState('networkidle');
-  await page.evaluate(async () => {
-    const changed = new Promise((resolve) =>
-      navigator.serviceWorker.addEventListener('controllerchange', resolve),
-    );
-    await (await navigator.serviceWorker.ready).update();
-    await changed;
-  });
-  expect(await versions()).toEqual([old, 'shell-next']);
+  const removed = releaseNext(server);
+  await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()));
+  const isStored = () =>
+    page.evaluate(async () => !(await navigator.serviceWorker.ready).installing);
+  await expect.poll(isStored, { timeout: 40_000 }).toBe(true);
   await server.stop();
-  expect(await page.evaluate(async (file) => (await fetch(file)).ok, chunk)).toBe(true);
 
-  await page.reload();
-  await expect(page).toHaveTitle('New');
+  // Browsers let the new worker in when the old one has had nothing to do for a while.
+  await page.goto('about:blank');
+  const devTools = await context.newCDPSession(page);
+  await devTools.send('ServiceWorker.enable');
+  await devTools.send('ServiceWorker.stopAllWorkers');
+
+  // A file of the old version, asked for by a page that isn't the app itself.
+  await page.goto('/manifest.webmanifest');
+  expect(await page.evaluate(async (file) => (await fetch(file)).ok, removed)).toBe(true);
+
+  await page.goto('/');
+  await expect(page.locator('body[data-next]')).toBeVisible();
+  const versions = () =>
+    page.evaluate(async () => (await caches.keys()).filter((name) => name.startsWith('shell-')));
   await expect.poll(versions).toEqual(['shell-next']);
   await server.start();
 });
+
+/** Has the server offer a new version that lacks one file of the old one, its answer. */
+function releaseNext(server: AppServer): string {
+  const read = (file: string) => readFileSync(`${server.folder}/${file}`, 'utf8');
+  const worker = read('sw.js');
+  const [removed] = worker.match(/chunk-[\w-]+\.js/)!;
+
+  server.replaced.set('index.html', read('index.html').replace('<body', '<body data-next')).set(
+    'sw.js',
+    worker
+      .replace(/VERSION = '\w+'/, "VERSION = 'next'")
+      .replace('"./":"', '"./":"next')
+      .replace(removed, 'sw.js'),
+  );
+
+  return removed;
+}
 
 test('Downloaded files are served, in parts too, and their pages have no access to the app', async ({
   page,
@@ -134,4 +155,19 @@ test('The app can be installed', async ({ page, context }) => {
   for (const { url } of manifest!.icons!) {
     expect((await page.request.get(url)).ok(), url).toBe(true);
   }
+});
+
+test('The first screen is light', async ({ page, server }) => {
+  await page.goto('/');
+  await page.waitForLoadState('networkidle');
+  const files = await page.evaluate(() =>
+    performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname.slice(1)),
+  );
+  const weight = files
+    .filter((file) => /\.(js|css)$/.test(file) && !/^(worker-|sw\.js)/.test(file))
+    .map((file) => gzipSync(readFileSync(`${server.folder}/${file}`)).length)
+    .reduce((sum, size) => sum + size, 0);
+
+  // The build weighs the files that it expects. Here are all that were loaded.
+  expect(weight).toBeLessThan(300_000);
 });

@@ -1,12 +1,13 @@
 // The app's service worker. It keeps every file of the built app, so that the app starts without a connection,
 // and serves the files that people have downloaded. Once it is active, all of the app works offline.
 
-/* The build fills in both. Under `npm start` the list stays empty, and only downloaded files are served. */
+// The build fills in both: all files of the app, each with a digest of its content.
+// Under `npm start` there are none, and only downloaded files are served.
 const VERSION = 'development';
-const APP_FILES = [];
+const APP_FILES = {};
 
 const SHELL = `shell-${VERSION}`;
-const isShell = APP_FILES.length > 0;
+const isShell = './' in APP_FILES;
 
 self.addEventListener('install', (event) => {
   event.waitUntil((isShell ? storeApp() : Promise.resolve()).then(() => self.skipWaiting()));
@@ -17,9 +18,15 @@ self.addEventListener('activate', (event) => {
 });
 
 self.addEventListener('message', (event) => {
-  if (event.data === 'started') {
-    event.waitUntil(Promise.all([self.clients.claim(), removeOldVersions()]));
+  const { startedFrom } = event.data;
+  if (startedFrom) {
+    event.waitUntil(Promise.all([self.clients.claim(), removeOldVersions(startedFrom)]));
   }
+});
+
+self.addEventListener('notificationclick', (event) => {
+  event.notification.close();
+  event.waitUntil(openNotification(event.notification.data));
 });
 
 self.addEventListener('fetch', (event) => {
@@ -35,7 +42,7 @@ self.addEventListener('fetch', (event) => {
     event.respondWith(downloadedFile(path, request));
   } else if (isShell) {
     // The addresses of all screens begin with the same page.
-    const isScreen = request.mode === 'navigate' && !APP_FILES.includes(path);
+    const isScreen = request.mode === 'navigate' && !(path in APP_FILES);
     event.respondWith(appFile(isScreen ? './' : path, request));
   }
 });
@@ -45,25 +52,25 @@ async function storeApp() {
   const cache = await caches.open(SHELL);
 
   await Promise.all(
-    APP_FILES.map(async (file) => {
-      if (await cache.match(file)) {
-        return;
+    Object.keys(APP_FILES).map(async (file) => {
+      const key = keyOf(file);
+      if (!(await cache.match(key))) {
+        await cache.put(key, (await caches.match(key)) ?? (await load(file)));
       }
-      // Files with a hash in their name never change.
-      const hasHash = /-[\w-]{8}\.\w+$/.test(file) && !file.includes('/');
-      const known = hasHash && (await caches.match(file));
-      await cache.put(
-        file,
-        known || (await load(file, { cache: hasHash ? 'default' : 'no-cache' })),
-      );
     }),
   );
 }
 
+/** Under which a file lies in the cache. */
+function keyOf(file) {
+  return file in APP_FILES ? `${file}?${APP_FILES[file]}` : file;
+}
+
 /** A page that was opened before an update goes on with the files of its version, so these stay until it is closed. */
-async function removeOldVersions() {
+async function removeOldVersions(startedFrom) {
+  const isOfThisVersion = startedFrom.slice(self.registration.scope.length) in APP_FILES;
   const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
-  if (pages.length > 1) {
+  if (pages.length > 1 || (isShell && !isOfThisVersion)) {
     return;
   }
 
@@ -75,7 +82,8 @@ async function removeOldVersions() {
 
 async function appFile(path, request) {
   const cache = await caches.open(SHELL);
-  const stored = (await cache.match(path)) ?? (await caches.match(path));
+  const stored =
+    (await cache.match(keyOf(path))) ?? (await caches.match(path, { ignoreSearch: true }));
   if (stored) {
     return stored;
   }
@@ -89,13 +97,25 @@ async function appFile(path, request) {
   return response;
 }
 
-async function load(file, options) {
-  const response = await fetch(file, options);
+async function load(file) {
+  // The page has just loaded some of them. Only names with a digest tell that those are the right ones.
+  const hasDigest = /^[\w-]+-[\w-]{8}\.\w+$/.test(file);
+  const response = await fetch(file, { cache: hasDigest ? 'default' : 'no-cache' });
   if (!response.ok) {
     throw new Error(`${file} can't be loaded: ${response.status}`);
   }
 
   return response;
+}
+
+/** The app may have to start first, so it finds the data of the notification in a cache. */
+async function openNotification(data) {
+  const cache = await caches.open('notifications');
+  await cache.put('tapped', Response.json(data));
+
+  const [page] = await self.clients.matchAll({ type: 'window' });
+  page?.postMessage('notification tapped');
+  await (page ? page.focus() : self.clients.openWindow('./'));
 }
 
 const TYPES = {
@@ -155,6 +175,8 @@ async function downloadedFile(path, request) {
     'accept-ranges': 'bytes',
     'cache-control': 'no-cache',
     'x-content-type-options': 'nosniff',
+    // Downloads are stored under an id and their name.
+    'content-disposition': `inline; filename*=UTF-8''${encodeURIComponent(file.name.replace(/^[\da-f]{32}-/, ''))}`,
   };
   if (/html|xml/.test(type)) {
     // Downloaded pages may hold scripts. Without an origin of their own they could read every account's data.

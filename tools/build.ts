@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { globSync, readFileSync, writeFileSync } from 'node:fs';
+import { globSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 
 import { writeEnvironment } from './config.ts';
@@ -27,11 +27,14 @@ if (!build.ok) {
   fail(build.output);
 }
 
+if (!output) {
+  renameSync(`${folder}/browser-stats.json`, 'dist/browser-stats.json');
+}
 writeEnvironment(`${folder}/assets/env.json`, 'production');
 preloadFirstScreen();
 fillServiceWorker();
 
-const size = checkSize(output ?? folder, folder);
+const size = checkSize(folder);
 console.log(size.report);
 if (!size.ok) {
   fail(
@@ -43,7 +46,7 @@ console.log(`\nBuilt in ${folder}`);
 /** Has browsers load all that the first screen needs at once, and not one file after the other as each asks for the next. */
 function preloadFirstScreen(): void {
   const page = readFileSync(`${folder}/index.html`, 'utf8');
-  const links = firstScreenFiles(output ?? folder, folder)
+  const links = firstScreenFiles(folder)
     .filter((file) => file.endsWith('.js') && !page.includes(`"${file}"`))
     .map((file) => `<link rel="modulepreload" href="${file}">`);
   links.push('<link rel="preload" href="assets/env.json" as="fetch" crossorigin>');
@@ -56,22 +59,28 @@ function fillServiceWorker(): void {
   const icons = new Set(namedIcons().pictures);
   const files = globSync('**/*.*', { cwd: folder })
     .filter((file) => !file.startsWith('assets/icons/') || icons.has(file))
-    .filter((file) => !['sw.js', 'browser-stats.json'].includes(file))
+    .filter((file) => file !== 'sw.js')
     // Only developers and browser tests open the gallery.
-    .filter((file) => !entryPointOf(output ?? folder, file)?.startsWith('src/gallery/'))
+    .filter((file) => !entryPointOf(folder, file)?.startsWith('src/gallery/'))
     .sort();
-  const hash = createHash('sha256');
-  files.forEach((file) => hash.update(file).update(readFileSync(`${folder}/${file}`)));
+  // Some web servers redirect "index.html" to "./", and browsers refuse redirected pages from a service worker.
+  const digests = Object.fromEntries(
+    files.map((file) => [
+      file === 'index.html' ? './' : file,
+      digest(readFileSync(`${folder}/${file}`)),
+    ]),
+  );
+  const list = JSON.stringify(digests);
 
   const path = `${folder}/sw.js`;
   const worker = readFileSync(path, 'utf8')
-    .replace("VERSION = 'development'", `VERSION = '${hash.digest('hex').slice(0, 12)}'`)
-    // Some web servers redirect "index.html" to "./", and browsers refuse redirected pages from a service worker.
-    .replace(
-      'APP_FILES = []',
-      `APP_FILES = ${JSON.stringify(files.map((file) => (file === 'index.html' ? './' : file)))}`,
-    );
+    .replace("VERSION = 'development'", `VERSION = '${digest(list)}'`)
+    .replace('APP_FILES = {}', `APP_FILES = ${list}`);
   writeFileSync(path, worker);
+}
+
+function digest(content: string | Buffer): string {
+  return createHash('sha256').update(content).digest('hex').slice(0, 12);
 }
 
 function fail(message: string): never {

@@ -16,9 +16,9 @@ interface Output {
   imports: { path: string; kind: string }[];
 }
 
-/** The scripts and styles of the first screen. `stats` is the folder in which the build has left its statistics. */
-export function firstScreenFiles(stats: string, folder: string): string[] {
-  const outputs = readOutputs(stats);
+/** The scripts and styles of the first screen of a built app. */
+export function firstScreenFiles(folder: string): string[] {
+  const outputs = readOutputs(folder);
   const page = readFileSync(`${folder}/index.html`, 'utf8');
   const files = new Set(
     Object.keys(outputs).filter(
@@ -36,15 +36,15 @@ export function firstScreenFiles(stats: string, folder: string): string[] {
 }
 
 /** The source whose `import()` loads the built file, if there is one. */
-export function entryPointOf(stats: string, file: string): string | undefined {
-  return readOutputs(stats)[file]?.entryPoint;
+export function entryPointOf(folder: string, file: string): string | undefined {
+  return readOutputs(folder)[file]?.entryPoint;
 }
 
 /** Weighs the first screen of a built app. */
-export function checkSize(stats: string, folder: string): { ok: boolean; report: string } {
+export function checkSize(folder: string): { ok: boolean; report: string } {
   const weigh = (names: Iterable<string>) =>
     [...names].reduce((sum, file) => sum + gzipSync(readFileSync(`${folder}/${file}`)).length, 0);
-  const total = weigh(firstScreenFiles(stats, folder));
+  const total = weigh(firstScreenFiles(folder));
   const engine = weigh(globSync(['worker-*.js', 'assets/sqlite/*'], { cwd: folder }));
   const all = weigh(globSync('*.{js,css}', { cwd: folder }));
   const row = (name: string, bytes: number, remark = '') =>
@@ -61,6 +61,7 @@ export function checkSize(stats: string, folder: string): { ok: boolean; report:
   };
 }
 
-function readOutputs(stats: string): Record<string, Output> {
-  return JSON.parse(readFileSync(`${stats}/browser-stats.json`, 'utf8')).outputs;
+/** The build leaves its statistics beside the app. */
+function readOutputs(folder: string): Record<string, Output> {
+  return JSON.parse(readFileSync(`${folder}/../browser-stats.json`, 'utf8')).outputs;
 }

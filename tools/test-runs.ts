@@ -4,11 +4,11 @@ import { result, type Check, type CheckResult } from './checks.ts';
 import { findChromium, installChromium } from './chromium.ts';
 import { run, type CommandResult } from './run-command.ts';
 
-/** Tests of the app run in a simulated page, those of the demo site in Node itself. */
+/** Tests of the app run in a simulated page, those of the demo site and the tools in Node itself. */
 export const unitTests: Check = async (paths) => {
   const specs = specsOf(paths);
   const app = specs.filter((file) => file.startsWith('src/'));
-  const demoSite = specs.filter((file) => file.startsWith('demo-site/'));
+  const others = specs.filter((file) => /^(demo-site|tools)\//.test(file));
 
   return sum(
     await Promise.all([
@@ -18,8 +18,8 @@ export const unitTests: Check = async (paths) => {
           '--reporters=dot',
           ...(paths.length ? app.map((file) => `--include=${file}`) : []),
         ]).then((done) => count(done, /Tests .*?(\d+) passed/, /Tests .*?(\d+) failed/)),
-      demoSite.length &&
-        run('node', ['--test', ...demoSite]).then((done) =>
+      others.length &&
+        run('node', ['--test', ...others]).then((done) =>
           count(done, /^\W*pass (\d+)/m, /^\W*fail (\d+)/m),
         ),
     ]),
@@ -60,7 +60,7 @@ export const browserTests: Check = async (paths) => {
 /** The tests in the given folders, and those beside the given files. Without paths: all. */
 function specsOf(paths: string[]): string[] {
   if (!paths.length) {
-    return globSync('{src,demo-site,e2e}/**/*.spec.ts');
+    return globSync('{src,demo-site,tools,e2e}/**/*.spec.ts');
   }
 
   return paths.flatMap((path) =>

@@ -20,6 +20,8 @@ const TYPES: Record<string, string> = {
 export class AppServer {
   /** Replaces values of the app's configuration. */
   configuration: Partial<CoreAppConfig> = {};
+  /** Whether the app offers its services to tests. */
+  isTesting = true;
   /** Answers with these contents in place of the built files. */
   readonly replaced = new Map<string, string>();
 
@@ -74,7 +76,7 @@ export class AppServer {
     return {
       type,
       content: JSON.stringify({
-        build: { ...build, isTesting: true },
+        build: { ...build, isTesting: this.isTesting },
         config: { ...config, ...this.configuration },
       }),
     };

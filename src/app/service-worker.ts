@@ -17,8 +17,8 @@ export async function registerServiceWorker(): Promise<void> {
   }
 
   const registration = await workers.register('sw.js', { updateViaCache: 'none' });
-  // Without this, the page would have no downloaded files after a hard reload.
-  registration.active?.postMessage('started');
+  // Has the worker serve this page also after a hard reload. The script tells which version of the app this is.
+  registration.active?.postMessage({ startedFrom: import.meta.url });
   setInterval(() => void registration.update().catch(() => undefined), HOUR);
 }
 

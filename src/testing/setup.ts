@@ -13,6 +13,8 @@ vi.setConfig({ testTimeout: 20_000 });
 
 beforeEach(() => {
   setSingletonsInjector(testInjector);
+  // What the last test has left running may have asked for a service since it ended.
+  TestBed.resetTestingModule();
   TestBed.configureTestingModule({ providers: [databaseTestProviders, provideTranslateService()] });
 });
 

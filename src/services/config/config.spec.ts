@@ -23,9 +23,8 @@ describe('CoreConfig', () => {
   });
 
   it('lays configurations of sites over the own one, and removes them again', () => {
-    const config = CoreConstants.CONFIG;
     const own = { appname: 'Ours', zoomlevels: { none: 100, high: 120 } } as Partial<CoreAppConfig>;
-    Object.assign(config, own);
+    const config = (CoreConstants.CONFIG = { ...own } as CoreAppConfig);
 
     CoreConfig.patchEnvironment({ appname: 'Theirs', zoomlevels: { none: 90 } });
     CoreConfig.patchEnvironment({ legalDisclaimer: 'Mind the gap' });

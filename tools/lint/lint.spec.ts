@@ -1,0 +1,53 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+
+import { ESLint } from 'eslint';
+
+const eslint = new ESLint({
+  // Types take long, and these rules need none.
+  overrideConfig: [{ files: ['**/*.ts'], languageOptions: { parserOptions: { project: null } } }],
+  ruleFilter: ({ ruleId }) => ruleId.startsWith('tavrek/'),
+});
+
+const component = (template: string, more = 'changeDetection: ChangeDetectionStrategy.Eager') =>
+  `import { Component } from '@angular/core'; @Component({ template: ${JSON.stringify(template)}, ${more} }) export class Some {}`;
+
+const FAULTS: [rule: string, file: string, code: string][] = [
+  ['layers', 'src/services/sites/a.ts', "import { Some } from '@/login/some';"],
+  ['layers', 'src/platform/a.ts', "import type { Some } from '../services/some';"],
+  ['layers', 'src/ui/a.ts', "export const load = () => import('@/course/some');"],
+  ['layers', 'src/login/a.ts', "import { site } from '../../demo-site/site';"],
+  ['layers', 'demo-site/a.ts', "import type { Some } from '../src/services/some.ts';"],
+  ['bound-sql', 'src/course/a.ts', 'db.select(`select * from notes where id = ${id}`);'],
+  ['bound-sql', 'src/course/a.ts', "db.execute('delete from notes where id = ' + id);"],
+  ['raw-markup', 'src/course/a.ts', 'element.innerHTML = text;'],
+  ['raw-markup', 'src/course/a.ts', 'sanitizer.bypassSecurityTrustHtml(text);'],
+  ['raw-markup-in-template', 'src/ui/a.ts', component('<p [innerHTML]="text"></p>')],
+  ['translated', 'src/ui/a.ts', component('<p>Hello {{ name }}</p>')],
+  ['translated', 'src/ui/a.ts', component('<input placeholder="Your name" />')],
+  ['known-texts', 'src/ui/a.ts', component("{{ 'core.nosuchtext' | translate }}")],
+  ['known-texts', 'src/ui/a.ts', "Translate.instant('core.nosuchtext');"],
+  ['change-detection', 'src/ui/a.ts', component('', "selector: 'core-some'")],
+];
+
+for (const [rule, file, code] of FAULTS) {
+  test(`"${rule}" finds ${code}`, async () => {
+    assert.deepEqual(await findings(file, code), [`tavrek/${rule}`]);
+  });
+}
+
+test('Sound code passes', async () => {
+  const code = `
+    import { CoreSites } from '@/services/sites/sites';
+    db.select('select * from notes where id = ?', [id]);
+    db.select(\`select * from \${TABLE} where id = ?\`, [id]);
+    ${component('<p [title]="\'core.yes\' | translate">{{ name }}: 5</p>')}`;
+
+  assert.deepEqual(await findings('src/course/a.ts', code), []);
+  assert.deepEqual(await findings('src/ui/format-text/a.ts', 'element.innerHTML = text;'), []);
+});
+
+async function findings(filePath: string, code: string): Promise<(string | null)[]> {
+  const [{ messages }] = await eslint.lintText(code, { filePath });
+  return messages.map(({ ruleId, message }) => ruleId ?? message);
+}
