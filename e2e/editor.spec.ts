@@ -3,6 +3,10 @@ import type { Page } from '@playwright/test';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
+declare const tavrekServices: {
+  CoreConfig: { set(key: string, value: number): Promise<void> };
+};
+
 const open = async (page: Page) => {
   await page.goto('/gallery/editor');
   const text = page.getByRole('textbox', { name: 'Write your answer' });
@@ -42,11 +46,19 @@ test('a text gets its formatting, and stands in the form as a field', async ({ p
     course,
   });
 
-  // One word more in a long text changes nothing else in it.
-  await page.getByText('Where does it come from?').click();
-  await page.keyboard.press('End');
-  await page.keyboard.type(' Why?');
-  expect((await send(page))['course']).toBe(course.replace('come from?', 'come from? Why?'));
+  // A word more here and there changes nothing else in a long text.
+  for (const place of ['Where does it come from?', 'Siti', '78 °C']) {
+    await page.getByText(place, { exact: true }).click();
+    await page.keyboard.press('End');
+    await page.keyboard.type('+');
+  }
+  const withoutLineEnds = (html: string) => html.replaceAll('>\n<', '><');
+  expect(withoutLineEnds((await send(page))['course'])).toBe(
+    withoutLineEnds(course)
+      .replace('come from?', 'come from?+')
+      .replace('</a>.', '</a>.+')
+      .replace('78 °C', '78 °C+'),
+  );
 
   await text.click();
   await text.press('ControlOrMeta+a');
@@ -93,6 +105,16 @@ test('links, tables and pasted markup', async ({ page }) => {
   expect(essay).toContain('<p><a href="https://school.example/a">school.example/a</a></p><table>');
   expect(essay).toContain('Pasted <b>text</b>');
   expect(essay).not.toContain('go()');
+});
+
+test('those who switch formatting off write into a plain field', async ({ page }) => {
+  await page.goto('/gallery/people');
+  await page.getByText('People').waitFor();
+  await page.evaluate(() => tavrekServices.CoreConfig.set('CoreSettingsRichTextEditor', 0));
+  const text = await open(page);
+  await expect(page.getByRole('toolbar')).toHaveCount(0);
+  await text.fill('a < b\n\nc');
+  expect((await send(page))['essay']).toBe('<p>a &lt; b</p><p>c</p>');
 });
 
 test('what somebody wrote survives the page, until it was sent', async ({ page, site }) => {

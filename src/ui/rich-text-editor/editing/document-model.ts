@@ -3,9 +3,10 @@ import { TableKit } from '@tiptap/extension-table';
 import { StarterKit } from '@tiptap/starter-kit';
 
 import { CoreSanitizer } from '@/services/text/sanitizer';
+import { CoreUrl } from '@/services/text/url';
 import type { SiteFileOwner } from '../../external-content/site-file';
 import { prepareContent } from '../../format-text/prepare-content';
-import { parseMarkup } from '../parse-markup';
+import { createInert, parseMarkup } from '../parse-markup';
 import { HEADING_SELECTOR, isBox, STYLE_SELECTOR, TEXT_BLOCK_SELECTOR } from './element-kinds';
 import { BARE } from './prepare-markup';
 
@@ -104,12 +105,19 @@ function readAttributes(element: Element): Attributes {
   );
 }
 
+/** Most elements have no others, and needn't wait for the sanitiser. */
+const HARMLESS = ['class', 'dir', 'lang', 'colspan', 'rowspan', 'scope', 'rel', 'target'];
+
 /** The attributes that may be in the page. */
-function findSafe(tag: string | null, attributes: Attributes): Attributes {
-  if (!Object.keys(attributes).length) {
-    return {};
-  }
-  const element = parseMarkup(tag === 'a' ? '<a></a>' : '<span></span>').firstElementChild!;
+function findSafe(tag: string | null, { href, ...others }: Attributes): Attributes {
+  const isHarmless = Object.keys(others).every((name) => HARMLESS.includes(name));
+  const safe = isHarmless ? others : sanitize(others);
+
+  return tag === 'a' && href && CoreUrl.isAllowed(href, 'link') ? { ...safe, href } : safe;
+}
+
+function sanitize(attributes: Attributes): Attributes {
+  const element = createInert('span');
   Object.entries(attributes).forEach(([name, value]) => element.setAttribute(name, value));
   const safe = parseMarkup(CoreSanitizer.sanitize(element.outerHTML)).firstElementChild;
 

@@ -1,6 +1,6 @@
 import { DOMParser, Fragment, type Node, type Schema } from '@tiptap/pm/model';
 
-import { parseMarkup } from '../parse-markup';
+import { createInert, parseMarkup } from '../parse-markup';
 import { isBlock, isSpace } from './element-kinds';
 import { packMarkup, prepareMarkup } from './prepare-markup';
 import { MarkupSerializer } from './write-markup';
@@ -78,7 +78,7 @@ export class MarkupDocument {
   }
 
   private toElement(block: Node): HTMLElement {
-    const element = parseMarkup('');
+    const element = createInert('body');
     element.append(
       this.serializer.serializeFragment(Fragment.from(block), { document: element.ownerDocument }),
     );
@@ -105,7 +105,7 @@ function splitBlocks(content: HTMLElement): globalThis.Node[][] {
 }
 
 function box(nodes: globalThis.Node[]): HTMLElement {
-  const element = parseMarkup('');
+  const element = createInert('body');
   element.append(...nodes.map((node) => node.cloneNode(true)));
 
   return element;
