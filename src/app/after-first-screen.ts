@@ -1,3 +1,4 @@
+import { CorePlatform } from '@/platform/platform';
 import { CoreLogger } from '@/services/util/logger';
 
 /**
@@ -6,7 +7,7 @@ import { CoreLogger } from '@/services/util/logger';
  */
 export async function startTheRest(): Promise<void> {
   try {
-    await Promise.all([loadDialogs(), startFiles(), startLocalNotifications()]);
+    await Promise.all([loadDialogs(), startFiles(), startLocalNotifications(), prepareFrames()]);
   } catch (error) {
     CoreLogger.getInstance('main').warn('Not everything could be started', error);
   }
@@ -33,4 +34,13 @@ async function startFiles(): Promise<void> {
 async function startLocalNotifications(): Promise<void> {
   const { CoreLocalNotifications } = await import('@/services/device/local-notifications');
   await CoreLocalNotifications.initialize();
+}
+
+/** Only the web view of iOS needs scripts for its frames. */
+async function prepareFrames(): Promise<void> {
+  await CorePlatform.ready();
+  if (CorePlatform.isIOS()) {
+    const { CoreIframeUtils } = await import('@/services/device/iframe-utils');
+    CoreIframeUtils.injectiOSScripts(window);
+  }
 }

@@ -19,6 +19,7 @@ import { CoreAppProvider } from '@/services/navigation/app';
 import { CoreNavigatorService } from '@/services/navigation/navigator';
 import { CoreSitesProvider } from '@/services/sites/sites';
 import { CoreWSProvider } from '@/services/sites/ws';
+import { CoreStylesService } from '@/services/styles/styles';
 import { CoreTimeUtilsProvider } from '@/services/time/time-utils';
 import { CoreUpdateManagerProvider } from '@/services/updates/update-manager';
 import { CoreUtilsProvider } from '@/services/util/utils';
@@ -106,4 +107,9 @@ export async function getCoreServices(): Promise<
     CoreUtilsProvider,
     CoreWSProvider,
   };
+}
+
+/** What draws the look of a site, for site plug-ins too. */
+export async function getStyleServices(): Promise<Record<string, Type<unknown>>> {
+  return { CoreStylesService };
 }

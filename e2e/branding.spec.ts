@@ -1,0 +1,24 @@
+import type { Page } from '@playwright/test';
+
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+declare const tavrekServices: { CoreSites: { logout(): Promise<void> } };
+
+const accentOf = (page: Page) =>
+  page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--primary'));
+
+test("a site's colours come with its account, and go with it", async ({ page, site, oldSite }) => {
+  const branding = { brandingColors: { primary: 'rebeccapurple', text: 'no colour' } };
+  await site.configure({ config: { tool_mobile_branding: JSON.stringify(branding) } });
+  await signIn(page, site);
+  await expect.poll(() => accentOf(page)).toBe('rebeccapurple');
+
+  await page.reload();
+  await expect.poll(() => accentOf(page)).toBe('rebeccapurple');
+
+  await page.evaluate(() => tavrekServices.CoreSites.logout());
+  await expect.poll(() => accentOf(page)).not.toBe('rebeccapurple');
+  await signIn(page, oldSite);
+  expect(await accentOf(page)).not.toBe('rebeccapurple');
+});
