@@ -39,9 +39,11 @@ export class CoreSwipeItemsNavigator<
 
   /** The item shown, if the list has it. */
   getSelectedItem(): Item | undefined {
-    const path = this.getSelectedItemPathFromRoute(this.route.snapshot);
+    const path = `/${this.getSelectedItemPathFromRoute(this.route.snapshot)}`;
 
-    return this.source.getItems()?.find((item) => this.source.getItemPath(item) === path);
+    return this.source
+      .getItems()
+      ?.find((item) => path.endsWith(`/${this.source.getItemPath(item)}`));
   }
 
   /** The next or the previous item to which one can swipe. */
@@ -69,12 +71,9 @@ export class CoreSwipeItemsNavigator<
     });
   }
 
-  /** The path below the list of the item that the route shows. */
+  /** The path of the item that the route shows; what comes before that makes no difference. */
   protected getSelectedItemPathFromRoute(route: ActivatedRouteSnapshot): string | undefined {
-    return route.pathFromRoot
-      .findLast(({ url }) => url.length)
-      ?.url.map(({ path }) => path)
-      .join('/');
+    return route.pathFromRoot.flatMap(({ url }) => url.map(({ path }) => path)).join('/');
   }
 
   /** Whether one swipes past the item, such as a form in the list. */

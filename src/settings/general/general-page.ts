@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -12,12 +13,15 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import type { IonToggleCustomEvent, ToggleChangeEventDetail } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreNativePlugins } from '@/platform/native-plugins';
 import { CorePlatform } from '@/platform/platform';
 import { CoreAnalytics } from '@/services/analytics/analytics';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
+import { CoreIframeUtils } from '@/services/device/iframe-utils';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLang } from '@/services/lang/lang';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -33,6 +37,7 @@ const NORMAL_SIZE = 16;
   styleUrl: './general-page.scss',
   imports: [
     CoreBackButton,
+    IonButton,
     IonButtons,
     IonContent,
     IonHeader,
@@ -69,6 +74,7 @@ export class CoreSettingsGeneralPage implements OnInit {
   readonly isAndroid = CorePlatform.isAndroid();
 
   richTextEditor = true;
+  readonly iosCookiesHelp = CoreIframeUtils.shouldDisplayHelp();
   debugDisplay = false;
   analyticsAvailable = false;
   analyticsEnabled = false;
@@ -112,6 +118,12 @@ export class CoreSettingsGeneralPage implements OnInit {
     void CoreConfig.set(CoreConstants.SETTINGS_RICH_TEXT_EDITOR, this.richTextEditor ? 1 : 0);
   }
 
+  /** Opens the app's own page in the settings of the phone. */
+  openNativeSettings(event: Event): void {
+    event.stopPropagation();
+    CoreNativePlugins.plugin('diagnostic')?.switchToSettings();
+  }
+
   debugDisplayChanged(event: CustomEvent<{ checked: boolean }>): void {
     event.stopPropagation();
     this.debugDisplay = event.detail.checked;
@@ -120,15 +132,17 @@ export class CoreSettingsGeneralPage implements OnInit {
   }
 
   /** People trust this switch: it shows what holds, also when their choice didn't reach everybody who counts. */
-  async analyticsEnabledChanged(event: CustomEvent<{ checked: boolean }>): Promise<void> {
+  async analyticsEnabledChanged(
+    event: IonToggleCustomEvent<ToggleChangeEventDetail>,
+  ): Promise<void> {
     event.stopPropagation();
     const { checked } = event.detail;
-    this.analyticsEnabled = checked;
     try {
       await CoreAnalytics.enableAnalytics(checked);
       await CoreConfig.set(CoreConstants.SETTINGS_ANALYTICS_ENABLED, checked ? 1 : 0);
+      this.analyticsEnabled = checked;
     } catch (error) {
-      this.analyticsEnabled = !checked;
+      event.target.checked = !checked;
       await CoreDomUtils.showErrorModalDefault(error, 'core.settings.errorenableanalytics', true);
     }
   }

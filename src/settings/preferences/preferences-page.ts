@@ -15,10 +15,10 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import type { IonToggleCustomEvent, ToggleChangeEventDetail } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
@@ -37,6 +37,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreButtonWithSpinnerComponent } from '@/ui/form-controls/button-with-spinner';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { CoreSettingsHelper } from '../settings-helper';
@@ -49,6 +50,7 @@ import { CoreSettingsHandlersSource } from './handlers-source';
   styleUrl: './preferences-page.scss',
   imports: [
     CoreBackButton,
+    CoreButtonWithSpinnerComponent,
     CoreLoadingComponent,
     CoreSplitViewComponent,
     IonButton,
@@ -61,7 +63,6 @@ import { CoreSettingsHandlersSource } from './handlers-source';
     IonList,
     IonRefresher,
     IonRefresherContent,
-    IonSpinner,
     IonTitle,
     IonToggle,
     IonToolbar,
@@ -131,14 +132,19 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
     await refresher?.complete();
   }
 
-  toggle(handler: CoreSettingsToggleData, event: CustomEvent<{ checked: boolean }>): void {
+  async toggle(
+    handler: CoreSettingsToggleData,
+    event: IonToggleCustomEvent<ToggleChangeEventDetail>,
+  ): Promise<void> {
     event.stopPropagation();
     const { checked } = event.detail;
     handler.toggleChecked = checked;
-    handler.toggle(checked).catch((error) => {
-      handler.toggleChecked = !checked;
-      void CoreDomUtils.showErrorModal(error);
-    });
+    try {
+      await handler.toggle(checked);
+    } catch (error) {
+      handler.toggleChecked = event.target.checked = !checked;
+      await CoreDomUtils.showErrorModal(error);
+    }
   }
 
   async synchronize(): Promise<void> {

@@ -1,14 +1,14 @@
 import { Directive, ElementRef, inject } from '@angular/core';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
-import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreInnerOutlet } from '../inner-outlet';
 
 @Directive({ selector: 'ion-back-button' })
 export class CoreBackButtonDirective {
   constructor() {
     const button = inject<ElementRef<HTMLIonBackButtonElement>>(ElementRef).nativeElement;
-    const isInnerPage = !!inject(IonRouterOutlet, { optional: true })?.parentOutlet?.parentOutlet;
+    const isInnerPage = !!inject(CoreInnerOutlet, { optional: true });
     if (!isInnerPage && CoreNavigator.canGoBack()) {
       // Shows the button. Where it leads is found when it is pressed.
       button.defaultHref = '/';

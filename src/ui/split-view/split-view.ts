@@ -2,6 +2,7 @@ import {
   booleanAttribute,
   ChangeDetectionStrategy,
   Component,
+  ElementRef,
   inject,
   input,
   viewChild,
@@ -17,8 +18,9 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreInnerOutlet } from '../inner-outlet';
 
 /**
- * A list beside the item chosen from it, on wide screens. The list is the content of this element; the item is the page
- * of a child route. On phones the list stands alone, and its items are pages of their own.
+ * A list beside the item chosen from it, on wide screens. The list is an `ion-content` inside this element, which takes
+ * the place of the page's own; the item is the page of a child route. On phones the list stands alone, and its items are
+ * pages of their own.
  */
 @Component({
   selector: 'core-split-view',
@@ -40,6 +42,7 @@ export class CoreSplitViewComponent {
 
   private readonly outlet = viewChild.required(IonRouterOutlet);
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly ownPath = CoreNavigator.getRouteFullPath(inject(ActivatedRoute));
 
   /** Whether it lies inside another split view, where there is no room for both. */
@@ -57,10 +60,22 @@ export class CoreSplitViewComponent {
       if (!outlet.isActivated && (path === this.ownPath || CoreScreen.isMobile)) {
         void destroyAllPages(outlet);
       }
+      this.arrangeLandmarks();
     });
   }
 
   get isWide(): boolean {
     return CoreScreen.isTablet && !this.isNested;
+  }
+
+  /** The kit gives each page a main part and a banner. Of two pages side by side, the item is the main one. */
+  protected arrangeLandmarks(): void {
+    const isBesideItem = this.isWide && this.outletActivated;
+    this.element
+      .querySelector('.list ion-content')
+      ?.setAttribute('role', isBesideItem ? 'navigation' : 'main');
+    this.element
+      .querySelectorAll('.item ion-header')
+      .forEach((header) => header.setAttribute('role', 'none'));
   }
 }

@@ -1,0 +1,130 @@
+import AxeBuilder from '@axe-core/playwright';
+import type { Page } from '@playwright/test';
+
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+/** The services that the app offers to tests. */
+declare const tavrekServices: {
+  CoreAnalytics: { registerHandler(handler: object): void };
+  CoreNavigator: { navigateToSitePath(path: string, options?: object): Promise<boolean> };
+  CoreSettingsDelegate: { registerHandler(handler: object): void };
+};
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
+const open = (page: Page, path: string, params = {}) =>
+  page.evaluate(
+    ([to, given]) => tavrekServices.CoreNavigator.navigateToSitePath(to, { params: given }),
+    [path, params] as const,
+  );
+
+/** Picks from one of the lists that open at the bottom. */
+async function choose(page: Page, label: string, option: string): Promise<void> {
+  await page.getByRole('button', { name: new RegExp(`^${label}, `) }).press('Enter');
+  await page.locator('ion-action-sheet').getByText(option, { exact: true }).click();
+}
+
+test('before signing in, another language keeps what was typed', async ({ page }) => {
+  await page.goto('/');
+  await page.getByRole('textbox', { name: 'User name' }).fill('student');
+  await button(page, 'App settings').click();
+  await button(page, 'General').click();
+  await choose(page, 'Language', 'Bahasa Indonesia');
+
+  // Whoever can't read the new language finds a word of the former one.
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+  await expect(heading(page, 'General')).toBeVisible();
+  await choose(page, 'Language', 'Bahasa Indonesia');
+  await button(page, 'Pakai Bahasa Indonesia').click();
+  await button(page, 'Kembali').click();
+  await expect(heading(page, 'Umum')).toBeHidden();
+  await button(page, 'Kembali').click();
+  await expect(page.getByRole('textbox', { name: 'Nama pengguna' })).toHaveValue('student');
+});
+
+test('with an account, all screens are made anew', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/main/more');
+  await button(page, 'App settings').click();
+  await button(page, 'General').click();
+  await choose(page, 'Language', 'Bahasa Indonesia');
+  await button(page, 'Pakai Bahasa Indonesia').click();
+  // Each tab is still where it was.
+  await page.getByRole('tab', { name: 'Lainnya' }).click();
+  await expect(heading(page, 'Umum')).toBeVisible();
+});
+
+test('text size and colours hold at once, and after a start', async ({ page, server }) => {
+  server.configuration.forceColorScheme = undefined;
+  const look = () =>
+    page.evaluate(() => {
+      const { fontSize, colorScheme } = getComputedStyle(document.documentElement);
+      return `${parseFloat(fontSize).toFixed()} ${colorScheme}`;
+    });
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.goto('/settings/general');
+  await choose(page, 'Colours', 'Dark');
+  await page.getByRole('tab', { name: '120%' }).press('Enter');
+  expect(await look()).toBe('19 dark');
+  expect(await faults(page)).toEqual([]);
+
+  await page.reload();
+  await expect(heading(page, 'General')).toBeVisible();
+  expect(await look()).toBe('19 dark');
+});
+
+test('a choice that could not be passed on is taken back', async ({ page }) => {
+  await page.goto('/settings');
+  await button(page, 'General').waitFor();
+  await page.evaluate(() =>
+    tavrekServices.CoreAnalytics.registerHandler({
+      name: 'counting',
+      appLevelEnabled: true,
+      isEnabled: async () => true,
+      logEvent: async () => {},
+      enableAnalytics: () => Promise.reject(new Error('The counter does not answer')),
+    }),
+  );
+  await button(page, 'General').click();
+  const toggle = page.getByRole('switch', { name: 'Help to improve the app' });
+  await expect(toggle).toBeChecked();
+  await toggle.click();
+  await expect(page.getByRole('alertdialog')).toContainText('The counter does not answer');
+  await button(page, 'OK').click();
+  await expect(toggle).toBeChecked();
+});
+
+test('the preferences of a site come from its features, and synchronise it', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/more');
+  await heading(page, 'More').waitFor();
+  await page.evaluate(() => {
+    const toggled = { title: 'Fingerprint', toggleChecked: false, toggle: async () => {} };
+    tavrekServices.CoreSettingsDelegate.registerHandler({
+      name: 'Fingerprint',
+      isEnabled: async () => true,
+      getDisplayData: () => toggled,
+    });
+  });
+  await open(page, 'preferences');
+  await page.getByRole('switch', { name: 'Fingerprint' }).click();
+  await expect(page.getByRole('switch', { name: 'Fingerprint' })).toBeChecked();
+  expect(await faults(page)).toEqual([]);
+
+  const synchronise = button(page, 'Synchronise now');
+  await page.context().setOffline(true);
+  await expect(synchronise).toBeDisabled();
+  await expect(page.getByText('You need an internet connection')).toBeVisible();
+  await page.context().setOffline(false);
+  await site.configure({
+    config: { tool_mobile_disabledfeatures: 'CoreSettingsDelegate_Fingerprint' },
+  });
+  await synchronise.click();
+  await expect(page.getByText('Everything is up to date')).toBeVisible();
+  await expect(page.getByRole('switch')).toHaveCount(0);
+});
