@@ -81,8 +81,8 @@ export default defineConfig(
   // Only developers see it.
   { files: ['src/gallery/**'], rules: { 'tavrek/translated': 'off' } },
   { files: ['e2e/routing-app/**'], rules: { 'tavrek/layers': 'off' } },
-  // Only developers see the gallery.
-  { files: ['src/gallery/**'], rules: { 'tavrek/translated': 'off' } },
+  // Only developers see these.
+  { files: ['src/gallery/**', '**/*.spec.ts/**'], rules: { 'tavrek/translated': 'off' } },
   { files: [SQL_HOME], rules: { 'tavrek/bound-sql': 'off' } },
   {
     files: ['tools/**', 'demo-site/main.ts', 'src/services/util/logger.ts'],

@@ -4,6 +4,7 @@ import { parseArgs } from 'node:util';
 
 import { writeEnvironment } from './config.ts';
 import { namedIcons } from './icons.ts';
+import { joinFirstScreen } from './join-scripts.ts';
 import { prepareBuild } from './prepare-build.ts';
 import { run } from './run-command.ts';
 import { checkSize, entryPointOf, firstScreenFiles } from './size.ts';
@@ -31,6 +32,7 @@ if (!output) {
   renameSync(`${folder}/browser-stats.json`, 'dist/browser-stats.json');
 }
 writeEnvironment(`${folder}/assets/env.json`, 'production');
+await joinFirstScreen(folder);
 preloadFirstScreen();
 fillServiceWorker();
 

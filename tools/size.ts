@@ -1,4 +1,4 @@
-import { globSync, readFileSync } from 'node:fs';
+import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { gzipSync } from 'node:zlib';
 
 /** The most that the scripts and styles of the first screen may weigh, compressed. */
@@ -11,8 +11,11 @@ const FIRST_SCREEN = [
   'src/login/pages/site/site-page.ts',
 ];
 
-interface Output {
+/** A built file: the sources that it holds, and the files that it loads. */
+export interface Output {
+  /** The source whose `import()` loads it, if there is one. */
   entryPoint?: string;
+  inputs: object;
   imports: { path: string; kind: string }[];
 }
 
@@ -62,6 +65,10 @@ export function checkSize(folder: string): { ok: boolean; report: string } {
 }
 
 /** The build leaves its statistics beside the app. */
-function readOutputs(folder: string): Record<string, Output> {
+export function readOutputs(folder: string): Record<string, Output> {
   return JSON.parse(readFileSync(`${folder}/../browser-stats.json`, 'utf8')).outputs;
+}
+
+export function writeOutputs(folder: string, outputs: Record<string, Output>): void {
+  writeFileSync(`${folder}/../browser-stats.json`, JSON.stringify({ outputs }));
 }

@@ -4,27 +4,24 @@ import type { Texts } from './texts.ts';
 
 /** An area's texts that nothing shows. Common ones ("core.save") may wait for their first use. */
 export function unusedTexts(texts: Texts): string[] {
-  const used = new Set<string>();
-  const beginnings: string[] = [];
-
-  for (const file of globSync('src/**/*.{ts,html}')) {
-    const source = readFileSync(file, 'utf8');
-    // What follows the key tells whether the rest of it is put together when the app runs.
-    for (const [, key, more] of source.matchAll(
-      /\b((?:core|addon|zelmar)\.[\w.:-]*)(\$\{|['"`]\s*\+)?/g,
-    )) {
-      if (more || key.endsWith('.')) {
-        beginnings.push(key);
-      } else {
-        used.add(key);
-      }
-    }
-  }
+  const named = new Set(
+    globSync('src/**/*.{ts,html}').flatMap(
+      (file) =>
+        readFileSync(file, 'utf8').match(
+          /\b(?:core|addon|zelmar)\.(?:[\w.:-]|\$\{[^}]*\})*(?:['"]\s*\+)?/g,
+        ) ?? [],
+    ),
+  );
+  // Some keys are put together when the app runs: `core.grades.${name}`, or 'core.grades.' + name.
+  const patterns = [...named]
+    .filter((key) => /\$|\+$|\.$/.test(key) && !/^\w+\.(\$\{[^}]*\})?$/.test(key))
+    .map((key) => key.replaceAll('.', '\\.').replace(/\$\{[^}]*\}|['"]\s*\+$|\.$/g, '.+'))
+    .map((pattern) => new RegExp(`^${pattern}$`));
 
   return Object.keys(texts).filter(
     (key) =>
       key.split('.').length > 2 &&
-      !used.has(key) &&
-      !beginnings.some((beginning) => beginning.split('.').length > 2 && key.startsWith(beginning)),
+      !named.has(key) &&
+      !patterns.some((pattern) => pattern.test(key)),
   );
 }

@@ -8,9 +8,6 @@ import { databaseTestProviders } from './database';
 // The accessors ask the injector of the running test, which is made at their first use.
 const testInjector = { get: TestBed.inject.bind(TestBed) } as Injector;
 
-// Busy machines are slow. Only tests that fail take this long.
-vi.setConfig({ testTimeout: 20_000 });
-
 beforeEach(() => {
   setSingletonsInjector(testInjector);
   // What the last test has left running may have asked for a service since it ended.
