@@ -48,9 +48,7 @@ it('puts texts and components into a template, of which nothing runs', async () 
 
 it('feeds a component from a record that changes in place, or says what shows instead', () => {
   @Component({
-    template: `<core-dynamic-component [component]="part" [data]="data"
-      >none</core-dynamic-component
-    >`,
+    template: `<core-dynamic-component [component]="part" [data]="data">–</core-dynamic-component>`,
     imports: [CoreDynamicComponent],
     changeDetection: ChangeDetectionStrategy.Eager,
   })
@@ -70,5 +68,5 @@ it('feeds a component from a record that changes in place, or says what shows in
   expect(shown()).toBe('two!');
 
   fixture.componentInstance.part = null;
-  expect(shown()).toBe('none');
+  expect(shown()).toBe('–');
 });
