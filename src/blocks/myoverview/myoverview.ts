@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, inject, OnDestroy } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
@@ -7,8 +6,8 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 import { lastValueFrom } from 'rxjs';
 
+import { CoreCoursesCourseListItemComponent } from '@/course/courses/course-list-item';
 import type { CoreEnrolledCourseRecord } from '@/services/course/course.contract';
-import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import { CoreBlockComponentBase } from '@/services/delegates/blocks/block-component-base';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -20,8 +19,6 @@ import { CoreLoadsManager } from '@/services/sites/loads-manager';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
-import { CoreCourseImageComponent } from '@/ui/course-image/course-image';
-import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
@@ -50,11 +47,9 @@ const PAGE_LENGTH = 24;
   styleUrl: './myoverview.scss',
   imports: [
     CoreComboboxComponent,
+    CoreCoursesCourseListItemComponent,
     CoreEmptyBoxComponent,
-    CoreCourseImageComponent,
-    CoreFormatTextComponent,
     CoreInfiniteLoadingComponent,
-    FormsModule,
     IonButton,
     IonIcon,
     IonSearchbar,
@@ -182,10 +177,6 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
 
   protected async openSearch(): Promise<void> {
     await CoreNavigator.navigateToSitePath('courses/list', { params: { mode: 'search' } });
-  }
-
-  protected async openCourse(course: CoreEnrolledCourseRecord): Promise<void> {
-    await CoreCourseHelper.openCourse(course);
   }
 
   protected showMore(done: () => void): void {

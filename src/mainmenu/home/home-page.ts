@@ -28,6 +28,7 @@ const PATH = `/main/${CoreMainMenuHomeHandlerService.PAGE_NAME}`;
 @Component({
   selector: 'page-core-mainmenu-home',
   templateUrl: './home-page.html',
+  styles: '.tabs { position: relative; flex: 1 }',
   imports: [
     CoreBackButton,
     CoreEmptyBoxComponent,

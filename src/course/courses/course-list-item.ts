@@ -1,0 +1,191 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  input,
+  OnChanges,
+  OnDestroy,
+  OnInit,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreCourseProvider } from '@/services/course/course';
+import type { CoreCourseRecord, CoreEnrolledCourseRecord } from '@/services/course/course.contract';
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
+import type { CoreColoredCourse } from '@/services/course/courses-helper';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CorePopovers } from '@/services/dialogs/popovers';
+import { CoreEvents } from '@/services/events/events';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUser } from '@/services/user/user';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreCourseImageComponent } from '@/ui/course-image/course-image';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { nameAction } from '@/ui/name-action';
+import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
+import type { CoreCoursesCourseOption } from './course-options-menu';
+
+export type CoreCoursesListCourse = CoreCourseRecord &
+  Partial<CoreEnrolledCourseRecord> &
+  CoreColoredCourse;
+
+const { ACTION_STATE_CHANGED, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN } =
+  CoreCoursesProvider;
+
+/** One course of a list or on a card: a tap opens it, or what it tells about itself to those who don't take part. */
+@Component({
+  selector: 'core-courses-course-list-item',
+  templateUrl: './course-list-item.html',
+  styleUrl: './course-list-item.scss',
+  imports: [
+    CoreCourseImageComponent,
+    CoreFormatTextComponent,
+    CoreProgressBarComponent,
+    IonButton,
+    IonIcon,
+    IonSpinner,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: {
+    '[attr.data-course-id]': 'course().id',
+    '[class.is-card]': 'isCard',
+    '[class.item-dimmed]': 'course().hidden',
+  },
+})
+export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, OnDestroy {
+  /** The record changes in place: with what the person does here, and with their progress. */
+  readonly course = input.required<CoreCoursesListCourse>();
+  /** With "listwithenrol" the person may not take part in the course; with the others they do. */
+  readonly layout = input<'listwithenrol' | 'list' | 'card' | 'summarycard'>('listwithenrol');
+
+  isEnrolled = false;
+  courseOptionMenuEnabled = false;
+  /** While something is changed. */
+  showSpinner = false;
+  /** In percent; -1 when there is none to show. */
+  progress = -1;
+
+  private isDestroyed = false;
+  private readonly progressObserver = CoreEvents.on(
+    CoreCourseProvider.PROGRESS_UPDATED,
+    ({ courseId, progress }) => {
+      const course = this.course();
+      if (courseId === course.id && 'progress' in course) {
+        course.progress = progress;
+        this.updateCourseFields();
+      }
+    },
+    CoreSites.getCurrentSiteId(),
+  );
+
+  async ngOnInit(): Promise<void> {
+    const course = this.course();
+    const layout = this.layout();
+    this.isEnrolled = layout !== 'listwithenrol' || 'progress' in course;
+    if (!this.isEnrolled) {
+      const own = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(course.id));
+      Object.assign(course, own);
+      this.isEnrolled = !!own;
+      this.updateCourseFields();
+    }
+    this.courseOptionMenuEnabled =
+      (layout === 'list' || layout === 'card') && course.isfavourite !== undefined;
+  }
+
+  ngOnChanges(): void {
+    this.updateCourseFields();
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.progressObserver.off();
+  }
+
+  protected get isCard(): boolean {
+    return this.layout() === 'card' || this.layout() === 'summarycard';
+  }
+
+  /** The short name says something new only where the site shows it in place of the full one. */
+  protected get shortName(): string | undefined {
+    const { displayname, fullname, shortname } = this.course();
+
+    return displayname && displayname !== fullname ? shortname : undefined;
+  }
+
+  protected get optionsLabel(): string {
+    return nameAction('core.displayoptions', this.course().fullname);
+  }
+
+  protected async openCourse(): Promise<void> {
+    const course = this.course();
+    await (this.isEnrolled
+      ? CoreCourseHelper.openCourse(course, { params: { isGuest: false } })
+      : CoreCourseHelper.openCourseSummary(course));
+  }
+
+  protected async showCourseOptionsMenu(event: Event): Promise<void> {
+    event.preventDefault();
+    event.stopPropagation();
+    const { CoreCoursesCourseOptionsMenuComponent } = await import('./course-options-menu');
+    const option = await CorePopovers.open<CoreCoursesCourseOption>({
+      component: CoreCoursesCourseOptionsMenuComponent,
+      componentProps: { course: this.course() },
+      event,
+    });
+
+    if (option === 'hide' || option === 'show') {
+      await this.setCourseHidden(option === 'hide');
+    } else if (option === 'favourite' || option === 'unfavourite') {
+      await this.setCourseFavourite(option === 'favourite');
+    }
+  }
+
+  private async setCourseHidden(hide: boolean): Promise<void> {
+    const course = this.course();
+    const preference = `block_myoverview_hidden_course_${course.id}`;
+    await this.change('core.courses.errorchangevisibility', async (siteId) => {
+      await CoreUser.updateUserPreference(preference, hide ? '1' : undefined, siteId);
+      course.hidden = hide;
+      this.announce(siteId, STATE_HIDDEN, hide);
+    });
+  }
+
+  private async setCourseFavourite(favourite: boolean): Promise<void> {
+    const course = this.course();
+    await this.change('core.courses.errorchangefavourite', async (siteId) => {
+      await CoreCourses.setFavouriteCourse(course.id, favourite, siteId);
+      course.isfavourite = favourite;
+      this.announce(siteId, STATE_FAVOURITE, favourite);
+    });
+  }
+
+  private async change(
+    errorKey: string,
+    operation: (siteId: string) => Promise<void>,
+  ): Promise<void> {
+    this.showSpinner = true;
+    try {
+      await operation(CoreSites.getCurrentSiteId());
+    } catch (error) {
+      if (!this.isDestroyed) {
+        void CoreDomUtils.showErrorModalDefault(error, errorKey, true);
+      }
+    }
+    this.showSpinner = false;
+  }
+
+  private announce(siteId: string, state: string, value: boolean): void {
+    const course = this.course();
+    const data = { courseId: course.id, course, action: ACTION_STATE_CHANGED, state, value };
+    CoreEvents.trigger(EVENT_MY_COURSES_UPDATED, data, siteId);
+  }
+
+  private updateCourseFields(): void {
+    const { progress, completionusertracked } = this.course();
+    this.progress = completionusertracked && typeof progress === 'number' ? progress : -1;
+  }
+}

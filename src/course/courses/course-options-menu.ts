@@ -1,0 +1,55 @@
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import type { CoreEnrolledCourseRecord } from '@/services/course/course.contract';
+import { UiPopovers } from '@/services/dialogs/ui-overlays';
+
+export type CoreCoursesCourseOption = 'hide' | 'show' | 'favourite' | 'unfavourite';
+
+interface Entry {
+  option: CoreCoursesCourseOption;
+  icon: string;
+  /** The key of its text. */
+  text: string;
+}
+
+/** What somebody can do with one of their courses. It answers the choice; the list item carries it out. */
+@Component({
+  selector: 'core-courses-course-options-menu',
+  template: `
+    <ion-list lines="none">
+      @for (entry of entries; track entry.option) {
+        <ion-item button [detail]="false" (click)="action(entry.option)">
+          <ion-icon slot="start" [name]="entry.icon" aria-hidden="true" />
+          <ion-label class="ion-text-wrap">{{ entry.text | translate }}</ion-label>
+        </ion-item>
+      }
+    </ion-list>
+  `,
+  imports: [IonIcon, IonItem, IonLabel, IonList, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCoursesCourseOptionsMenuComponent {
+  @Input({ required: true }) course!: Partial<CoreEnrolledCourseRecord>;
+
+  protected get entries(): Entry[] {
+    const { hidden, isfavourite } = this.course;
+
+    return [
+      hidden
+        ? { option: 'show', icon: 'fas-eye', text: 'core.courses.show' }
+        : { option: 'hide', icon: 'fas-eye-slash', text: 'core.courses.hidecourse' },
+      isfavourite
+        ? { option: 'unfavourite', icon: 'far-star', text: 'core.courses.removefromfavourites' }
+        : { option: 'favourite', icon: 'fas-star', text: 'core.courses.addtofavourites' },
+    ];
+  }
+
+  protected action(option: CoreCoursesCourseOption): void {
+    void UiPopovers.dismiss(option);
+  }
+}
