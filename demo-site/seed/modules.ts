@@ -68,12 +68,14 @@ export const modules: Module[] = [
       {
         filename: 'index.html',
         text: {
-          en: `<p>Sea water holds about 35 grams of salt in a litre. Most plants would die of thirst in it.</p>
+          en: `<p><img src="@pictures/mangrove.svg" alt="Mangrove trees on stilt roots" width="640"></p>
+<p>Sea water holds about 35 grams of salt in a litre. Most plants would die of thirst in it.</p>
 <ol><li><em>Rhizophora</em> keeps salt out: its roots let hardly any of it in.</li>
 <li><em>Avicennia</em> sweats it out: on a dry day you can see the crystals on its leaves.</li>
 <li><em>Sonneratia</em> stores it in old leaves, and then drops them.</li></ol>
 <blockquote><p>Lick a leaf of each. Which is which?</p></blockquote>`,
-          id: `<p>Satu liter air laut mengandung sekitar 35 gram garam. Kebanyakan tumbuhan akan mati kehausan di dalamnya.</p>
+          id: `<p><img src="@pictures/mangrove.svg" alt="Pohon bakau dengan akar tunjang" width="640"></p>
+<p>Satu liter air laut mengandung sekitar 35 gram garam. Kebanyakan tumbuhan akan mati kehausan di dalamnya.</p>
 <ol><li><em>Rhizophora</em> menahan garam di luar: akarnya hampir tidak meloloskannya.</li>
 <li><em>Avicennia</em> mengeluarkannya lewat daun: saat kering, kristalnya terlihat.</li>
 <li><em>Sonneratia</em> menyimpannya di daun tua, lalu menggugurkannya.</li></ol>

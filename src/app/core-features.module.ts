@@ -1,7 +1,9 @@
 import { NgModule } from '@angular/core';
 
+import { AddonModPageModule } from '@/activities/page/page.module';
 import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.module';
 import { AddonBlockServerRenderedModule } from '@/blocks/server-rendered/server-rendered.module';
+import { CoreCourseModule } from '@/course/course.module';
 import { CoreCoursesModule } from '@/course/courses/courses.module';
 import { GalleryModule } from '@/gallery/gallery.module';
 import { CoreLoginModule } from '@/login/login.module';
@@ -17,6 +19,8 @@ import { CoreUserModule } from '@/users/users.module';
   imports: [
     AddonBlockMyOverviewModule,
     AddonBlockServerRenderedModule,
+    AddonModPageModule,
+    CoreCourseModule,
     CoreCoursesDashboardModule,
     CoreCoursesModule,
     CoreLoginModule,

@@ -6,12 +6,14 @@ import { CoreUtils } from '@/services/util/utils';
 import type { CoreCourseModuleCompletionRecord } from './course.contract';
 import { CoreCourses } from './courses';
 import { moduleKey, readModule } from './modules';
-import { sectionsKey } from './sections';
+import { readSections, sectionsKey } from './sections';
 
 declare global {
   interface CoreEventsData {
     /** In percent; null when the course doesn't track it. */
     course_progress_updated: { courseId: number; progress: number | null; siteId: string };
+    /** Somebody has marked a module as done, or as not done. */
+    manual_completion_changed: { completion: CoreCourseModuleCompletionRecord; siteId?: string };
     course_completion_updated: {
       courseId: number;
       completion: CoreCourseModuleCompletionRecord;
@@ -39,6 +41,8 @@ export async function toggleCompletion(
     site.invalidateWsCacheForKey(sectionsKey(courseId)),
     site.invalidateWsCacheForKey(moduleKey(cmid)),
   ]);
+  // So that the mark is also there when the site can't be reached later.
+  void CoreUtils.ignoreErrors(readSections(site, courseId));
   void announceProgress(site, courseId);
 }
 

@@ -1,0 +1,74 @@
+import { Injectable, type Type } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreConstants } from '@/services/constants';
+import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
+import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
+import type { CorePluginFileHandler } from '@/services/delegates/plugin-file-delegate';
+import { ADDON_MOD_PAGE_COMPONENT, ADDON_MOD_PAGE_PAGE_NAME, AddonModPage } from './page-service';
+
+/** Shows pages in their course, and opens them. */
+@Injectable({ providedIn: 'root' })
+export class AddonModPageModuleHandlerService extends CoreCourseModuleHandlerBase {
+  name = 'AddonModPage';
+  modName = 'page';
+  protected override pageName = ADDON_MOD_PAGE_PAGE_NAME;
+  override supportedFeatures = {
+    [CoreConstants.FEATURE_GROUPS]: false,
+    [CoreConstants.FEATURE_GROUPINGS]: false,
+    [CoreConstants.FEATURE_MOD_INTRO]: true,
+    [CoreConstants.FEATURE_COMPLETION_TRACKS_VIEWS]: true,
+    [CoreConstants.FEATURE_GRADE_HAS_GRADE]: false,
+    [CoreConstants.FEATURE_GRADE_OUTCOMES]: false,
+    [CoreConstants.FEATURE_BACKUP_TAVREK2]: true,
+    [CoreConstants.FEATURE_SHOW_DESCRIPTION]: true,
+    [CoreConstants.FEATURE_MOD_PURPOSE]: 'content',
+  };
+
+  override isEnabled(): Promise<boolean> {
+    return AddonModPage.isPluginEnabled();
+  }
+
+  async getMainComponent(): Promise<Type<unknown>> {
+    return (await import('./page-index')).AddonModPageIndexComponent;
+  }
+}
+
+export const AddonModPageModuleHandler = makeSingleton(AddonModPageModuleHandlerService);
+
+/** Opens links to pages, by the id of the module or of the page. */
+@Injectable({ providedIn: 'root' })
+export class AddonModPageIndexLinkHandlerService extends CoreContentLinksModuleIndexHandler {
+  name = 'AddonModPageLinkHandler';
+
+  constructor() {
+    super('AddonModPage', 'page', 'p');
+  }
+
+  override isEnabled(siteId: string): Promise<boolean> {
+    return AddonModPage.isPluginEnabled(siteId);
+  }
+}
+
+export const AddonModPageIndexLinkHandler = makeSingleton(AddonModPageIndexLinkHandlerService);
+
+/** Has all revisions of a page's file count as one. */
+@Injectable({ providedIn: 'root' })
+export class AddonModPagePluginFileHandlerService implements CorePluginFileHandler {
+  readonly name = 'AddonModPagePluginFileHandler';
+  readonly component = ADDON_MOD_PAGE_COMPONENT;
+
+  async isEnabled(): Promise<boolean> {
+    return true;
+  }
+
+  getComponentRevisionRegExp([, , area]: string[]): RegExp | undefined {
+    return area === 'content' ? /\/mod_page\/content\/([0-9]+)\// : undefined;
+  }
+
+  getComponentRevisionReplace(): string {
+    return '/mod_page/content/0/';
+  }
+}
+
+export const AddonModPagePluginFileHandler = makeSingleton(AddonModPagePluginFileHandlerService);

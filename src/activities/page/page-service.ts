@@ -1,0 +1,52 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreCourse } from '@/services/course/course';
+import { CoreSites } from '@/services/sites/sites';
+import type { AddonModPageRecord } from './page.contract';
+
+/** The path of pages in a site: "mod_page/2/120". */
+export const ADDON_MOD_PAGE_PAGE_NAME = 'mod_page';
+/** The owner of the files and stored answers of pages. */
+export const ADDON_MOD_PAGE_COMPONENT = 'mod_page';
+
+/** Pages: activities that are a text to read. */
+@Injectable({ providedIn: 'root' })
+export class AddonModPageProvider {
+  /** Whether pages can be read on the site. */
+  async isPluginEnabled(siteId?: string): Promise<boolean> {
+    return (await CoreSites.getSite(siteId)).wsAvailable('mod_page_get_page');
+  }
+
+  /** A page with its text. What was read once can be read again without a connection. */
+  async getPageData(courseId: number, cmId: number, siteId?: string): Promise<AddonModPageRecord> {
+    const site = await CoreSites.getSite(siteId);
+
+    return site.read(
+      'mod_page_get_page',
+      { cmid: cmId },
+      {
+        cacheKey: pagesKey(courseId),
+        component: ADDON_MOD_PAGE_COMPONENT,
+        componentId: cmId,
+      },
+    );
+  }
+
+  /** Has the stored answers about a page expire. */
+  async invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void> {
+    await Promise.all([
+      this.invalidatePageData(courseId, siteId),
+      CoreCourse.invalidateModule(moduleId, siteId),
+    ]);
+  }
+
+  /** Has the stored texts of the course's pages expire. */
+  async invalidatePageData(courseId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(pagesKey(courseId));
+  }
+}
+
+export const AddonModPage = makeSingleton(AddonModPageProvider);
+
+const pagesKey = (courseId: number) => `AddonModPage:pages:${courseId}`;

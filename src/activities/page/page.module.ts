@@ -1,0 +1,31 @@
+import { NgModule, provideAppInitializer } from '@angular/core';
+
+import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
+import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
+import { CorePluginFileDelegate } from '@/services/delegates/plugin-file-delegate';
+import { CoreMainMenuTabRoutesModule } from '@/services/navigation/route-registries';
+import {
+  AddonModPageIndexLinkHandler,
+  AddonModPageModuleHandler,
+  AddonModPagePluginFileHandler,
+} from './page-handlers';
+import { ADDON_MOD_PAGE_PAGE_NAME } from './page-service';
+
+@NgModule({
+  imports: [
+    CoreMainMenuTabRoutesModule.forChild([
+      {
+        path: `${ADDON_MOD_PAGE_PAGE_NAME}/:courseId/:cmId`,
+        loadComponent: () => import('./page-index-page').then((m) => m.AddonModPageIndexPage),
+      },
+    ]),
+  ],
+  providers: [
+    provideAppInitializer(() => {
+      CoreCourseModuleDelegate.registerHandler(AddonModPageModuleHandler);
+      CoreContentLinksDelegate.registerHandler(AddonModPageIndexLinkHandler);
+      CorePluginFileDelegate.registerHandler(AddonModPagePluginFileHandler);
+    }),
+  ],
+})
+export class AddonModPageModule {}

@@ -1,0 +1,29 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import type { CoreCourseSectionData } from '@/services/course/course-data';
+import { sectionContentIsModule } from '@/services/course/sections';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreCourseModuleComponent } from '../module/module-item';
+
+/** A section of a course with its activities, and with the sections inside it. */
+@Component({
+  selector: 'core-course-section',
+  templateUrl: './course-section.html',
+  styleUrl: './course-section.scss',
+  imports: [CoreCourseModuleComponent, CoreFormatTextComponent, IonIcon, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: { '[id]': '"core-section-" + section().id' },
+})
+export class CoreCourseSectionComponent {
+  readonly section = input.required<CoreCourseSectionData>();
+
+  protected readonly entries = computed(() =>
+    this.section().contents.map((entry) =>
+      sectionContentIsModule(entry)
+        ? { id: entry.id, module: entry }
+        : { id: entry.id, inner: entry },
+    ),
+  );
+}
