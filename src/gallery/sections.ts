@@ -65,6 +65,11 @@ export const gallerySections: GallerySection[] = [
     load: () => import('./sections/editor').then((m) => m.GalleryEditorComponent),
   },
   {
+    path: 'files',
+    title: 'Files',
+    load: () => import('./sections/files').then((m) => m.GalleryFilesComponent),
+  },
+  {
     path: 'unsent-work',
     title: 'Unsent work',
     load: () => import('./tryout/unsent-work').then((m) => m.GalleryUnsentWorkComponent),

@@ -17,6 +17,10 @@ import { CoreDynamicComponent } from './dynamic-component/dynamic-component';
 import { CoreEmptyBoxComponent } from './empty-box/empty-box';
 import { CoreExternalContentDirective } from './external-content/external-content';
 import { CoreFabComponent } from './fab/fab';
+import { CoreAttachmentsComponent } from './files/attachments';
+import { CoreFileComponent } from './files/file';
+import { CoreFilesComponent } from './files/files';
+import { CoreLocalFileComponent } from './files/local-file';
 import { CoreButtonWithSpinnerComponent } from './form-controls/button-with-spinner';
 import { CoreComboboxComponent } from './form-controls/combobox';
 import { CoreDateTimeComponent } from './form-controls/date-time';
@@ -62,6 +66,7 @@ import { CoreUserLinkDirective } from './user/user-link';
 /** The shared pieces one by one, for what is compiled while the app runs: modules say nothing there. */
 export const SHARED_UI = [
   CoreAriaButtonClickDirective,
+  CoreAttachmentsComponent,
   CoreAutoFocusDirective,
   CoreAutoRowsDirective,
   CoreBSTooltipComponent,
@@ -83,6 +88,8 @@ export const SHARED_UI = [
   CoreEmptyBoxComponent,
   CoreExternalContentDirective,
   CoreFabComponent,
+  CoreFileComponent,
+  CoreFilesComponent,
   CoreFormatDatePipe,
   CoreFormatTextComponent,
   CoreGroupSelectorComponent,
@@ -92,6 +99,7 @@ export const SHARED_UI = [
   CoreInputErrorsComponent,
   CoreLinkDirective,
   CoreLoadingComponent,
+  CoreLocalFileComponent,
   CoreLongPressDirective,
   CoreMarkRequiredComponent,
   CoreMessageComponent,

@@ -5,9 +5,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -15,8 +12,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import type { SiteFile } from '@/services/sites/protocol.contract';
 import { CoreText } from '@/services/text/text';
+import { CoreFileComponent } from '../files/file';
 import { CoreFormatTextComponent } from '../format-text/format-text';
-import { openLink } from '../link/open-link';
 
 /** A long text in a modal. `CoreContentViewer.viewText` opens it. */
 @Component({
@@ -24,6 +21,7 @@ import { openLink } from '../link/open-link';
   templateUrl: './text-viewer.html',
   styleUrl: './text-viewer.scss',
   imports: [
+    CoreFileComponent,
     CoreFormatTextComponent,
     IonButton,
     IonButtons,
@@ -31,9 +29,6 @@ import { openLink } from '../link/open-link';
     IonFooter,
     IonHeader,
     IonIcon,
-    IonItem,
-    IonLabel,
-    IonList,
     IonTitle,
     IonToolbar,
     TranslatePipe,
@@ -58,11 +53,6 @@ export class CoreViewerTextComponent {
 
   protected closeModal(): void {
     void UiModals.dismiss();
-  }
-
-  protected async openFile({ fileurl }: SiteFile): Promise<void> {
-    const { component, componentId } = this;
-    await openLink(fileurl, { component, componentId });
   }
 
   protected async copyText(): Promise<void> {

@@ -1,0 +1,203 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  input,
+  signal,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { CoreCourses } from '@/services/course/courses';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import type { CoreFormFile, CoreSiteFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
+import { CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
+import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreText } from '@/services/text/text';
+import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
+import { CoreMarkRequiredComponent } from '../form-controls/mark-required';
+import { CoreLoadingComponent } from '../loading/loading';
+import { CoreFileComponent } from './file';
+import { CoreLocalFileComponent } from './local-file';
+
+/**
+ * The files of a form: `<core-attachments [files]="files" [maxSize]="0" [maxSubmissions]="3" allowOffline />`. It changes
+ * the list in place, and the form sends it with the rest.
+ */
+@Component({
+  selector: 'core-attachments',
+  templateUrl: './attachments.html',
+  styleUrl: './attachments.scss',
+  imports: [
+    CoreFileComponent,
+    CoreLoadingComponent,
+    CoreLocalFileComponent,
+    CoreMarkRequiredComponent,
+    IonButton,
+    IonIcon,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: {
+    '[class.is-target]': 'isTarget',
+    '(dragover)': 'showTarget($event)',
+    '(dragleave)': 'isTarget = false',
+    '(drop)': 'dropFiles($event)',
+  },
+})
+export class CoreAttachmentsComponent {
+  readonly files = input<CoreFormFile[] | null>();
+  /** In bytes. 0: what the course or the site allows; -1: any size. */
+  readonly maxSize = input<number | string | null>();
+  /** Any number when absent or below 0. */
+  readonly maxSubmissions = input<number | null>();
+  /** What the files belong to. */
+  readonly component = input<string>();
+  readonly componentId = input<string | number>();
+  /** Whether files can be added without a connection, since the form keeps them until there is one. */
+  readonly allowOffline = input(false, { transform: booleanAttribute });
+  /** As sites write it: extensions, MIME types and groups. */
+  readonly acceptedTypes = input<string | null>();
+  readonly required = input(false, { transform: booleanAttribute });
+  readonly courseId = input<number | null>();
+  readonly title = input<string | null>();
+
+  /** In bytes, with the limit of the course or the site looked up. */
+  protected readonly maxBytes = signal<number | undefined>(undefined);
+  protected readonly fileTypes = computed(() => {
+    const types = this.acceptedTypes()?.trim();
+
+    return types && types !== '*' ? CoreFileUploader.prepareFiletypeList(types) : undefined;
+  });
+  protected isTarget = false;
+  private readonly ownFiles: CoreFormFile[] = [];
+
+  constructor() {
+    effect(() => void this.findLimit(Number(this.maxSize() ?? NaN), this.courseId()));
+  }
+
+  protected get list(): CoreFormFile[] {
+    return this.files() ?? this.ownFiles;
+  }
+
+  protected get canAdd(): boolean {
+    const most = this.maxSubmissions() ?? -1;
+
+    return most < 0 || this.list.length < most;
+  }
+
+  protected get limits(): string {
+    const bytes = this.maxBytes()!;
+    const size =
+      bytes > 0
+        ? CoreText.bytesToSize(bytes, 2)
+        : Translate.instant(bytes === -1 ? 'core.unlimited' : 'core.unknown');
+    const most = this.maxSubmissions() ?? Translate.instant('core.unknown');
+
+    return typeof most === 'number' && most < 0
+      ? Translate.instant('core.maxfilesize', { $a: size })
+      : Translate.instant('core.maxsizeandattachments', { $a: { size, attachments: most } });
+  }
+
+  protected async add(): Promise<void> {
+    await this.take(() =>
+      CoreFileUploaderHelper.selectFile(
+        this.maxBytes()!,
+        this.allowOffline(),
+        undefined,
+        this.fileTypes()?.mimetypes,
+      ),
+    );
+  }
+
+  protected showTarget(event: DragEvent): void {
+    if (event.dataTransfer?.types.includes('Files')) {
+      event.preventDefault();
+      this.isTarget = this.canAdd;
+    }
+  }
+
+  protected async dropFiles(event: DragEvent): Promise<void> {
+    const files = [...(event.dataTransfer?.files ?? [])];
+    this.isTarget = false;
+    if (!files.length) {
+      return;
+    }
+    event.preventDefault();
+    for (const file of files) {
+      const isTaken = await this.take(() =>
+        CoreFileUploaderHelper.takeFile(file, this.maxBytes()!, this.fileTypes()?.mimetypes),
+      );
+      if (!isTaken) {
+        return;
+      }
+    }
+  }
+
+  protected async removeSiteFile(file: CoreFormFile): Promise<void> {
+    if (await CoreUtils.promiseWorks(CoreDomUtils.showDeleteConfirm('core.confirmdeletefile'))) {
+      this.replace(file);
+    }
+  }
+
+  /** Puts another file in the place of one, or nothing. */
+  protected replace(file: CoreFormFile, ...others: CoreFormFile[]): void {
+    const index = this.list.indexOf(file);
+    if (index >= 0) {
+      this.list.splice(index, 1, ...others);
+    }
+  }
+
+  protected localFile(file: CoreFormFile): CoreLocalFile | undefined {
+    return CoreUtils.isFileEntry(file) ? file : undefined;
+  }
+
+  protected siteFile(file: CoreFormFile): CoreSiteFile {
+    return file as CoreSiteFile;
+  }
+
+  /** Adds a file, or says why not. */
+  private async take(getFile: () => Promise<CoreLocalFile>): Promise<boolean> {
+    if (!this.allowOffline() && !CoreNetwork.isOnline()) {
+      await CoreDomUtils.showErrorModal('core.fileuploader.errormustbeonlinetoupload', true);
+      return false;
+    }
+    if (!this.canAdd) {
+      const $a = this.maxSubmissions();
+      await CoreDomUtils.showErrorModal(
+        Translate.instant('core.fileuploader.toomanyfiles', { $a }),
+      );
+      return false;
+    }
+    try {
+      this.list.push(await getFile());
+      return true;
+    } catch (error) {
+      const message = 'core.fileuploader.errorselectingfile';
+      await CoreDomUtils.showErrorModalDefault(error, message, true);
+      return false;
+    }
+  }
+
+  private async findLimit(maxSize: number, courseId?: number | null): Promise<void> {
+    if (maxSize !== 0) {
+      this.maxBytes.set(maxSize);
+      return;
+    }
+    const site = CoreSites.getCurrentSite();
+    const course =
+      courseId && site
+        ? await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId, site.id))
+        : undefined;
+    // The form may have got another limit meanwhile.
+    if (Number(this.maxSize() ?? NaN) === 0 && this.courseId() === courseId) {
+      this.maxBytes.set(course?.maxbytes || site?.getInfo()?.usermaxuploadfilesize || 0);
+    }
+  }
+}

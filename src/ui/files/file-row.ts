@@ -1,0 +1,30 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+
+/** How lists show a file: it opens at a tap, and what else one can do with it stands at its end. */
+@Component({
+  selector: 'core-file-row',
+  template: `
+    <button type="button" class="open" [disabled]="disabled()" (click)="open.emit($event)">
+      <img [src]="icon()" alt="" width="32" height="32" />
+      <span class="label">
+        <span class="name">{{ name() }}</span>
+        @if (details().length) {
+          <span class="details">{{ details().join(' · ') }}</span>
+        }
+      </span>
+    </button>
+    <ng-content />
+  `,
+  styleUrl: './file-row.scss',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class FileRowComponent {
+  readonly name = input.required<string>();
+  readonly icon = input.required<string>();
+  /** Size, date and the like. */
+  readonly details = input<string[]>([]);
+  /** Whether there is nothing to open. */
+  readonly disabled = input(false, { transform: booleanAttribute });
+
+  readonly open = output<Event>();
+}
