@@ -42,12 +42,14 @@ const tryout: OfflineFeature = {
     await page.getByRole('textbox', { name: 'Text' }).fill(text);
     for (const [name, content] of Object.entries(files)) {
       const file = { name, mimeType: 'text/plain', buffer: Buffer.from(content) };
-      await page.getByLabel('Add a file').setInputFiles(file);
+      const choosing = page.waitForEvent('filechooser');
+      await page.getByRole('button', { name: 'Add a file' }).click();
+      await (await choosing).setFiles(file);
       await page.getByText(name).first().waitFor();
     }
   },
   send: (page) => page.getByRole('button', { name: 'Send' }).click(),
-  editUnsent: (page) => page.getByRole('button', { name: 'Edit' }).click(),
+  editUnsent: (page) => page.getByRole('button', { name: 'Edit', exact: true }).click(),
   synchronise: (page) => page.getByRole('button', { name: 'Synchronise' }).click(),
   unsent: (page) => page.locator('#unsent .text').allTextContents(),
   async onSite(site) {

@@ -7,14 +7,15 @@ import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
-import { CoreFileHelper, type CoreFormFile, type CoreSiteFile } from '@/services/files/file-helper';
+import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
-import { CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreSync } from '@/services/sync/sync';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreAttachmentsComponent } from '@/ui/files/attachments';
+import { CoreFilesComponent } from '@/ui/files/files';
 import { Tryout, TRYOUT_SYNCED, TRYOUT_WORK } from './tryout';
 import type { TryoutWork } from './tryout.contract';
 
@@ -24,10 +25,11 @@ const COMPONENT = 'gallery_tryout';
 @Component({
   selector: 'gallery-unsent-work',
   templateUrl: './unsent-work.html',
-  imports: [FormsModule, IonButton, IonTextarea],
+  imports: [CoreAttachmentsComponent, CoreFilesComponent, FormsModule, IonButton, IonTextarea],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class GalleryUnsentWorkComponent implements OnInit, OnDestroy {
+  readonly component = COMPONENT;
   readonly siteId = CoreSites.getCurrentSiteId();
   text = '';
   files: CoreFormFile[] = [];
@@ -90,31 +92,6 @@ export class GalleryUnsentWorkComponent implements OnInit, OnDestroy {
   async discard({ id }: CoreOfflineEntry): Promise<void> {
     await CoreOfflineSend.discard(TRYOUT_WORK, this.siteId, id);
     await this.load();
-  }
-
-  async addFile({ target }: Event): Promise<void> {
-    const input = target as HTMLInputElement;
-    try {
-      this.files.push(await CoreFileUploaderHelper.takeFile(input.files![0], -1));
-      input.value = '';
-    } catch (error) {
-      await CoreDomUtils.showErrorModal(error);
-    }
-  }
-
-  async removeFile(file: CoreFormFile): Promise<void> {
-    this.files = this.files.filter((other) => other !== file);
-    await CoreFileUploader.clearTmpFiles([file]);
-  }
-
-  async open(file: CoreSiteFile): Promise<void> {
-    await CoreFileHelper.downloadAndOpenFile(file, COMPONENT).catch((error) =>
-      CoreDomUtils.showErrorModal(error),
-    );
-  }
-
-  nameOf(file: CoreFormFile): string | undefined {
-    return CoreUtils.isFileEntry(file) ? file.name : CoreFileHelper.getFilenameFromPath(file);
   }
 
   ngOnDestroy(): void {

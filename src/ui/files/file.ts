@@ -31,6 +31,7 @@ import { FileRowComponent } from './file-row';
 @Component({
   selector: 'core-file',
   templateUrl: './file.html',
+  styles: ':host { display: block }',
   imports: [CoreDownloadRefreshComponent, FileRowComponent, IonButton, IonIcon],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -18,7 +18,7 @@ import { CoreLocalFileComponent } from './local-file';
 @Component({
   selector: 'core-files',
   templateUrl: './files.html',
-  styles: '.extra { padding: var(--space-2) var(--space-4) }',
+  styles: ':host { display: block } .extra { padding: var(--space-2) var(--space-4) }',
   imports: [CoreFileComponent, CoreFormatTextComponent, CoreLocalFileComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
