@@ -76,6 +76,32 @@ test('courses are searched, filtered and sorted, and stay so, also without a con
   await expectCourses(page, [5]);
 });
 
+test('courses are kept on the device, made favourites and hidden from their menu', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/courses');
+  const gamelan = page.locator('core-courses-course-list-item', { hasText: 'Gamelan' });
+  const option = async (name: string) => {
+    await gamelan.getByRole('button', { name: 'Options' }).press('Enter');
+    await button(page, name).click();
+    await expect(page.locator('ion-popover')).toHaveCount(0);
+  };
+
+  await option('Download course');
+  await expect(gamelan.getByRole('img', { name: 'Downloaded' })).toBeVisible();
+  await option('Add to favourites');
+  await expect(gamelan.getByText('Favourite:')).toBeAttached();
+  await option('Hide from my courses');
+  await expectCourses(page, [2, 3, 4, 8]);
+
+  await page.reload();
+  await expectCourses(page, [2, 3, 4, 8]);
+  await choose(page, 'Filter my courses', 'Hidden');
+  await expect(gamelan.getByText('Favourite:')).toBeAttached();
+});
+
 test('courses that can’t be read are not called missing', async ({ page, site }) => {
   await signIn(page, site);
   await site.fail('core_course_get_user_courses', 'repair', { message: 'Back at noon.' });

@@ -30,6 +30,8 @@ import {
   matchesText,
   sortCourses,
 } from './course-filters';
+import { CoursesDownload } from './courses-download';
+import { AddonBlockMyOverviewDownloadComponent } from './download-button';
 
 /** What somebody has chosen, kept on this device for each account. */
 const FILTER = 'AddonBlockMyOverviewFilter';
@@ -46,6 +48,7 @@ const PAGE_LENGTH = 24;
   templateUrl: './myoverview.html',
   styleUrl: './myoverview.scss',
   imports: [
+    AddonBlockMyOverviewDownloadComponent,
     CoreComboboxComponent,
     CoreCoursesCourseListItemComponent,
     CoreEmptyBoxComponent,
@@ -76,6 +79,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
   downloadCourseEnabled = !CoreCourses.isDownloadCourseDisabledInSite();
   downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite();
 
+  readonly prefetchCoursesData = new CoursesDownload();
+
   /** Why there are no courses to show. */
   protected errorMessage?: string;
   /** How many of the courses are drawn. */
@@ -95,6 +100,11 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
     CoreEvents.on(
       CoreCoursesProvider.EVENT_MY_COURSES_UPDATED,
       ({ courseId, course }) => this.updateCourse(courseId, course),
+      this.site.id,
+    ),
+    CoreEvents.on(
+      CoreEvents.COURSE_STATUS_CHANGED,
+      () => void this.prefetchCoursesData.readStatus(this.filteredCourses),
       this.site.id,
     ),
     CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.readSwitches(), this.site.id),
@@ -151,6 +161,11 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
     this.filters.customFilters = this.block.customfilters ?? [];
     this.offerControls();
     this.showCourses();
+  }
+
+  /** Downloads the courses that are listed. */
+  async prefetchCourses(): Promise<void> {
+    await this.prefetchCoursesData.run(this.filteredCourses);
   }
 
   protected filterTextChanged(target: { value?: string | null } | null): void {
@@ -231,6 +246,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
       this.language,
     );
     this.shownCount = PAGE_LENGTH;
+    void this.prefetchCoursesData.readStatus(this.filteredCourses);
   }
 
   private testOf(filter: string): (course: CoreEnrolledCourseRecord) => boolean {

@@ -1,4 +1,5 @@
 import {
+  booleanAttribute,
   ChangeDetectionStrategy,
   Component,
   input,
@@ -11,18 +12,24 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreCourseProvider } from '@/services/course/course';
+import { CoreCourse, CoreCourseProvider } from '@/services/course/course';
 import type { CoreCourseRecord, CoreEnrolledCourseRecord } from '@/services/course/course.contract';
-import { CoreCourseHelper } from '@/services/course/course-helper';
+import {
+  CoreCourseHelper,
+  type CoreCoursePrefetchStatusInfo,
+} from '@/services/course/course-helper';
 import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import type { CoreColoredCourse } from '@/services/course/courses-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CorePopovers } from '@/services/dialogs/popovers';
-import { CoreEvents } from '@/services/events/events';
+import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
+import { DownloadStatus } from '@/services/files/download-status';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreCourseImageComponent } from '@/ui/course-image/course-image';
+import { CoreDownloadRefreshComponent } from '@/ui/download-refresh/download-refresh';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { nameAction } from '@/ui/name-action';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
@@ -42,6 +49,7 @@ const { ACTION_STATE_CHANGED, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_H
   styleUrl: './course-list-item.scss',
   imports: [
     CoreCourseImageComponent,
+    CoreDownloadRefreshComponent,
     CoreFormatTextComponent,
     CoreProgressBarComponent,
     IonButton,
@@ -59,6 +67,8 @@ const { ACTION_STATE_CHANGED, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_H
 export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, OnDestroy {
   /** The record changes in place: with what the person does here, and with their progress. */
   readonly course = input.required<CoreCoursesListCourse>();
+  /** Whether the course's download is shown, and can be started. */
+  readonly showDownload = input(false, { transform: booleanAttribute });
   /** With "listwithenrol" the person may not take part in the course; with the others they do. */
   readonly layout = input<'listwithenrol' | 'list' | 'card' | 'summarycard'>('listwithenrol');
 
@@ -69,7 +79,22 @@ export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, On
   /** In percent; -1 when there is none to show. */
   progress = -1;
 
+  /** Of the download. The options menu and the one who downloads share the record. */
+  readonly prefetchCourseData: CoreCoursePrefetchStatusInfo & { downloadSucceeded?: boolean } = {
+    icon: '',
+    statusTranslatable: 'core.loading',
+    status: DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED,
+    loading: true,
+  };
+
+  protected readonly downloadLabels = {
+    [DownloadStatus.DOWNLOADED]: 'core.course.refreshcourse',
+    [DownloadStatus.OUTDATED]: 'core.course.downloadcourse',
+    [DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED]: 'core.course.downloadcourse',
+  };
+
   private isDestroyed = false;
+  private statusObserver?: CoreEventObserver;
   private readonly progressObserver = CoreEvents.on(
     CoreCourseProvider.PROGRESS_UPDATED,
     ({ courseId, progress }) => {
@@ -94,15 +119,18 @@ export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, On
     }
     this.courseOptionMenuEnabled =
       (layout === 'list' || layout === 'card') && course.isfavourite !== undefined;
+    await this.followDownload();
   }
 
   ngOnChanges(): void {
     this.updateCourseFields();
+    void this.followDownload();
   }
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
     this.progressObserver.off();
+    this.statusObserver?.off();
   }
 
   protected get isCard(): boolean {
@@ -130,18 +158,82 @@ export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, On
   protected async showCourseOptionsMenu(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
+    void this.followDownload();
     const { CoreCoursesCourseOptionsMenuComponent } = await import('./course-options-menu');
     const option = await CorePopovers.open<CoreCoursesCourseOption>({
       component: CoreCoursesCourseOptionsMenuComponent,
-      componentProps: { course: this.course() },
+      componentProps: { course: this.course(), prefetch: this.prefetchCourseData },
       event,
     });
 
-    if (option === 'hide' || option === 'show') {
+    if (option === 'download' && !this.prefetchCourseData.loading) {
+      await this.prefetchCourse();
+    } else if (option === 'delete') {
+      await this.deleteCourseStoredData();
+    } else if (option === 'hide' || option === 'show') {
       await this.setCourseHidden(option === 'hide');
     } else if (option === 'favourite' || option === 'unfavourite') {
       await this.setCourseFavourite(option === 'favourite');
     }
+  }
+
+  protected async prefetchCourse(): Promise<void> {
+    try {
+      await CoreCourseHelper.confirmAndPrefetchCourse(this.prefetchCourseData, this.course());
+    } catch (error) {
+      this.showError(error, 'core.course.errordownloadingcourse');
+    }
+  }
+
+  private async deleteCourseStoredData(): Promise<void> {
+    const { id, displayname, fullname } = this.course();
+    try {
+      await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', {
+        name: displayname || fullname,
+      });
+    } catch {
+      return;
+    }
+    const loading = await CoreLoadings.show();
+    try {
+      await CoreCourseHelper.deleteCourseFiles(id);
+    } catch (error) {
+      this.showError(error, 'core.errordeletefile');
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  /** Shows how much of the course is on this device, from now on. */
+  private async followDownload(): Promise<void> {
+    const { id } = this.course();
+    if (!this.isEnrolled || !this.showDownload() || this.statusObserver || this.isDestroyed) {
+      return;
+    }
+    this.statusObserver = CoreEvents.on(
+      CoreEvents.COURSE_STATUS_CHANGED,
+      ({ courseId, status }) => {
+        if (courseId === id || courseId === CoreCourseProvider.ALL_COURSES_CLEARED) {
+          this.updateCourseStatus(status as DownloadStatus);
+        }
+      },
+      CoreSites.getCurrentSiteId(),
+    );
+
+    this.updateCourseStatus(await CoreCourse.getCourseStatus(id));
+    if (this.prefetchCourseData.loading) {
+      const download = CoreCourseHelper.getCourseDownloadPromise(id);
+      // Without one it was cut off, as by a restart: what was there before holds again.
+      await (download ?? CoreCourse.setCoursePreviousStatus(id)).catch((error) =>
+        this.showError(error, 'core.course.errordownloadingcourse'),
+      );
+    }
+  }
+
+  private updateCourseStatus(status: DownloadStatus): void {
+    Object.assign(this.prefetchCourseData, CoreCourseHelper.getCoursePrefetchStatusInfo(status), {
+      downloadSucceeded: status === DownloadStatus.DOWNLOADED,
+    });
   }
 
   private async setCourseHidden(hide: boolean): Promise<void> {
@@ -171,11 +263,15 @@ export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, On
     try {
       await operation(CoreSites.getCurrentSiteId());
     } catch (error) {
-      if (!this.isDestroyed) {
-        void CoreDomUtils.showErrorModalDefault(error, errorKey, true);
-      }
+      this.showError(error, errorKey);
     }
     this.showSpinner = false;
+  }
+
+  private showError(error: unknown, defaultKey: string): void {
+    if (!this.isDestroyed) {
+      void CoreDomUtils.showErrorModalDefault(error, defaultKey, true);
+    }
   }
 
   private announce(siteId: string, state: string, value: boolean): void {

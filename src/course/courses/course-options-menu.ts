@@ -3,12 +3,17 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import type { CoreEnrolledCourseRecord } from '@/services/course/course.contract';
+import type { CoreCoursePrefetchStatusInfo } from '@/services/course/course-helper';
+import { CoreCourses } from '@/services/course/courses';
 import { UiPopovers } from '@/services/dialogs/ui-overlays';
+import { DownloadStatus } from '@/services/files/download-status';
 
-export type CoreCoursesCourseOption = 'hide' | 'show' | 'favourite' | 'unfavourite';
+export type CoreCoursesCourseOption =
+  'download' | 'delete' | 'hide' | 'show' | 'favourite' | 'unfavourite';
 
 interface Entry {
   option: CoreCoursesCourseOption;
@@ -24,22 +29,44 @@ interface Entry {
     <ion-list lines="none">
       @for (entry of entries; track entry.option) {
         <ion-item button [detail]="false" (click)="action(entry.option)">
-          <ion-icon slot="start" [name]="entry.icon" aria-hidden="true" />
+          @if (entry.option === 'download' && prefetch.loading) {
+            <ion-spinner slot="start" [attr.aria-label]="'core.loading' | translate" />
+          } @else {
+            <ion-icon slot="start" [name]="entry.icon" aria-hidden="true" />
+          }
           <ion-label class="ion-text-wrap">{{ entry.text | translate }}</ion-label>
         </ion-item>
       }
     </ion-list>
   `,
-  imports: [IonIcon, IonItem, IonLabel, IonList, TranslatePipe],
+  imports: [IonIcon, IonItem, IonLabel, IonList, IonSpinner, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCoursesCourseOptionsMenuComponent {
   @Input({ required: true }) course!: Partial<CoreEnrolledCourseRecord>;
+  /** The state of the download. The list item changes the record while the menu is open. */
+  @Input({ required: true }) prefetch!: CoreCoursePrefetchStatusInfo;
+
+  private readonly downloadCourseEnabled = !CoreCourses.isDownloadCourseDisabledInSite();
 
   protected get entries(): Entry[] {
     const { hidden, isfavourite } = this.course;
+    const { status, icon, statusTranslatable } = this.prefetch;
+    const isStored = status === DownloadStatus.DOWNLOADED || status === DownloadStatus.OUTDATED;
 
     return [
+      ...(this.downloadCourseEnabled
+        ? [{ option: 'download' as const, icon, text: statusTranslatable }]
+        : []),
+      ...(isStored
+        ? [
+            {
+              option: 'delete' as const,
+              icon: 'fas-trash',
+              text: 'addon.storagemanager.deletedata',
+            },
+          ]
+        : []),
       hidden
         ? { option: 'show', icon: 'fas-eye', text: 'core.courses.show' }
         : { option: 'hide', icon: 'fas-eye-slash', text: 'core.courses.hidecourse' },

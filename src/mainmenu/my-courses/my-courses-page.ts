@@ -17,6 +17,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreBlockComponent } from '@/blocks/host/block';
+import { AddonBlockMyOverviewDownloadComponent } from '@/blocks/myoverview/download-button';
 import type { AddonBlockMyOverviewComponent } from '@/blocks/myoverview/myoverview';
 import { CoreBlockSideBlocksButtonComponent } from '@/blocks/side-blocks/side-blocks-button';
 import { CoreCourses } from '@/services/course/courses';
@@ -43,6 +44,7 @@ const { MY_PAGE_COURSES, MY_PAGE_DEFAULT } = CoreCoursesDashboardProvider;
   selector: 'page-core-courses-my',
   templateUrl: './my-courses-page.html',
   imports: [
+    AddonBlockMyOverviewDownloadComponent,
     CoreBackButton,
     CoreBlockComponent,
     CoreBlockSideBlocksButtonComponent,

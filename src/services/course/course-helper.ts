@@ -15,6 +15,12 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { toggleCompletion } from './completion';
 import { CORE_COURSE_PAGE_NAME, CoreCourse } from './course';
+import {
+  deleteCourseDownload,
+  downloadCourse,
+  planCourseDownload,
+  runningDownloadOf,
+} from './course-download';
 import type { CoreCourseModuleCompletionRecord, CoreCourseRecord } from './course.contract';
 import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
 import { CoreCourses } from './courses';
@@ -269,6 +275,54 @@ export class CoreCourseHelperProvider {
   /** The same for the state that a course has now. */
   async getCourseStatusIconAndTitle(courseId: number): Promise<CoreCoursePrefetchStatusInfo> {
     return this.getCoursePrefetchStatusInfo(await CoreCourse.getCourseStatus(courseId));
+  }
+
+  /**
+   * Asks whether the course may be downloaded, if it is large, and does it. The record shows how it goes. Fails with a
+   * `CoreCanceledError` when the person declines.
+   */
+  async confirmAndPrefetchCourse(
+    data: CoreCoursePrefetchStatusInfo,
+    course: { id: number },
+  ): Promise<void> {
+    data.loading = true;
+    try {
+      const plan = await planCourseDownload(course.id);
+      await CoreDomUtils.confirmDownloadSize(plan);
+      Object.assign(data, this.getCoursePrefetchStatusInfo(DownloadStatus.DOWNLOADING));
+      await downloadCourse(plan);
+    } finally {
+      Object.assign(data, await this.getCourseStatusIconAndTitle(course.id));
+    }
+  }
+
+  /** The same for several courses, with one question. `onProgress` hears how many are done. */
+  async confirmAndPrefetchCourses(
+    courses: { id: number }[],
+    onProgress: (done: number) => void,
+  ): Promise<void> {
+    const plans = await Promise.all(courses.map(({ id }) => planCourseDownload(id)));
+    const size = plans.reduce((sum, plan) => sum + plan.size, 0);
+    await CoreDomUtils.confirmDownloadSize({ size, total: plans.every(({ total }) => total) });
+
+    let failure: { error: unknown } | undefined;
+    for (const [done, plan] of plans.entries()) {
+      onProgress(done);
+      await downloadCourse(plan).catch((error) => (failure ??= { error }));
+    }
+    if (failure) {
+      throw failure.error;
+    }
+  }
+
+  /** The download of a course that is under way, if there is one. */
+  getCourseDownloadPromise(courseId: number): Promise<void> | undefined {
+    return runningDownloadOf(courseId);
+  }
+
+  /** Deletes what the device keeps of a course. */
+  async deleteCourseFiles(courseId: number): Promise<void> {
+    await deleteCourseDownload(courseId);
   }
 }
 

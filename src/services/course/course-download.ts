@@ -1,0 +1,121 @@
+import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreCanceledError } from '@/services/errors/errors';
+import { DownloadStatus } from '@/services/files/download-status';
+import { CoreFilepool } from '@/services/files/filepool';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreCourse } from './course';
+import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
+
+/** Owns the pictures in the texts of a course's sections. */
+const COMPONENT = 'CoreCourse';
+
+/** What is missing on this device of a course. */
+export interface CourseDownloadPlan {
+  siteId: string;
+  courseId: number;
+  sections: CoreCourseSectionData[];
+  modules: CoreCourseModuleData[];
+  /** In bytes. */
+  size: number;
+  /** Whether that is the size of everything. */
+  total: boolean;
+}
+
+const { DOWNLOADED, DOWNLOADING, DOWNLOADABLE_NOT_DOWNLOADED, OUTDATED } = DownloadStatus;
+const idOf = (courseId: number) => `course ${courseId}`;
+
+/** Asks the site what is in the course now, and which parts of that aren't here or have changed. */
+export async function planCourseDownload(courseId: number): Promise<CourseDownloadPlan> {
+  const siteId = CoreSites.getCurrentSiteId();
+  const sections = await CoreCourse.getSections(courseId, false, false, {
+    siteId,
+    readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY,
+  });
+  const modules: CoreCourseModuleData[] = [];
+  const sizes = await Promise.all(
+    CoreCourse.getSectionsModules(sections).map(async (module) => {
+      const status = await CoreCourseModulePrefetchDelegate.getModuleStatus(module, courseId);
+      if (status !== DOWNLOADABLE_NOT_DOWNLOADED && status !== OUTDATED) {
+        return { size: 0, total: true };
+      }
+      modules.push(module);
+      const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
+      return handler!.getDownloadSize(module, courseId);
+    }),
+  );
+
+  return {
+    siteId,
+    courseId,
+    sections,
+    modules,
+    size: sizes.reduce((sum, { size }) => sum + size, 0),
+    total: sizes.every(({ total }) => total),
+  };
+}
+
+/** Downloads what is missing. When one part fails, the others still come; the course is downloaded with all of them. */
+export async function downloadCourse(plan: CourseDownloadPlan): Promise<void> {
+  const { siteId, courseId, sections, modules } = plan;
+  if (!CoreSites.isCurrentSite(siteId)) {
+    throw new CoreCanceledError('The account was left');
+  }
+
+  await CoreCourseModulePrefetchDelegate.runDownload(idOf(courseId), async () => {
+    await CoreCourse.setCourseStatus(courseId, DOWNLOADING, siteId);
+    try {
+      const pictures = CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(
+        sections.map(({ summary }) => summary).join(''),
+      );
+      const results = await Promise.allSettled([
+        CoreFilepool.addFilesToQueue(siteId, pictures, COMPONENT, courseId),
+        ...modules.map((module) =>
+          CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname)?.prefetch(
+            module,
+            courseId,
+          ),
+        ),
+      ]);
+      const failure = results.find((result) => result.status === 'rejected');
+      if (failure) {
+        throw failure.reason;
+      }
+      await CoreCourse.setCourseStatus(courseId, DOWNLOADED, siteId);
+    } catch (error) {
+      await CoreCourse.setCoursePreviousStatus(courseId, siteId);
+      throw error;
+    }
+  });
+}
+
+/** The download of the course that is under way, if there is one. */
+export function runningDownloadOf(courseId: number): Promise<void> | undefined {
+  const id = idOf(courseId);
+
+  return CoreCourseModulePrefetchDelegate.isBeingDownloaded(id)
+    ? CoreCourseModulePrefetchDelegate.runDownload(id, async () => {})
+    : undefined;
+}
+
+/** Deletes what the device keeps of a course. Unsent work lies elsewhere and stays. */
+export async function deleteCourseDownload(courseId: number): Promise<void> {
+  const siteId = CoreSites.getCurrentSiteId();
+  const sections = await CoreUtils.ignoreErrors(
+    CoreCourse.getSections(courseId, false, false, {
+      siteId,
+      readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST,
+    }),
+    [],
+  );
+  for (const module of CoreCourse.getSectionsModules(sections)) {
+    const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
+    if (handler) {
+      await CoreFilepool.removeFilesByComponent(siteId, handler.component, module.id);
+      await CoreCourseModulePrefetchDelegate.forgetDownload(module);
+    }
+  }
+  await CoreFilepool.removeFilesByComponent(siteId, COMPONENT, courseId);
+  await CoreCourse.setCourseStatus(courseId, DOWNLOADABLE_NOT_DOWNLOADED, siteId);
+}
