@@ -35,7 +35,16 @@ import type { CoursesDownload } from './courses-download';
       </ion-button>
     }
   `,
-  styles: ':host { display: flex; align-items: center; gap: var(--space-2) }',
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: var(--space-2);
+    }
+    ion-button {
+      margin: 0;
+    }
+  `,
   imports: [IonButton, IonIcon, IonSpinner, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
