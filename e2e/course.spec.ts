@@ -16,12 +16,16 @@ test.describe('with a profile of its own', () => {
     page,
     site,
   }) => {
+    test.slow();
     await signIn(page, site);
     await page.goto('/main/courses');
-    await page.locator('[data-course-id="2"]').getByRole('button').first().click();
+    await button(page, 'Favourite: Biology 11: Life in the mangroves').click();
     await expect(page).toHaveURL(/\/course\/2$/);
     await expect(button(page, READING)).toBeVisible();
     expect(await faults(page)).toEqual([]);
+
+    await button(page, 'General').click();
+    await expect(button(page, 'How this course works')).toBeHidden();
 
     // Two quick taps are one.
     await button(page, `Mark as done: ${READING}`).dblclick();
@@ -34,12 +38,18 @@ test.describe('with a profile of its own', () => {
     await expect(done).toBeVisible();
     expect(await faults(page)).toEqual([]);
 
+    await page.getByRole('button', { name: /^Previous/ }).click();
+    await expect(page.getByText('We meet twice a week')).toBeVisible();
+    await page.getByRole('button', { name: /^Next/ }).click();
+    await expect(page.getByText('Lick a leaf of each.')).toBeVisible();
+
     await site.setUnreachable(true);
     await page.reload();
     await expect(page.getByText('Lick a leaf of each.')).toBeVisible();
     await button(page, 'Back').click();
-    await expect(button(page, READING)).toBeVisible();
+    await expect(page).toHaveURL(/\/course\/2$/);
     await expect(done).toBeVisible();
+    await expect(button(page, 'How this course works')).toBeHidden();
   });
 });
 
@@ -50,8 +60,9 @@ test('activities that the app can’t show open on the site; what can’t be rea
   await signIn(page, site, 'teacher');
   await page.goto('/main/courses/course/8');
   await button(page, 'A crossword that no app knows').click();
+  await expect(page).toHaveURL(/\/8\/805\/module-preview$/);
   const opened = page.waitForEvent('popup');
-  await button(page, 'Open in browser').click();
+  await page.getByRole('link', { name: 'Open in browser' }).click();
   await opened;
 
   await site.fail('core_course_get_contents', 'repair', { message: 'Back at noon.' });

@@ -10,6 +10,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourseModuleManualCompletionComponent } from '@/course/module/manual-completion';
+import { CoreCourseModuleNavigationComponent } from '@/course/module/module-navigation';
 import { CoreCoursePageLoad } from '@/course/page-load';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
@@ -31,6 +32,7 @@ import { AddonModPage } from './page-service';
     AddonModPageIndexComponent,
     CoreBackButton,
     CoreCourseModuleManualCompletionComponent,
+    CoreCourseModuleNavigationComponent,
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreLoadingComponent,

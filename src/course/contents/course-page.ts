@@ -66,7 +66,10 @@ export class CoreCourseIndexPage extends CoreCoursePageLoad implements OnInit, O
     'course',
   );
   sections: CoreCourseSectionData[] = [];
+  /** The ids of the sections that the person has closed; kept on this device. */
+  collapsed: number[] = [];
 
+  private readonly site = CoreSites.getRequiredCurrentSite();
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private readonly sectionId = CoreNavigator.getRouteNumberParam('sectionId');
@@ -80,7 +83,7 @@ export class CoreCourseIndexPage extends CoreCoursePageLoad implements OnInit, O
         this.course.progress = progress;
       }
     },
-    CoreSites.getCurrentSiteId(),
+    this.site.id,
   );
 
   override async ngOnInit(): Promise<void> {
@@ -102,6 +105,10 @@ export class CoreCourseIndexPage extends CoreCoursePageLoad implements OnInit, O
     this.progressObserver.off();
   }
 
+  private get collapsedKey(): string {
+    return `CoreCourse:collapsed:${this.courseId}`;
+  }
+
   /** In percent; nothing when the course doesn't track it. */
   protected get progress(): number | undefined {
     const { progress, completionusertracked } = this.course ?? {};
@@ -109,10 +116,18 @@ export class CoreCourseIndexPage extends CoreCoursePageLoad implements OnInit, O
     return completionusertracked === false ? undefined : (progress ?? undefined);
   }
 
+  protected async toggleSection(id: number): Promise<void> {
+    this.collapsed = this.collapsed.includes(id)
+      ? this.collapsed.filter((other) => other !== id)
+      : [...this.collapsed, id];
+    await this.site.setLocalSiteConfig(this.collapsedKey, this.collapsed);
+  }
+
   protected async fetchContent(): Promise<void> {
-    const [course, sections] = await Promise.all([
+    const [course, sections, collapsed] = await Promise.all([
       CoreCourseHelper.getCourseInfo(this.courseId),
       CoreCourse.getSections(this.courseId, false, true),
+      this.site.getLocalSiteConfig<number[]>(this.collapsedKey, []),
     ]);
     await CoreCourseHelper.addHandlerDataForModules(
       sections,
@@ -122,6 +137,7 @@ export class CoreCourseIndexPage extends CoreCoursePageLoad implements OnInit, O
       true,
     );
     this.course = course ?? this.course;
+    this.collapsed = collapsed.filter((id) => id !== this.sectionId);
     // The general section at the top has no heading worth showing when it is empty.
     this.sections = sections.filter(
       (section) =>

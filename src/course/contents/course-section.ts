@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -18,6 +18,11 @@ import { CoreCourseModuleComponent } from '../module/module-item';
 })
 export class CoreCourseSectionComponent {
   readonly section = input.required<CoreCourseSectionData>();
+  /** The ids of the sections of which only the name is shown. */
+  readonly collapsed = input<number[]>([]);
+
+  /** Somebody wants to open or close the section with this id. */
+  readonly toggled = output<number>();
 
   protected readonly entries = computed(() =>
     this.section().contents.map((entry) =>
@@ -26,4 +31,8 @@ export class CoreCourseSectionComponent {
         : { id: entry.id, inner: entry },
     ),
   );
+
+  protected get isOpen(): boolean {
+    return !this.collapsed().includes(this.section().id);
+  }
 }

@@ -13,13 +13,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreSites } from '@/services/sites/sites';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreCoursePageLoad } from '../page-load';
 import { CoreCourseModuleManualCompletionComponent } from './manual-completion';
+import { CoreCourseModuleNavigationComponent } from './module-navigation';
 
 /** What is known of an activity that can't be opened here, and the way to it on the site. */
 @Component({
@@ -29,8 +30,10 @@ import { CoreCourseModuleManualCompletionComponent } from './manual-completion';
   imports: [
     CoreBackButton,
     CoreCourseModuleManualCompletionComponent,
+    CoreCourseModuleNavigationComponent,
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
+    CoreLinkDirective,
     CoreLoadingComponent,
     IonButton,
     IonButtons,
@@ -56,9 +59,5 @@ export class CoreCourseModulePreviewPage extends CoreCoursePageLoad {
 
   protected invalidateContent(): Promise<void> {
     return CoreCourse.invalidateModule(this.cmId);
-  }
-
-  protected async openInBrowser(url: string): Promise<void> {
-    await CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(url);
   }
 }

@@ -10,7 +10,7 @@ import { CoreDelegate, type CoreDelegateHandler } from '../delegate';
 /** What is handed to the page of a module, and where to go on from there. */
 export type CoreCourseModuleNavigationOptions = Pick<
   CoreSiteNavigationOptions,
-  'params' | 'nextNavigation'
+  'params' | 'nextNavigation' | 'replace'
 >;
 
 /** What a tap does. Who opens the module from elsewhere may have more for its page. */
@@ -145,8 +145,11 @@ export function getPlainModuleData(module: CoreCourseModuleData): CoreCourseModu
     icon: CoreCourse.getModuleIconSrc(module.modname, module.modicon),
     title: module.name,
     class: `core-course-module-${module.modname}`,
-    action: (event, { id }, courseId) =>
-      openModulePage(event, `course/${courseId}/${id}/module-preview`, { params: { module } }),
+    action: (event, { id }, courseId, { replace } = {}) =>
+      openModulePage(event, `course/${courseId}/${id}/module-preview`, {
+        params: { module },
+        replace,
+      }),
   };
 }
 
