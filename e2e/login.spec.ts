@@ -3,34 +3,15 @@ import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import type { ConfigurationName } from '../tools/configurations.ts';
+import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
   CoreSites: {
-    getUserToken(
-      url: string,
-      name: string,
-      password: string,
-    ): Promise<{ siteUrl: string; token: string; privateToken: string }>;
-    newSite(url: string, token: string, privateToken: string): Promise<string>;
     getSite(): Promise<{ read(name: string, params: object, preSets: object): Promise<unknown> }>;
   };
 };
-
-/** Signs in without the login screens. */
-async function signIn(page: Page, site: DemoSiteControl, name = 'student'): Promise<void> {
-  await page.goto('/');
-  await page.locator('ion-app').waitFor({ state: 'attached' });
-  await page.evaluate(
-    async ([url, username]) => {
-      const { CoreSites } = tavrekServices;
-      const { token, privateToken } = await CoreSites.getUserToken(url, username, username);
-      await CoreSites.newSite(url, token, privateToken);
-    },
-    [site.url, name],
-  );
-}
 
 /** Asks the site for something, as any screen does. Answers the code with which it refuses. */
 const ask = (page: Page) =>

@@ -7,7 +7,6 @@ import { expect, test } from './support/test.ts';
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
   CoreEvents: { on(name: string, callback: () => void): void };
-  CoreMainMenuDelegate: { registerHandler(handler: object): void };
   CoreNavigator: {
     navigate(path: string, options?: object): Promise<boolean>;
     navigateToSitePath(path: string, options?: object): Promise<boolean>;
@@ -21,68 +20,66 @@ const expectPath = (page: Page, path: string) =>
   expect.poll(() => page.url().replace(/^.*?:\d+/, '')).toBe(path);
 const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
 
-/** As a feature does that has a tab: here it is the gallery. */
-const addTab = (page: Page) =>
-  page.evaluate(() => {
-    const data = { icon: 'fas-palette', title: 'Gallery', page: 'gallery' };
-    tavrekServices.CoreMainMenuDelegate.registerHandler({
-      name: 'Gallery',
-      isEnabled: async () => true,
-      getDisplayData: () => data,
-    });
-  });
-
 const open = (page: Page, path: string) =>
   page.evaluate((to) => tavrekServices.CoreNavigator.navigateToSitePath(to), path);
+
+test('a site without any tab still has a first page', async ({ page, site }) => {
+  await site.configure({
+    config: {
+      tool_mobile_disabledfeatures:
+        'CoreMainMenuDelegate_CoreHome,CoreMainMenuDelegate_CoreCoursesMyCourses',
+      tool_mobile_custommenuitems: '',
+    },
+  });
+  await signIn(page, site);
+  await page.goto('/main');
+  await expectPath(page, '/main/more');
+  await expect(page.getByText('There is nothing more here yet')).toBeVisible();
+  expect(await faults(page)).toEqual([]);
+});
 
 test('tabs keep their pages and places, and give their room to further pages', async ({
   page,
   site,
 }) => {
   await signIn(page, site);
-  await page.goto('/main');
-  // With nothing else to show, there is still this.
-  await expectPath(page, '/main/more');
-  await expect(page.getByRole('heading', { name: 'More' })).toBeVisible();
-  expect(await faults(page)).toEqual([]);
-
-  await addTab(page);
-  await tab(page, 'Gallery').click();
-  const further = button(page, 'Side panel');
-  await expect(further).not.toBeInViewport();
-  await further.scrollIntoViewIfNeeded();
+  await page.setViewportSize({ width: 390, height: 500 });
+  await page.goto('/main/courses/my');
+  const lastCourse = page.getByText('Special cases').filter({ visible: true });
+  await expect(lastCourse).not.toBeInViewport();
+  await lastCourse.scrollIntoViewIfNeeded();
   await tab(page, 'More').click();
-  await expect(further).toBeHidden();
-  await tab(page, 'Gallery').click();
-  await expect(further).toBeInViewport();
+  await expectPath(page, '/main/more');
+  await tab(page, 'My courses').click();
+  await expect(lastCourse).toBeInViewport();
 
-  await open(page, 'gallery/people');
-  await expectPath(page, '/main/gallery/gallery/people');
+  await open(page, 'settings');
+  await expectPath(page, '/main/courses/settings');
   await expect(tab(page, 'More')).toBeHidden();
   await page.reload();
   await button(page, 'Back').click();
-  await expectPath(page, '/main/gallery');
+  await expectPath(page, '/main/courses/my');
   await expect(tab(page, 'More')).toBeVisible();
   await page.goForward();
-  await expectPath(page, '/main/gallery/gallery/people');
+  await expectPath(page, '/main/courses/settings');
 });
 
 test('a redirect is followed once, and the main menu can be built anew', async ({ page, site }) => {
   await signIn(page, site);
-  const options = encodeURIComponent(JSON.stringify({ params: { courseId: 5 } }));
-  await page.goto(`/main?redirectPath=gallery/people&redirectOptions=${options}`);
-  await expectPath(page, '/main/more/gallery/people;courseId=5');
+  const options = encodeURIComponent(JSON.stringify({ params: { userId: 4 } }));
+  await page.goto(`/main?redirectPath=user/about&redirectOptions=${options}`);
+  await expectPath(page, '/main/home/user/about;userId=4');
   await page.goBack();
-  await expectPath(page, '/main/more');
+  await expectPath(page, '/main/home/dashboard');
   await page.reload();
   await expect(account(page)).toBeVisible();
-  await expectPath(page, '/main/more');
+  await expectPath(page, '/main/home/dashboard');
 
   await page.evaluate(async () => {
     tavrekServices.CoreEvents.on('main_home_loaded', () => (document.title += '!'));
     await tavrekServices.CoreNavigator.navigate('/reload', { reset: true });
   });
-  await expectPath(page, '/main/more');
+  await expectPath(page, '/main/home/dashboard');
   await expect(page).toHaveTitle(/[^!]!$/);
 });
 
@@ -92,14 +89,12 @@ test('a keyboard reaches the tabs, the user menu and other accounts', async ({ p
   await page.setViewportSize({ width: 1280, height: 800 });
   await page.goto('/main/more');
   await expect(tab(page, 'More')).toBeVisible();
-  await addTab(page);
-
   await account(page).focus();
   await page.keyboard.press('Tab');
   await expect(tab(page, 'More')).toBeFocused();
   await page.keyboard.press('ArrowDown');
-  await expectPath(page, '/main/gallery');
-  await expect(tab(page, 'Gallery')).toBeFocused();
+  await expectPath(page, '/main/home/dashboard');
+  await expect(tab(page, 'Home')).toBeFocused();
 
   await page.keyboard.press('Shift+Tab');
   await page.keyboard.press('Enter');
@@ -108,7 +103,7 @@ test('a keyboard reaches the tabs, the user menu and other accounts', async ({ p
   await button(page, 'Switch account').press('Enter');
   await page.getByRole('button', { name: 'Budi Santoso' }).press('Enter');
 
-  await expectPath(page, '/main/gallery');
+  await expectPath(page, '/main/home/dashboard');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await account(page).press('Enter');
   await expect(page.getByRole('heading', { name: 'Budi Santoso' })).toBeVisible();

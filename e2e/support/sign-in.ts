@@ -15,8 +15,10 @@ declare const tavrekServices: {
 
 /** Adds an account without the login screens, and makes it the current one. */
 export async function signIn(page: Page, site: DemoSiteControl, name = 'student'): Promise<void> {
-  await page.goto('/gallery/people');
-  await page.getByText('People').waitFor();
+  if (page.url() === 'about:blank') {
+    await page.goto('/');
+    await page.locator('ion-app').waitFor({ state: 'attached' });
+  }
   await page.evaluate(
     async ([url, username]) => {
       const { CoreSites } = tavrekServices;

@@ -1,7 +1,6 @@
 import { CoreAnalytics } from '@/services/analytics/analytics';
 import { CoreConfig } from '@/services/config/config';
 import { CoreDb } from '@/services/db/db';
-import { CoreMainMenuDelegate } from '@/services/delegates/main-menu-delegate';
 import { CoreSettingsDelegate } from '@/services/delegates/settings-delegate';
 import { CoreEvents } from '@/services/events/events';
 import { CoreFile } from '@/services/files/file';
@@ -19,7 +18,6 @@ const services = {
   CoreConfig,
   CoreDb,
   CoreEvents,
-  CoreMainMenuDelegate,
   CoreFile,
   CoreFilepool,
   CoreNavigator,

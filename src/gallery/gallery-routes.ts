@@ -1,7 +1,5 @@
-import type { Injector } from '@angular/core';
 import type { Routes } from '@angular/router';
 
-import { composeTabRoutes } from '@/services/navigation/route-registries';
 import { GalleryPage } from './gallery-page';
 import { galleryListRoutes } from './lists/list-routes';
 import { gallerySections } from './sections';
@@ -15,11 +13,3 @@ export const galleryRoutes: Routes = [
   })),
   ...galleryListRoutes,
 ];
-
-/** As a tab of the main menu, it is a page as long as most: the first section alone. */
-export function galleryTabRoutes(injector: Injector): Routes {
-  return composeTabRoutes(injector, {
-    component: GalleryPage,
-    data: { mainMenuTabRoot: 'gallery', sections: [gallerySections[0]] },
-  });
-}
