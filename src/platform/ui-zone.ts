@@ -14,6 +14,11 @@ export class UiZoneProvider {
   run<Result>(callback: () => Result): Result {
     return this.zone.run(callback);
   }
+
+  /** Runs work in many small steps that no screen shows, so that none is refreshed for each of them. */
+  runOutside<Result>(callback: () => Result): Result {
+    return this.zone.runOutsideAngular(callback);
+  }
 }
 
 export const UiZone = makeSingleton(UiZoneProvider);

@@ -4,7 +4,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 
 /** Up to this size a file comes in one piece, which is faster. */
-const SMALL = 256 * 1024;
+export const SMALL_FILE = 256 * 1024;
 /** For so long nothing may come before a connection counts as lost. */
 const LONGEST_SILENCE = 60_000;
 const MOST_TRIES = 4;
@@ -19,7 +19,7 @@ export interface DownloadOptions {
 
 export interface DownloadedContent {
   mimetype: string;
-  content: Blob | ReadableStream<Uint8Array>;
+  content: ArrayBuffer | ReadableStream<Uint8Array>;
 }
 
 /** Loads a file. A large one comes as a stream, which goes on where a lost connection has cut it off. */
@@ -38,15 +38,15 @@ export async function download(url: string, options: DownloadOptions): Promise<D
   return {
     mimetype,
     content:
-      size && size <= SMALL
-        ? await CoreUtils.timeoutPromise(response.blob(), LONGEST_SILENCE)
+      size && size <= SMALL_FILE
+        ? await CoreUtils.timeoutPromise(response.arrayBuffer(), LONGEST_SILENCE)
         : streamOf(url, response, size, options),
   };
 }
 
 function request(url: string, signal: AbortSignal, headers?: HeadersInit): Promise<Response> {
   return CoreUtils.timeoutPromise(
-    fetch(url, { signal, headers, credentials: 'omit' }),
+    fetch(url, { signal, headers, credentials: 'omit', priority: 'low' }),
     LONGEST_SILENCE,
   );
 }

@@ -15,6 +15,7 @@ import {
   parentOf,
   removeEntry,
   writeFile,
+  type FileContent,
 } from './folders';
 import { TemporaryFolder } from './temporary-folder';
 
@@ -93,13 +94,10 @@ export class CoreFileProvider {
   }
 
   /** Writes a file wholly or not at all, in place of a former one. Says so when the device is full. */
-  async writeFile(
-    path: string,
-    content: Blob | string | ReadableStream<Uint8Array>,
-  ): Promise<CoreLocalFile> {
+  async writeFile(path: string, content: FileContent): Promise<CoreLocalFile> {
     await writeFile(path, content);
 
-    return this.getFile(path);
+    return { name: this.getFileAndDirectoryFromPath(path).name, fullPath: path };
   }
 
   async getMetadata(file: CoreLocalFile): Promise<{ modificationTime: Date; size: number }> {

@@ -299,8 +299,7 @@ export class CoreFilepoolProvider {
       const { id, url, timemodified } = source;
       await records.store({ id, url, path, size, timemodified, stale: 0 });
       if (former && former.path !== path) {
-        const isBeside = path.startsWith(`${placeOf(former)}/`);
-        await CoreFile.removeFile(isBeside ? former.path : placeOf(former));
+        await CoreFile.removeFile(former.path);
       }
     });
     announce();
@@ -327,7 +326,7 @@ export class CoreFilepoolProvider {
   private async removeFiles(siteId: string, files: PoolFile[]): Promise<void> {
     await this.recordsOf(siteId).delete(files.map(({ id }) => id));
     await Promise.all(
-      files.filter((file) => !isPackage(file)).map((file) => CoreFile.removeFolder(placeOf(file))),
+      files.filter((file) => !isPackage(file)).map(({ path }) => CoreFile.removeFile(path)),
     );
     files.forEach(({ id }) => CoreEvents.trigger(stateEvent(id), {}, siteId));
   }
@@ -361,6 +360,7 @@ export class CoreFilepoolProvider {
       id: hashAsciiStr(CorePluginFileDelegate.removeRevision(url).replace(/\?rev=\w+$/, '')),
       url,
       timemodified: file.timemodified ?? 0,
+      size: file.filesize ?? 0,
       relativePath: file.filename && `${file.filepath ?? ''}/${file.filename}`,
     };
   }
@@ -387,14 +387,6 @@ const ownerOf = (component: string, componentId: string | number = ''): PoolOwne
 
 /** Whether this isn't a file, but a folder whose files have records of their own. */
 const isPackage = ({ id, path }: PoolFile) => path.endsWith(`/${id}`);
-
-/** What lies on the device for a file alone: a folder of its own, or its place in a package. */
-function placeOf({ id, path }: PoolFile): string {
-  const folder = `/${id}`;
-  const end = path.indexOf(folder);
-
-  return end < 0 ? path : path.slice(0, end + folder.length);
-}
 
 /** Whether the copy is the file as the site has it now. */
 function isCurrent(file: PoolFile | undefined, source: FileSource): boolean {

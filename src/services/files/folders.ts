@@ -8,11 +8,40 @@ type MovableFile = FileSystemFileHandle & {
   move?(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
 };
 
+export type FileContent = Blob | ArrayBuffer | string | ReadableStream<Uint8Array>;
+
+/** The folders near the top, in which much is done. */
+const known = new Map<string, FileSystemDirectoryHandle>();
+const KNOWN_DEPTH = 3;
+
 /** A folder by its path; the app's whole space for an empty one. Fails when it doesn't exist, unless it is to be made. */
 export async function openFolder(path: string, create = false): Promise<FileSystemDirectoryHandle> {
-  let folder = await PrivateFiles.getRoot();
-  for (const name of path ? splitPath(path) : []) {
-    folder = await folder.getDirectoryHandle(name, { create });
+  const names = path ? splitPath(path) : [];
+  try {
+    return await findFolder(names, create);
+  } catch (error) {
+    if (!known.size) {
+      throw error;
+    }
+    // Another tab may have deleted a folder that was there.
+    known.clear();
+    return findFolder(names, create);
+  }
+}
+
+async function findFolder(names: string[], create: boolean): Promise<FileSystemDirectoryHandle> {
+  const path = names.join('/');
+  const found = known.get(path);
+  if (found) {
+    return found;
+  }
+
+  const name = names.at(-1);
+  const folder = name
+    ? await (await findFolder(names.slice(0, -1), create)).getDirectoryHandle(name, { create })
+    : await PrivateFiles.getRoot();
+  if (names.length <= KNOWN_DEPTH) {
+    known.set(path, folder);
   }
 
   return folder;
@@ -25,16 +54,11 @@ export async function openFile(path: string): Promise<FileSystemFileHandle> {
 }
 
 /** Writes a file wholly or not at all: until the end, a former one of its name stays. Makes its folders. */
-export async function writeFile(
-  path: string,
-  content: Blob | string | ReadableStream<Uint8Array>,
-): Promise<void> {
+export async function writeFile(path: string, content: FileContent): Promise<void> {
   const { folder: folderPath, name } = parentOf(path);
   let folder: FileSystemDirectoryHandle | undefined;
-  let isNew = false;
   try {
     folder = await openFolder(folderPath, true);
-    isNew = !(await hasFile(folder, name));
     const handle = await folder.getFileHandle(name, { create: true });
     const writable = await handle.createWritable();
     if (content instanceof ReadableStream) {
@@ -44,10 +68,15 @@ export async function writeFile(
       await writable.close();
     }
   } catch (error) {
-    if (isNew) {
-      await folder?.removeEntry(name).catch(() => undefined);
-    }
+    await folder?.getFileHandle(name).then(removeIfEmpty, () => undefined);
     throw storageError(error);
+  }
+
+  /** What was only begun has no content yet. */
+  async function removeIfEmpty(handle: FileSystemFileHandle): Promise<void> {
+    if (!(await handle.getFile()).size) {
+      await folder!.removeEntry(name);
+    }
   }
 }
 
@@ -69,6 +98,7 @@ export async function moveFile(from: string, to: string): Promise<void> {
 /** Deletes a file or a folder with all that is in it. What isn't there is fine. */
 export async function removeEntry(path: string): Promise<void> {
   const { folder, name } = parentOf(path);
+  known.clear();
   try {
     await (await openFolder(folder)).removeEntry(name, { recursive: true });
   } catch (error) {
@@ -106,11 +136,4 @@ export function storageError(error: unknown): unknown {
   return (error as Error)?.name === 'QuotaExceededError'
     ? new CoreError(Translate.instant('core.notstored'))
     : error;
-}
-
-function hasFile(folder: FileSystemDirectoryHandle, name: string): Promise<boolean> {
-  return folder.getFileHandle(name).then(
-    () => true,
-    () => false,
-  );
 }

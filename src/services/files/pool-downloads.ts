@@ -1,7 +1,8 @@
+import { UiZone } from '@/platform/ui-zone';
 import { type CoreEventObserver } from '@/services/events/events';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreUrl } from '@/services/text/url';
-import { download, type DownloadedContent } from './download';
+import { download, type DownloadedContent, SMALL_FILE } from './download';
 import { CoreFile } from './file';
 import { toFileName } from './file-paths';
 import type { CoreFileProgress } from './filepool';
@@ -10,12 +11,16 @@ import { Slots } from './slots';
 
 /** Browsers open about six connections to a site: some stay free for what people do meanwhile. */
 const MOST_CONNECTIONS = 4;
+/** Small files are asked for all at once, and let others go first. */
+const MOST_SMALL_FILES = 50;
 
 /** A file of a site that is to be on this device. */
 export interface FileSource {
   id: string;
   url: string;
   timemodified: number;
+  /** In bytes, as the site lists it; 0 when unknown. */
+  size: number;
   /** For files that are stored together: their folder, and their place in it. */
   folder?: string;
   relativePath?: string;
@@ -34,6 +39,7 @@ export class PoolDownloads {
   private readonly runs = new Map<string, Run>();
   private readonly watchers = new Map<string, Set<(progress: CoreFileProgress) => void>>();
   private readonly connections = new Slots(MOST_CONNECTIONS);
+  private readonly smallFiles = new Slots(MOST_SMALL_FILES);
 
   isRunning(siteId: string, fileId: string): boolean {
     return this.runs.has(keyOf(siteId, fileId));
@@ -53,10 +59,14 @@ export class PoolDownloads {
 
     const abort = new AbortController();
     const progress = { loaded: 0, total: 0 };
-    const promise = this.store(site, source, abort.signal, (loaded, total) => {
+    const onProgress = (loaded: number, total: number) => {
       Object.assign(progress, { loaded, total });
-      this.watchers.get(key)?.forEach((callback) => callback(progress));
-    })
+      const watchers = this.watchers.get(key);
+      if (watchers) {
+        UiZone.run(() => watchers.forEach((callback) => callback(progress)));
+      }
+    };
+    const promise = UiZone.runOutside(() => this.store(site, source, abort.signal, onProgress))
       .then((stored) => {
         abort.signal.throwIfAborted();
         return onStored(stored);
@@ -105,12 +115,13 @@ export class PoolDownloads {
     signal: AbortSignal,
     onProgress: (loaded: number, total: number) => void,
   ): Promise<{ path: string; size: number }> {
-    await this.connections.take();
+    const slots = source.size && source.size <= SMALL_FILE ? this.smallFiles : this.connections;
+    await slots.take();
     let isConnected = true;
     const disconnect = () => {
       if (isConnected) {
         isConnected = false;
-        this.connections.release();
+        slots.release();
       }
     };
     try {
@@ -118,13 +129,17 @@ export class PoolDownloads {
       const url = await site.checkAndFixPluginfileURL(source.url);
       const file = await download(url, { signal, maxSize: source.maxSize, onProgress });
       const path = pathOf(site.id, source, file);
-      if (file.content instanceof Blob) {
+      if (file.content instanceof ArrayBuffer) {
         // The next one may come in while this one is written.
         disconnect();
       }
       const entry = await CoreFile.writeFile(path, file.content);
+      const size =
+        file.content instanceof ArrayBuffer
+          ? file.content.byteLength
+          : (await CoreFile.getMetadata(entry)).size;
 
-      return { path, size: (await CoreFile.getMetadata(entry)).size };
+      return { path, size };
     } finally {
       disconnect();
     }
@@ -133,7 +148,10 @@ export class PoolDownloads {
 
 const keyOf = (siteId: string, fileId: string) => `${siteId} ${fileId}`;
 
-/** Where a file is stored: under its own name, with an extension, from which its type is known again. */
+/**
+ * Where a file is stored: under its id and its own name, with an extension, from which its type is known again. A folder
+ * for each would take longer. The service worker leaves the id out when somebody saves the file.
+ */
 function pathOf(siteId: string, source: FileSource, { mimetype }: DownloadedContent): string {
   if (source.folder && source.relativePath) {
     const names = source.relativePath.split('/').filter(Boolean).map(toFileName);
@@ -144,5 +162,7 @@ function pathOf(siteId: string, source: FileSource, { mimetype }: DownloadedCont
     ? undefined
     : CoreMimetypeUtils.getExtension(mimetype);
 
-  return `sites/${siteId}/pool/${source.id}/${toFileName(extension ? `${name}.${extension}` : name)}`;
+  const fullName = toFileName(extension ? `${name}.${extension}` : name);
+
+  return `sites/${siteId}/pool/${source.id}-${fullName}`;
 }

@@ -1,6 +1,7 @@
 import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
+import { CoreWait } from '@/services/util/wait';
 
 /** A file of a site that lies on this device, whole. */
 export interface PoolFile {
@@ -55,6 +56,9 @@ const SCHEMA: CoreDbSchema = {
 
 const OWNED = `id in (select fileId from ${OWNERS} where component = ? and componentId = ?)`;
 
+/** Files often come by the dozen. In milliseconds. */
+const GATHER_FOR = 30;
+
 /** The records of an account's downloaded files. */
 export class PoolRecords {
   private waiting: PoolFile[] = [];
@@ -89,10 +93,10 @@ export class PoolRecords {
     return size;
   }
 
-  /** Stores a file. Those that end while another one is being stored go into the database together. */
+  /** Stores a file. Those that end at nearly the same time go into the database together. */
   async store(file: PoolFile): Promise<void> {
     this.waiting.push(file);
-    await this.writing?.catch(() => undefined);
+    await Promise.all([CoreWait.wait(GATHER_FOR), this.writing?.catch(() => undefined)]);
     if (this.waiting.includes(file)) {
       const files = this.waiting;
       this.waiting = [];
