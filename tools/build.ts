@@ -45,11 +45,12 @@ if (!size.ok) {
 }
 console.log(`\nBuilt in ${folder}`);
 
-/** Has browsers load all that the first screen needs at once, and not one file after the other as each asks for the next. */
+/** Has browsers load all that the first screen needs at once, beginning with what opens the databases. */
 function preloadFirstScreen(): void {
   const page = readFileSync(`${folder}/index.html`, 'utf8');
   const links = firstScreenFiles(folder)
-    .filter((file) => file.endsWith('.js') && !page.includes(`"${file}"`))
+    .filter((file) => file.endsWith('.js'))
+    .sort((a, b) => Number(b.startsWith('main')) - Number(a.startsWith('main')))
     .map((file) => `<link rel="modulepreload" href="${file}">`);
   links.push('<link rel="preload" href="assets/env.json" as="fetch" crossorigin>');
 
