@@ -49,6 +49,9 @@ import { CoreLocalFileComponent } from './local-file';
     '(dragover)': 'showTarget($event)',
     '(dragleave)': 'isTarget = false',
     '(drop)': 'dropFiles($event)',
+    // Browsers leave the page, with all that was written in it, to show a file that was dropped beside the card.
+    '(document:dragover)': 'keepPage($event)',
+    '(document:drop)': 'keepPage($event)',
   },
 })
 export class CoreAttachmentsComponent {
@@ -117,19 +120,18 @@ export class CoreAttachmentsComponent {
   }
 
   protected showTarget(event: DragEvent): void {
+    this.isTarget = this.canAdd && !!event.dataTransfer?.types.includes('Files');
+  }
+
+  protected keepPage(event: DragEvent): void {
     if (event.dataTransfer?.types.includes('Files')) {
       event.preventDefault();
-      this.isTarget = this.canAdd;
     }
   }
 
   protected async dropFiles(event: DragEvent): Promise<void> {
     const files = [...(event.dataTransfer?.files ?? [])];
     this.isTarget = false;
-    if (!files.length) {
-      return;
-    }
-    event.preventDefault();
     for (const file of files) {
       const isTaken = await this.take(() =>
         CoreFileUploaderHelper.takeFile(file, this.maxBytes()!, this.fileTypes()?.mimetypes),

@@ -52,9 +52,15 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix
   readonly onDelete = output<void>();
 
+  fileName = '';
+  fileIcon = '';
+  fileSizeReadable = '';
+  /** In seconds; 0 when unknown. */
+  timemodified = 0;
   /** Nothing for files that can't be kept on this device. */
   state?: DownloadStatus;
 
+  protected details: string[] = [];
   protected readonly isIOS = CorePlatform.isIOS();
   protected readonly nameAction = nameAction;
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -64,32 +70,6 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
   private progress?: CoreFileProgress;
   private observedUrl?: string;
   private observers: CoreEventObserver[] = [];
-
-  get fileName(): string {
-    return CoreFileHelper.getFilenameFromPath(this.file()) ?? '';
-  }
-
-  get fileIcon(): string {
-    const { mimetype } = this.file();
-    const isKnown = !!CoreMimetypeUtils.getMimeType(
-      CoreMimetypeUtils.getFileExtension(this.fileName),
-    );
-
-    return isKnown || !mimetype
-      ? CoreMimetypeUtils.getFileIcon(this.fileName)
-      : CoreMimetypeUtils.getMimetypeIcon(mimetype);
-  }
-
-  get fileSizeReadable(): string {
-    const { filesize } = this.file();
-
-    return this.showSize() && filesize ? CoreText.bytesToSize(filesize, 2) : '';
-  }
-
-  /** In seconds; 0 when unknown. */
-  get timemodified(): number {
-    return CoreFileHelper.getFileTimemodified(this.file());
-  }
 
   get isDownloaded(): boolean {
     return this.state === DownloadStatus.DOWNLOADED || this.state === DownloadStatus.OUTDATED;
@@ -107,27 +87,8 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
     return this.openAction === OpenFileAction.OPEN ? 'fas-file' : 'fas-share-from-square';
   }
 
-  protected get details(): string[] {
-    const time =
-      this.showTime() && this.timemodified
-        ? CoreTimeUtils.userDate(this.timemodified * 1000, 'core.strftimedatetimeshort')
-        : '';
-
-    return [this.fileSizeReadable, this.isDownloading ? this.progressText : time].filter(Boolean);
-  }
-
-  private get progressText(): string {
-    const { loaded, total } = this.progress ?? { loaded: 0, total: 0 };
-    const size = total || this.file().filesize;
-
-    return size
-      ? Translate.instant('core.percentagenumber', {
-          $a: Math.min(Math.floor((loaded / size) * 100), 100),
-        })
-      : '';
-  }
-
   async ngOnChanges(): Promise<void> {
+    this.describe();
     const { fileurl } = this.file();
     if (fileurl !== this.observedUrl) {
       this.observedUrl = fileurl;
@@ -192,6 +153,38 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
     }
   }
 
+  private describe(): void {
+    const file = this.file();
+    const { filesize, mimetype } = file;
+    this.fileName = CoreFileHelper.getFilenameFromPath(file) ?? '';
+    const extension = CoreMimetypeUtils.getFileExtension(this.fileName);
+    this.fileIcon =
+      mimetype && !CoreMimetypeUtils.getMimeType(extension)
+        ? CoreMimetypeUtils.getMimetypeIcon(mimetype)
+        : CoreMimetypeUtils.getFileIcon(this.fileName);
+    this.fileSizeReadable = this.showSize() && filesize ? CoreText.bytesToSize(filesize, 2) : '';
+    this.timemodified = CoreFileHelper.getFileTimemodified(file);
+    this.showDetails();
+  }
+
+  /** While the file comes in, how far that is stands in place of its date. */
+  private showDetails(): void {
+    const time =
+      this.showTime() && this.timemodified
+        ? CoreTimeUtils.userDate(this.timemodified * 1000, 'core.strftimedatetimeshort')
+        : '';
+    const details = [this.fileSizeReadable, this.isDownloading ? this.progressText : time];
+    this.details = details.filter(Boolean);
+  }
+
+  private get progressText(): string {
+    const { loaded, total } = this.progress ?? { loaded: 0, total: 0 };
+    const size = total || this.file().filesize;
+    const $a = size && Math.min(Math.floor((loaded / size) * 100), 100);
+
+    return size ? Translate.instant('core.percentagenumber', { $a }) : '';
+  }
+
   private async observe(url: string): Promise<void> {
     this.stopObserving();
     if (!this.siteId || !url) {
@@ -200,6 +193,7 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
     const event = await CoreFilepool.getFileEventNameByUrl(this.siteId, url);
     const progress = await CoreFilepool.watchProgress(this.siteId, url, (current) => {
       this.progress = current;
+      this.showDetails();
     });
     if (url !== this.observedUrl) {
       progress.off();
@@ -224,6 +218,7 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
         : undefined;
     if (fileurl === this.observedUrl) {
       this.state = state;
+      this.showDetails();
     }
   }
 }
