@@ -12,7 +12,7 @@ const scrollTop = (page: Page) =>
   page
     .locator('ion-content')
     .last()
-    .evaluate(async (content: HTMLIonContentElement) =>
+    .evaluate(async (content: HTMLElement & { getScrollElement(): Promise<Element> }) =>
       Math.round((await content.getScrollElement()).scrollTop),
     );
 
