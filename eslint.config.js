@@ -64,7 +64,7 @@ export default defineConfig(
     },
   },
   {
-    files: ['**/*.html'],
+    files: ['src/**/*.html'],
     ignores: ['src/index.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
     plugins: { tavrek: plugin },
@@ -85,7 +85,7 @@ export default defineConfig(
   { files: ['src/gallery/**', '**/*.spec.ts/**'], rules: { 'tavrek/translated': 'off' } },
   { files: [SQL_HOME], rules: { 'tavrek/bound-sql': 'off' } },
   {
-    files: ['tools/**', 'demo-site/main.ts', 'src/services/util/logger.ts'],
+    files: ['tools/**', 'e2e/bench/**', 'demo-site/main.ts', 'src/services/util/logger.ts'],
     rules: { 'no-console': 'off' },
   },
 );

@@ -21,7 +21,10 @@ export const formatting: Check = async (paths) => {
     ...(paths.length ? paths : ['.']),
   ]);
 
-  return result(ok, output.replace(/^\[warn\] (?=\S+$)/gm, 'Not formatted: '));
+  return result(
+    ok,
+    output.replace(/^\[warn\] Code style.*/m, 'Mend it with "npm run check -- --fix"'),
+  );
 };
 
 export const lint: Check = async (paths) => {

@@ -77,7 +77,8 @@ function count({ ok, output }: CommandResult, passed: RegExp, failed: RegExp): C
   return {
     passed: number(passed),
     failed: number(failed) || (ok ? 0 : 1),
-    output: ok ? '' : output,
+    // Node's own runner names also the tests that have passed.
+    output: ok ? '' : output.replace(/^✔.*\n/gm, ''),
   };
 }
 

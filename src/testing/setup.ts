@@ -1,9 +1,7 @@
 import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { provideTranslateService } from '@ngx-translate/core';
 
 import { setSingletonsInjector } from '@/platform/singleton';
-import { databaseTestProviders } from './database';
 
 // The accessors ask the injector of the running test, which is made at their first use.
 const testInjector = { get: TestBed.inject.bind(TestBed) } as Injector;
@@ -12,7 +10,6 @@ beforeEach(() => {
   setSingletonsInjector(testInjector);
   // What the last test has left running may have asked for a service since it ended.
   TestBed.resetTestingModule();
-  TestBed.configureTestingModule({ providers: [databaseTestProviders, provideTranslateService()] });
 });
 
 // jsdom knows no dialogs: these only open and close.
