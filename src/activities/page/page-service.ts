@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreCourse } from '@/services/course/course';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { AddonModPageRecord } from './page.contract';
 
@@ -19,8 +20,12 @@ export class AddonModPageProvider {
   }
 
   /** A page with its text. What was read once can be read again without a connection. */
-  async getPageData(courseId: number, cmId: number, siteId?: string): Promise<AddonModPageRecord> {
-    const site = await CoreSites.getSite(siteId);
+  async getPageData(
+    courseId: number,
+    cmId: number,
+    options: CoreSitesCommonWSOptions = {},
+  ): Promise<AddonModPageRecord> {
+    const site = await CoreSites.getSite(options.siteId);
 
     return site.read(
       'mod_page_get_page',
@@ -29,6 +34,7 @@ export class AddonModPageProvider {
         cacheKey: pagesKey(courseId),
         component: ADDON_MOD_PAGE_COMPONENT,
         componentId: cmId,
+        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
       },
     );
   }

@@ -137,7 +137,8 @@ export class CoreCourseIndexPage extends CoreCoursePageLoad implements OnInit, O
       true,
     );
     this.course = course ?? this.course;
-    this.collapsed = collapsed.filter((id) => id !== this.sectionId);
+    // The section that the page was opened for is shown at first.
+    this.collapsed = this.loaded ? collapsed : collapsed.filter((id) => id !== this.sectionId);
     // The general section at the top has no heading worth showing when it is empty.
     this.sections = sections.filter(
       (section) =>
