@@ -1,0 +1,70 @@
+import type { CDPSession, Page } from '@playwright/test';
+
+import { signIn } from '../support/sign-in.ts';
+import { test } from '../support/test.ts';
+
+/** The services that the app offers to tests. */
+declare const tavrekServices: {
+  CoreNavigator: { navigateToSitePath(path: string): Promise<boolean> };
+};
+
+/** By then the browser has compiled what it will, which counts as memory too. */
+const WARM_UP = 12;
+const ROUNDS = 20;
+const LIMIT = 1.1;
+const MEASURED = { Nodes: 'page nodes', JSEventListeners: 'listeners', JSHeapUsedSize: 'memory' };
+
+test.setTimeout(300_000);
+
+const lists = [
+  { path: 'settings', list: 'page-core-settings-index', item: 'page-core-app-settings-general' },
+  { path: 'gallery/list', list: 'page-gallery-people', item: 'page-gallery-person' },
+];
+
+for (const { path, list, item } of lists) {
+  for (const width of [390, 1000]) {
+    test(`Opening and leaving "${path}" with an item, ${width} px wide`, async ({ page, site }) => {
+      await page.setViewportSize({ width, height: 800 });
+      await signIn(page, site);
+      await page.goto('/main/more');
+      await page.getByRole('heading', { name: 'More' }).waitFor();
+      const openAndLeave = async () => {
+        await open(page, path);
+        // Not by a tap: the browser keeps the last ripple, and with it the page.
+        await page.locator(`${list} ion-item`).first().dispatchEvent('click');
+        await page.locator(item).last().waitFor();
+        await open(page, 'more');
+        await page.locator(list).waitFor({ state: 'detached' });
+      };
+
+      for (let round = 0; round < WARM_UP; round++) {
+        await openAndLeave();
+      }
+      const devTools = await page.context().newCDPSession(page);
+      const before = await measure(devTools);
+      for (let round = 0; round < ROUNDS; round++) {
+        await openAndLeave();
+      }
+      const after = await measure(devTools);
+
+      const results = Object.entries(MEASURED).map(([metric, name]) => {
+        const ratio = after[metric] / before[metric];
+        return `${ratio.toFixed(2)} times the ${name}${ratio <= LIMIT ? '' : ' (TOO MUCH)'}`;
+      });
+      process.stdout.write(
+        `"${path}" opened and left ${ROUNDS} times, ${width} px wide: ${results.join(', ')}; at most ${LIMIT}\n`,
+      );
+    });
+  }
+}
+
+const open = (page: Page, path: string) =>
+  page.evaluate((to) => tavrekServices.CoreNavigator.navigateToSitePath(to), path);
+
+async function measure(devTools: CDPSession): Promise<Record<string, number>> {
+  await devTools.send('Performance.enable');
+  await devTools.send('HeapProfiler.collectGarbage');
+  const { metrics } = await devTools.send('Performance.getMetrics');
+
+  return Object.fromEntries(metrics.map(({ name, value }) => [name, value]));
+}
