@@ -7,6 +7,8 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreCourse } from './course';
 import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
+import { deleteModuleDownload } from './module-download';
+import { findMissingModules, sizeOfDownload } from './section-download';
 
 /** Owns the pictures in the texts of a course's sections. */
 const COMPONENT = 'CoreCourse';
@@ -23,7 +25,7 @@ export interface CourseDownloadPlan {
   total: boolean;
 }
 
-const { DOWNLOADED, DOWNLOADING, DOWNLOADABLE_NOT_DOWNLOADED, OUTDATED } = DownloadStatus;
+const { DOWNLOADED, DOWNLOADING, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
 const idOf = (courseId: number) => `course ${courseId}`;
 
 /** Asks the site what is in the course now, and which parts of that aren't here or have changed. */
@@ -33,27 +35,9 @@ export async function planCourseDownload(courseId: number): Promise<CourseDownlo
     siteId,
     readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY,
   });
-  const modules: CoreCourseModuleData[] = [];
-  const sizes = await Promise.all(
-    CoreCourse.getSectionsModules(sections).map(async (module) => {
-      const status = await CoreCourseModulePrefetchDelegate.getModuleStatus(module, courseId);
-      if (status !== DOWNLOADABLE_NOT_DOWNLOADED && status !== OUTDATED) {
-        return { size: 0, total: true };
-      }
-      modules.push(module);
-      const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
-      return handler!.getDownloadSize(module, courseId);
-    }),
-  );
+  const modules = await findMissingModules(sections, courseId);
 
-  return {
-    siteId,
-    courseId,
-    sections,
-    modules,
-    size: sizes.reduce((sum, { size }) => sum + size, 0),
-    total: sizes.every(({ total }) => total),
-  };
+  return { siteId, courseId, sections, modules, ...(await sizeOfDownload(modules, courseId)) };
 }
 
 /** Downloads what is missing. When one part fails, the others still come; the course is downloaded with all of them. */
@@ -110,11 +94,7 @@ export async function deleteCourseDownload(courseId: number): Promise<void> {
     [],
   );
   for (const module of CoreCourse.getSectionsModules(sections)) {
-    const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
-    if (handler) {
-      await CoreFilepool.removeFilesByComponent(siteId, handler.component, module.id);
-      await CoreCourseModulePrefetchDelegate.forgetDownload(module);
-    }
+    await deleteModuleDownload(module);
   }
   await CoreFilepool.removeFilesByComponent(siteId, COMPONENT, courseId);
   await CoreCourse.setCourseStatus(courseId, DOWNLOADABLE_NOT_DOWNLOADED, siteId);

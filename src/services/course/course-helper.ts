@@ -1,30 +1,25 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreConstants } from '@/services/constants';
 import {
   CoreCourseModuleDelegate,
   type CoreCourseModuleNavigationOptions,
 } from '@/services/delegates/courses/course-module-delegate';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { DownloadStatus } from '@/services/files/download-status';
 import { CoreNavigator, type CoreSiteNavigationOptions } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { toggleCompletion } from './completion';
 import { CORE_COURSE_PAGE_NAME, CoreCourse } from './course';
-import {
-  deleteCourseDownload,
-  downloadCourse,
-  planCourseDownload,
-  runningDownloadOf,
-} from './course-download';
 import type { CoreCourseModuleCompletionRecord, CoreCourseRecord } from './course.contract';
 import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
+import { CourseDownloads } from './course-downloads';
 import { CoreCourses } from './courses';
 import { findSection, flattenSections, sectionContentIsModule } from './sections';
+
+export type { CoreCoursePrefetchStatusInfo } from './course-downloads';
 
 /** The path of a site's front page, which is a course too. */
 export const CORE_SITE_HOME_PATH = 'home/site';
@@ -34,18 +29,9 @@ export interface CoreCourseOpenModuleOptions {
   modNavOptions?: CoreCourseModuleNavigationOptions;
 }
 
-/** How a course's download is shown. The service that downloads changes the record in place. */
-export interface CoreCoursePrefetchStatusInfo {
-  status: DownloadStatus;
-  icon: string;
-  /** The key of the button's text. */
-  statusTranslatable: string;
-  loading: boolean;
-}
-
 /** What screens do with courses and their modules. */
 @Injectable({ providedIn: 'root' })
-export class CoreCourseHelperProvider {
+export class CoreCourseHelperProvider extends CourseDownloads {
   // Sections.
 
   /** Adds to each module how it is shown, in place, and to each section whether there is anything to show. */
@@ -264,66 +250,6 @@ export class CoreCourseHelperProvider {
   ): Promise<void> {
     await toggleCompletion(await CoreSites.getSite(siteId), completion);
   }
-
-  // Downloads.
-
-  /** How to show the state of a course's download. */
-  getCoursePrefetchStatusInfo(status: DownloadStatus): CoreCoursePrefetchStatusInfo {
-    return { status, ...STATUS_LOOKS[status], loading: status === DownloadStatus.DOWNLOADING };
-  }
-
-  /** The same for the state that a course has now. */
-  async getCourseStatusIconAndTitle(courseId: number): Promise<CoreCoursePrefetchStatusInfo> {
-    return this.getCoursePrefetchStatusInfo(await CoreCourse.getCourseStatus(courseId));
-  }
-
-  /**
-   * Asks whether the course may be downloaded, if it is large, and does it. The record shows how it goes. Fails with a
-   * `CoreCanceledError` when the person declines.
-   */
-  async confirmAndPrefetchCourse(
-    data: CoreCoursePrefetchStatusInfo,
-    course: { id: number },
-  ): Promise<void> {
-    data.loading = true;
-    try {
-      const plan = await planCourseDownload(course.id);
-      await CoreDomUtils.confirmDownloadSize(plan);
-      Object.assign(data, this.getCoursePrefetchStatusInfo(DownloadStatus.DOWNLOADING));
-      await downloadCourse(plan);
-    } finally {
-      Object.assign(data, await this.getCourseStatusIconAndTitle(course.id));
-    }
-  }
-
-  /** The same for several courses, with one question. `onProgress` hears how many are done. */
-  async confirmAndPrefetchCourses(
-    courses: { id: number }[],
-    onProgress: (done: number) => void,
-  ): Promise<void> {
-    const plans = await Promise.all(courses.map(({ id }) => planCourseDownload(id)));
-    const size = plans.reduce((sum, plan) => sum + plan.size, 0);
-    await CoreDomUtils.confirmDownloadSize({ size, total: plans.every(({ total }) => total) });
-
-    let failure: { error: unknown } | undefined;
-    for (const [done, plan] of plans.entries()) {
-      onProgress(done);
-      await downloadCourse(plan).catch((error) => (failure ??= { error }));
-    }
-    if (failure) {
-      throw failure.error;
-    }
-  }
-
-  /** The download of a course that is under way, if there is one. */
-  getCourseDownloadPromise(courseId: number): Promise<void> | undefined {
-    return runningDownloadOf(courseId);
-  }
-
-  /** Deletes what the device keeps of a course. */
-  async deleteCourseFiles(courseId: number): Promise<void> {
-    await deleteCourseDownload(courseId);
-  }
 }
 
 export const CoreCourseHelper = makeSingleton(CoreCourseHelperProvider);
@@ -334,22 +260,3 @@ function watchAccount(siteId: string): () => boolean {
 
   return () => wasCurrent && !CoreSites.isCurrentSite(siteId);
 }
-
-const STATUS_LOOKS: Record<DownloadStatus, { icon: string; statusTranslatable: string }> = {
-  [DownloadStatus.DOWNLOADED]: {
-    icon: CoreConstants.ICON_DOWNLOADED,
-    statusTranslatable: 'core.course.refreshcourse',
-  },
-  [DownloadStatus.DOWNLOADING]: {
-    icon: CoreConstants.ICON_LOADING,
-    statusTranslatable: 'core.downloading',
-  },
-  [DownloadStatus.OUTDATED]: {
-    icon: CoreConstants.ICON_OUTDATED,
-    statusTranslatable: 'core.course.refreshcourse',
-  },
-  [DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED]: {
-    icon: CoreConstants.ICON_NOT_DOWNLOADED,
-    statusTranslatable: 'core.course.downloadcourse',
-  },
-};

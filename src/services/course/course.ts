@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
@@ -305,6 +306,7 @@ export class CoreCourseProvider {
 
   /** For those who delete all that the device keeps of a site's courses. */
   async clearAllCoursesStatus(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    await CoreCourseModulePrefetchDelegate.forgetAllDownloads(siteId);
     await clearCourseStatuses(siteId);
     const courseId = CoreCourseProvider.ALL_COURSES_CLEARED;
     const status = DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED;

@@ -178,6 +178,11 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
     await this.announceStatus(siteId, module);
   }
 
+  /** For those who have deleted all files of an account. `COURSE_STATUS_CHANGED` tells it. */
+  async forgetAllDownloads(siteId: string): Promise<void> {
+    await ModuleDownloads.delete(siteId);
+  }
+
   // Changes on the site.
 
   /** Has the stored answers about the modules expire. */

@@ -33,8 +33,9 @@ export const ModuleDownloads = {
     await (await open(siteId)).insertRecord(TABLE, row);
   },
 
-  async delete(siteId: string, cmId: number): Promise<void> {
-    await (await open(siteId)).deleteRecords(TABLE, { cmId });
+  /** Without a module: of all. */
+  async delete(siteId: string, cmId?: number): Promise<void> {
+    await (await open(siteId)).deleteRecords(TABLE, cmId === undefined ? {} : { cmId });
   },
 };
 

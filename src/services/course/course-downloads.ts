@@ -1,0 +1,198 @@
+import { CoreConstants } from '@/services/constants';
+import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreError } from '@/services/errors/errors';
+import { DownloadStatus } from '@/services/files/download-status';
+import { CoreFileHelper } from '@/services/files/file-helper';
+import type { CoreDownloadableFile } from '@/services/files/filepool';
+import { Translate } from '@/services/lang/translate';
+import type { OpenFileAction } from '@/services/util/utils';
+import { CoreCourse } from './course';
+import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
+import {
+  deleteCourseDownload,
+  downloadCourse,
+  planCourseDownload,
+  runningDownloadOf,
+} from './course-download';
+import { deleteModuleDownload, downloadModule, findMainFile } from './module-download';
+import {
+  type CoreCourseSectionDownload,
+  downloadSections,
+  findMissingModules,
+  sectionDownloadId,
+  sizeOfDownload,
+  updateSectionStatus,
+} from './section-download';
+
+/** How a course's download is shown. The service that downloads changes the record in place. */
+export interface CoreCoursePrefetchStatusInfo {
+  status: DownloadStatus;
+  icon: string;
+  /** The key of the button's text. */
+  statusTranslatable: string;
+  loading: boolean;
+}
+
+/** The part of `CoreCourseHelper` that keeps courses on the device, whole or in parts. */
+export abstract class CourseDownloads {
+  /** How to show the state of a course's download. */
+  getCoursePrefetchStatusInfo(status: DownloadStatus): CoreCoursePrefetchStatusInfo {
+    return { status, ...STATUS_LOOKS[status], loading: status === DownloadStatus.DOWNLOADING };
+  }
+
+  /** The same for the state that a course has now. */
+  async getCourseStatusIconAndTitle(courseId: number): Promise<CoreCoursePrefetchStatusInfo> {
+    return this.getCoursePrefetchStatusInfo(await CoreCourse.getCourseStatus(courseId));
+  }
+
+  /**
+   * Asks whether the course may be downloaded, if it is large, and does it. The record shows how it goes. Fails with a
+   * `CoreCanceledError` when the person declines.
+   */
+  async confirmAndPrefetchCourse(
+    data: CoreCoursePrefetchStatusInfo,
+    course: { id: number },
+  ): Promise<void> {
+    data.loading = true;
+    try {
+      const plan = await planCourseDownload(course.id);
+      await CoreDomUtils.confirmDownloadSize(plan);
+      Object.assign(data, this.getCoursePrefetchStatusInfo(DownloadStatus.DOWNLOADING));
+      await downloadCourse(plan);
+    } finally {
+      Object.assign(data, await this.getCourseStatusIconAndTitle(course.id));
+    }
+  }
+
+  /** The same for several courses, with one question. `onProgress` hears how many are done. */
+  async confirmAndPrefetchCourses(
+    courses: { id: number }[],
+    onProgress: (done: number) => void,
+  ): Promise<void> {
+    const plans = await Promise.all(courses.map(({ id }) => planCourseDownload(id)));
+    const size = plans.reduce((sum, plan) => sum + plan.size, 0);
+    await CoreDomUtils.confirmDownloadSize({ size, total: plans.every(({ total }) => total) });
+
+    let failure: { error: unknown } | undefined;
+    for (const [done, plan] of plans.entries()) {
+      onProgress(done);
+      await downloadCourse(plan).catch((error) => (failure ??= { error }));
+    }
+    if (failure) {
+      throw failure.error;
+    }
+  }
+
+  /** The download of a course that is under way, if there is one. */
+  getCourseDownloadPromise(courseId: number): Promise<void> | undefined {
+    return runningDownloadOf(courseId);
+  }
+
+  /** Deletes what the device keeps of a course. */
+  async deleteCourseFiles(courseId: number): Promise<void> {
+    await deleteCourseDownload(courseId);
+  }
+
+  /** Names the download of a section for `isBeingDownloaded` of `CoreCourseModulePrefetchDelegate`. */
+  getSectionDownloadId(section: { id: number }): string {
+    return sectionDownloadId(section);
+  }
+
+  /** Works out how much of a section is on the device, and notes it in its record. */
+  async calculateSectionStatus(
+    section: CoreCourseSectionDownload,
+    courseId: number,
+    _refresh?: boolean,
+    _checkUpdates?: boolean,
+  ): Promise<void> {
+    await updateSectionStatus(section, courseId);
+  }
+
+  /** Asks whether the sections may be downloaded, if they are large. */
+  async confirmDownloadSizeSection(
+    courseId: number,
+    sections: CoreCourseSectionData[],
+  ): Promise<void> {
+    const modules = await findMissingModules(sections, courseId);
+    await CoreDomUtils.confirmDownloadSize(await sizeOfDownload(modules, courseId));
+  }
+
+  /** Downloads what is missing of the sections. Their records show how it goes. */
+  async prefetchSections(sections: CoreCourseSectionDownload[], courseId: number): Promise<void> {
+    await downloadSections(sections, courseId);
+  }
+
+  /** Downloads a module after asking, if it is large. With `refresh`, all of it anew. */
+  async prefetchModule(...download: Parameters<typeof downloadModule>): Promise<void> {
+    await downloadModule(...download);
+  }
+
+  /** How many bytes the modules keep on the device. */
+  async getModulesDownloadedSize(
+    modules: CoreCourseModuleData[],
+    courseId: number,
+  ): Promise<number> {
+    const sizes = await Promise.all(
+      modules.map((module) =>
+        CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, courseId),
+      ),
+    );
+
+    return sizes.reduce((sum, size) => sum + size, 0);
+  }
+
+  /** Deletes what a module keeps on the device. */
+  async removeModuleStoredData(module: CoreCourseModuleData, _courseId?: number): Promise<void> {
+    await deleteModuleDownload(module);
+  }
+
+  /** The address under which the module's main file can be shown, after a download if need be. */
+  async downloadModuleWithMainFileIfNeeded(
+    module: CoreCourseModuleData,
+    courseId: number,
+    component: string,
+    componentId?: string | number,
+    files?: CoreDownloadableFile[],
+    siteId?: string,
+  ): Promise<{ path: string }> {
+    const owner = { component, componentId };
+
+    return { path: await findMainFile(module, courseId, owner, files, siteId) };
+  }
+
+  /** Opens a module's main file, after a download if need be. */
+  async downloadModuleAndOpenFile(
+    module: CoreCourseModuleData,
+    _courseId: number,
+    component: string,
+    componentId?: string | number,
+    files: CoreDownloadableFile[] = module.contents ?? [],
+    siteId?: string,
+    options?: { iOSOpenFileAction?: OpenFileAction },
+  ): Promise<void> {
+    if (!files.length) {
+      throw new CoreError(Translate.instant('core.filenotfound'));
+    }
+    await CoreFileHelper.downloadAndOpenFile(files[0], component, componentId, siteId, options);
+  }
+}
+
+const STATUS_LOOKS: Record<DownloadStatus, { icon: string; statusTranslatable: string }> = {
+  [DownloadStatus.DOWNLOADED]: {
+    icon: CoreConstants.ICON_DOWNLOADED,
+    statusTranslatable: 'core.course.refreshcourse',
+  },
+  [DownloadStatus.DOWNLOADING]: {
+    icon: CoreConstants.ICON_LOADING,
+    statusTranslatable: 'core.downloading',
+  },
+  [DownloadStatus.OUTDATED]: {
+    icon: CoreConstants.ICON_OUTDATED,
+    statusTranslatable: 'core.course.refreshcourse',
+  },
+  [DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED]: {
+    icon: CoreConstants.ICON_NOT_DOWNLOADED,
+    statusTranslatable: 'core.course.downloadcourse',
+  },
+};

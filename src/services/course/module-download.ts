@@ -1,0 +1,73 @@
+import { CoreNetwork } from '@/platform/network';
+import {
+  CoreCourseModulePrefetchDelegate,
+  type CoreCourseModulePrefetchHandler,
+} from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreError } from '@/services/errors/errors';
+import { DownloadStatus } from '@/services/files/download-status';
+import { type CoreDownloadableFile, CoreFilepool } from '@/services/files/filepool';
+import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
+import type { CoreCourseModuleData } from './course-data';
+
+/** Downloads a module after asking, if it is large. With `refresh`, what is stored of it is fetched anew. */
+export async function downloadModule(
+  handler: CoreCourseModulePrefetchHandler,
+  module: CoreCourseModuleData,
+  size: { size: number; total: boolean },
+  courseId: number,
+  refresh = false,
+): Promise<void> {
+  await CoreDomUtils.confirmDownloadSize(size);
+  if (refresh) {
+    await handler.invalidateContent(module.id, courseId);
+  }
+  await handler.prefetch(module, courseId, true);
+}
+
+/** Deletes what a module keeps on the device: files, stored answers, and that it was downloaded. */
+export async function deleteModuleDownload(module: CoreCourseModuleData): Promise<void> {
+  const site = CoreSites.getRequiredCurrentSite();
+  const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
+  if (handler) {
+    await CoreFilepool.removeFilesByComponent(site.id, handler.component, module.id);
+    await site.deleteCachedAnswers(handler.component, module.id);
+    await CoreCourseModulePrefetchDelegate.forgetDownload(module);
+  }
+}
+
+/**
+ * The address under which a module's main file can be shown: on this device, downloaded first when it is missing. A large
+ * one that isn't here comes from the site, piece by piece.
+ */
+export async function findMainFile(
+  module: CoreCourseModuleData,
+  courseId: number,
+  owner: { component: string; componentId?: string | number },
+  files: CoreDownloadableFile[] = module.contents ?? [],
+  siteId = CoreSites.getCurrentSiteId(),
+): Promise<string> {
+  const [file] = files;
+  if (!file) {
+    throw new CoreError(Translate.instant('core.filenotfound'));
+  }
+  const { fileurl, timemodified, filesize = 0 } = file;
+  const site = await CoreSites.getSite(siteId);
+  if (!(await CoreFilepool.isFileDownloadable(siteId, fileurl))) {
+    return site.checkAndFixPluginfileURL(fileurl);
+  }
+
+  const status = await CoreFilepool.getFileStateByUrl(siteId, fileurl, timemodified);
+  if (CoreNetwork.isOnline() && status !== DownloadStatus.DOWNLOADED) {
+    if (!CoreFilepool.shouldDownload(filesize)) {
+      return site.checkAndFixPluginfileURL(fileurl);
+    }
+    const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
+    await handler?.download(module, courseId);
+    const { component, componentId } = owner;
+    await CoreFilepool.addToQueueByUrl(siteId, fileurl, component, componentId, { timemodified });
+  }
+
+  return CoreFilepool.getInternalUrlByUrl(siteId, fileurl);
+}

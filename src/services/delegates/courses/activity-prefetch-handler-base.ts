@@ -1,0 +1,101 @@
+import { CoreCourse } from '@/services/course/course';
+import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { type CoreDownloadableFile, CoreFilepool } from '@/services/files/filepool';
+import { CoreSites } from '@/services/sites/sites';
+import {
+  CoreCourseModulePrefetchDelegate,
+  type CoreCourseModulePrefetchHandler,
+} from './course-module-prefetch-delegate';
+
+/** What activities tell about themselves, as far as it names files. */
+interface WithIntro {
+  intro?: string;
+  introfiles?: CoreDownloadableFile[];
+}
+
+/** The base of the handlers that download activities. A subclass reads what belongs to the activity in `prefetch`. */
+export abstract class CoreCourseActivityPrefetchHandlerBase implements CoreCourseModulePrefetchHandler {
+  abstract name: string;
+  abstract modName: string;
+  abstract component: string;
+  updatesNames = /^.*files$/;
+
+  async isEnabled(): Promise<boolean> {
+    return true;
+  }
+
+  download(module: CoreCourseModuleData, courseId: number): Promise<void> {
+    return this.prefetch(module, courseId);
+  }
+
+  async prefetch(module: CoreCourseModuleData, courseId: number, _single?: boolean): Promise<void> {
+    await this.prefetchPackage(module, courseId, async (siteId) => {
+      const files = await this.getFiles(module, courseId);
+      await CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id);
+    });
+  }
+
+  /** The files that a download fetches. */
+  getFiles(module: CoreCourseModuleData, courseId: number): Promise<CoreDownloadableFile[]> {
+    return this.getIntroFiles(module, courseId);
+  }
+
+  async getDownloadSize(
+    module: CoreCourseModuleData,
+    courseId: number,
+    _single?: boolean,
+  ): Promise<{ size: number; total: boolean }> {
+    const files = await this.getFiles(module, courseId);
+
+    return {
+      size: files.reduce((size, { filesize = 0 }) => size + filesize, 0),
+      total: files.every(({ filesize }) => filesize !== undefined),
+    };
+  }
+
+  getStoredSize(module: CoreCourseModuleData, _courseId: number): Promise<number> {
+    const siteId = CoreSites.getCurrentSiteId();
+
+    return CoreFilepool.getFilesSizeByComponent(siteId, this.component, module.id);
+  }
+
+  async invalidateContent(moduleId: number, _courseId: number): Promise<void> {
+    await CoreCourse.invalidateModule(moduleId);
+  }
+
+  async invalidateModule(module: CoreCourseModuleData, _courseId: number): Promise<void> {
+    await CoreCourse.invalidateModule(module.id);
+  }
+
+  /** The files of the activity's description. Subclasses that know the activity's record pass it on. */
+  protected async getIntroFiles(
+    module: CoreCourseModuleData,
+    _courseId: number,
+    _ignoreCache = false,
+  ): Promise<CoreDownloadableFile[]> {
+    return this.getIntroFilesFromInstance(module);
+  }
+
+  protected getIntroFilesFromInstance(
+    module: CoreCourseModuleData,
+    instance?: WithIntro,
+  ): CoreDownloadableFile[] {
+    return (
+      instance?.introfiles ??
+      CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(
+        instance?.intro ?? module.description,
+      )
+    );
+  }
+
+  /** Runs the download on the current site, and keeps the module's state. */
+  protected async prefetchPackage(
+    module: CoreCourseModuleData,
+    courseId: number,
+    download: (siteId: string) => Promise<unknown>,
+  ): Promise<void> {
+    await CoreCourseModulePrefetchDelegate.downloadModule(module, courseId, async (siteId) => {
+      await download(siteId);
+    });
+  }
+}
