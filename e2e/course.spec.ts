@@ -51,6 +51,22 @@ test.describe('with a profile of its own', () => {
     await expect(done).toBeVisible();
     await expect(button(page, 'How this course works')).toBeHidden();
   });
+
+  test('pages of a downloaded course are there offline, also when nobody has opened them', async ({
+    page,
+    site,
+  }) => {
+    await signIn(page, site);
+    await page.goto('/main/courses');
+    await button(page, 'Options: Biology 11: Life in the mangroves').click();
+    await page.getByText('Download course').click();
+    await expect(page.getByLabel('Downloaded').first()).toBeVisible();
+
+    await site.setUnreachable(true);
+    await page.goto('/main/courses/mod_page/2/120');
+    await expect(page.getByText('Lick a leaf of each.')).toBeVisible();
+    await expect(page.locator('addon-mod-page-index img')).toHaveAttribute('src', /\/_files\//);
+  });
 });
 
 test('activities that the app can’t show open on the site; what can’t be read says why', async ({

@@ -1,6 +1,7 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
+import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
 import { CorePluginFileDelegate } from '@/services/delegates/plugin-file-delegate';
 import { CoreMainMenuTabRoutesModule } from '@/services/navigation/route-registries';
@@ -9,6 +10,7 @@ import {
   AddonModPageModuleHandler,
   AddonModPagePluginFileHandler,
 } from './page-handlers';
+import { AddonModPagePrefetchHandler } from './page-prefetch-handler';
 import { ADDON_MOD_PAGE_PAGE_NAME } from './page-service';
 
 @NgModule({
@@ -23,6 +25,7 @@ import { ADDON_MOD_PAGE_PAGE_NAME } from './page-service';
   providers: [
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModPageModuleHandler);
+      CoreCourseModulePrefetchDelegate.registerHandler(AddonModPagePrefetchHandler);
       CoreContentLinksDelegate.registerHandler(AddonModPageIndexLinkHandler);
       CorePluginFileDelegate.registerHandler(AddonModPagePluginFileHandler);
     }),
