@@ -61,24 +61,32 @@ type CoreServiceName =
   | 'CoreWSProvider';
 
 /** Not written yet. Take a name out when its class arrives: the type checker then asks for it below. */
-type Coming =
-  | 'CoreCustomURLSchemesProvider'
-  | 'CoreFileHelperProvider'
-  | 'CoreFilepoolProvider'
-  | 'CoreFileProvider'
-  | 'CoreFileSessionProvider'
-  | 'CoreGeolocationProvider'
-  | 'CoreGroupsProvider'
-  | 'CoreMimetypeUtilsProvider'
-  | 'CoreSyncProvider';
+type Coming = 'CoreCustomURLSchemesProvider' | 'CoreGeolocationProvider';
 
 /** The core's services for site plug-ins. Their names are written here, since the build shortens those of the classes. */
 export async function getCoreServices(): Promise<
   Record<Exclude<CoreServiceName, Coming>, Type<unknown>>
 > {
-  const [{ CoreTextUtilsProvider }, { CoreUrlUtilsProvider }] = await Promise.all([
+  const [
+    { CoreTextUtilsProvider },
+    { CoreUrlUtilsProvider },
+    { CoreFileProvider },
+    { CoreFileHelperProvider },
+    { CoreFilepoolProvider },
+    { CoreFileSessionProvider },
+    { CoreMimetypeUtilsProvider },
+    { CoreGroupsProvider },
+    { CoreSyncProvider },
+  ] = await Promise.all([
     import('@/services/text/text-utils'),
     import('@/services/text/url-utils'),
+    import('@/services/files/file'),
+    import('@/services/files/file-helper'),
+    import('@/services/files/filepool'),
+    import('@/services/files/file-session'),
+    import('@/services/files/mimetype-utils'),
+    import('@/services/course/groups'),
+    import('@/services/sync/sync'),
   ]);
 
   return {
@@ -88,10 +96,16 @@ export async function getCoreServices(): Promise<
     CoreDbProvider,
     CoreDomUtilsProvider,
     CoreErrorHelperService,
+    CoreFileHelperProvider,
+    CoreFilepoolProvider,
+    CoreFileProvider,
+    CoreFileSessionProvider,
+    CoreGroupsProvider,
     CoreIframeUtilsProvider,
     CoreLangProvider,
     CoreLoadingsService,
     CoreLocalNotificationsProvider,
+    CoreMimetypeUtilsProvider,
     CoreNavigatorService,
     CorePluginFileDelegateService,
     CorePopoversService,
@@ -99,6 +113,7 @@ export async function getCoreServices(): Promise<
     CoreQRScanService,
     CoreScreenService,
     CoreSitesProvider,
+    CoreSyncProvider,
     CoreTextUtilsProvider,
     CoreTimeUtilsProvider,
     CoreToastsService,
