@@ -1,0 +1,66 @@
+import AxeBuilder from '@axe-core/playwright';
+import type { Page } from '@playwright/test';
+
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+/** The services that the app offers to tests. */
+declare const tavrekServices: {
+  CoreEvents: { trigger(name: string, data: object, siteId: string): void };
+  CoreSites: { getCurrentSiteId(): string };
+};
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+
+test('people see what others tell about themselves, and change their own picture', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/more/user/about;userId=3');
+  await expect(heading(page, 'Budi Santoso')).toBeVisible();
+  await expect(page.getByText('fotografi')).toBeVisible();
+  await expect(page.getByText('Asia/Jakarta')).toBeVisible();
+  await expect(button(page, 'Choose a new picture')).toHaveCount(0);
+
+  await page.goto('/main/more');
+  await button(page, 'Your account').click();
+  await page.getByRole('button', { name: 'Siti Rahmawati' }).click();
+  const mail = page.getByRole('link', { name: 'student@sma-nusantara.example' });
+  await expect(mail).toHaveAttribute('href', 'mailto:student@sma-nusantara.example');
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+
+  // Somebody else's profile was read anew elsewhere.
+  await page.evaluate(() => {
+    const user = { id: 3, fullname: 'Budi Santoso', email: 'budi@school.example' };
+    const siteId = tavrekServices.CoreSites.getCurrentSiteId();
+    tavrekServices.CoreEvents.trigger('user_profile_refreshed', { userId: 3, user }, siteId);
+  });
+  await expect(mail).toBeVisible();
+
+  const picture = page.locator('page-core-user-about img.userpicture');
+  const former = await picture.getAttribute('src');
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Choose a new picture').click();
+  await (await chooser).setFiles('public/assets/img/icon-192.png');
+  await expect(picture).not.toHaveAttribute('src', former!);
+  await expect(picture).toBeVisible();
+});
+
+test('a site that wants more of a profile says so, and lets people go on after that', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site, 'incomplete');
+  // Whatever the app asks the site for now.
+  await page.goto('/main');
+  await expect(heading(page, 'Complete your profile')).toBeVisible();
+
+  const popup = page.waitForEvent('popup');
+  await button(page, 'Complete my profile').click();
+  const form = await popup;
+  await form.getByRole('button').first().click();
+  await form.close();
+  await expect(page.getByRole('tab', { name: 'More' })).toBeVisible();
+});
