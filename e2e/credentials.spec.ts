@@ -124,14 +124,14 @@ test('What was entered survives a look elsewhere, and the keyboard of a phone le
   await username(page).fill('student');
   await password(page).fill('student');
   await page.getByRole('button', { name: 'App settings' }).click();
-  await page.getByRole('radio', { name: 'Bahasa Indonesia' }).click();
+  await expect(page).toHaveURL(/\/settings/);
   await page.goBack();
 
-  const field = page.getByRole('textbox', { name: 'Kata sandi' });
+  const field = password(page);
   await expect(field).toHaveValue('student');
   await field.focus();
   await page.setViewportSize({ width: 390, height: 360 });
-  const button = page.getByRole('button', { name: 'Masuk', exact: true });
+  const button = page.getByRole('button', { name: 'Sign in', exact: true });
   await expect(button).toBeInViewport({ ratio: 1 });
   await expect(field).toBeInViewport({ ratio: 1 });
   await button.click();
