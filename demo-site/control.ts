@@ -34,7 +34,10 @@ export class DemoSiteControl {
     await this.fault(target, 'fail', { errorcode, ...options });
   }
 
-  /** The connection ends without an answer; with `afterWork`, the site has done what was asked. */
+  /**
+   * The connection ends without an answer. With `afterWork`, the site has done what was asked, and half of a file has
+   * arrived.
+   */
   async drop(target: Target, options: { afterWork?: boolean; times?: number } = {}) {
     await this.fault(target, options.afterWork ? 'dropAfter' : 'drop', { times: options.times });
   }

@@ -32,7 +32,12 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
   // Ctrl+C reaches the tool by itself; this process only has to wait for it.
   process.on(signal, () => signal === 'SIGINT' || child.kill(signal));
 }
-child.on('exit', (code) => process.exit(code ?? 1));
+child.on('exit', (code, signal) => {
+  if (signal && signal !== 'SIGINT') {
+    console.error(`"${tool}" was ended from outside (${signal}).`);
+  }
+  process.exit(code ?? 1);
+});
 
 /** Compares what npm has installed with the lock file. */
 function dependenciesAreInstalled() {

@@ -40,7 +40,8 @@ export async function sendFile(
   request: SiteRequest,
   response: ServerResponse,
 ): Promise<void> {
-  await meet(site.faults.take('file'));
+  const fault = site.faults.take('file');
+  await meet(fault);
   const parts = request.path.split('/').slice(1).map(decodeURIComponent);
   let user = signedInPerson(site, bearerToken(request));
   if (parts.shift() === 'tokenpluginfile') {
@@ -69,14 +70,15 @@ export async function sendFile(
     },
     call,
   );
-  sendContent(request, response, file ?? refuse('invalidrecord'));
+  sendContent(request, response, file ?? refuse('invalidrecord'), fault?.kind === 'dropAfter');
 }
 
-/** Sends a file, or the range of it that was asked for. */
+/** Sends a file, or the range of it that was asked for. `breaksOff`: only the first half arrives. */
 export function sendContent(
   request: SiteRequest,
   response: ServerResponse,
   file: NonNullable<FileAnswer>,
+  breaksOff = false,
 ): void {
   const content =
     typeof file.content === 'string'
@@ -101,6 +103,11 @@ export function sendContent(
     'Content-Length': end - start + 1,
     ...(range && { 'Content-Range': `bytes ${start}-${end}/${content.length}` }),
   });
+  if (breaksOff) {
+    const half = content.subarray(start, Math.floor((start + end) / 2));
+    response.write(half, () => response.destroy());
+    return;
+  }
   response.end(request.method === 'HEAD' ? undefined : content.subarray(start, end + 1));
 }
 

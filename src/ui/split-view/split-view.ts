@@ -68,14 +68,19 @@ export class CoreSplitViewComponent {
     return CoreScreen.isTablet && !this.isNested;
   }
 
-  /** The kit gives each page a main part and a banner. Of two pages side by side, the item is the main one. */
+  /** Whether both can be seen. */
+  protected get isBesideItem(): boolean {
+    return this.isWide && this.outletActivated;
+  }
+
+  /** The kit gives each page a banner and a main part. Of two pages side by side, the whole item is the main part. */
   protected arrangeLandmarks(): void {
-    const isBesideItem = this.isWide && this.outletActivated;
+    const contentRole = this.isBesideItem ? 'none' : 'main';
     this.element
-      .querySelector('.list ion-content')
-      ?.setAttribute('role', isBesideItem ? 'navigation' : 'main');
+      .querySelectorAll('ion-content')
+      .forEach((content) => content.setAttribute('role', contentRole));
     this.element
-      .querySelectorAll('.item ion-header')
+      .querySelectorAll('ion-header')
       .forEach((header) => header.setAttribute('role', 'none'));
   }
 }
