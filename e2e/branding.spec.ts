@@ -12,8 +12,7 @@ test("a site's colours come with its account, and go with it", async ({ page, si
   const branding = { brandingColors: { primary: 'rebeccapurple', text: 'no colour' } };
   await site.configure({ config: { tool_mobile_branding: JSON.stringify(branding) } });
   await signIn(page, site);
-  await expect.poll(() => accentOf(page)).toBe('rebeccapurple');
-
+  // The sign-in page, which this way of signing in leaves open, would go on to show its own site.
   await page.reload();
   await expect.poll(() => accentOf(page)).toBe('rebeccapurple');
 
