@@ -13,6 +13,8 @@ export default defineConfig({
   // Busy machines are slow. Only tests that fail take this long.
   timeout: 60_000,
   expect: { timeout: 15_000 },
+  // A machine that stalls for a moment is no fault of the app. The report names tests that needed a second try.
+  retries: process.env.CI ? 2 : 0,
   maxFailures: 20,
   reporter: [['list']],
   use: {

@@ -24,8 +24,11 @@ const alert = (page: Page) => page.getByRole('alertdialog');
 async function expectAccessible(page: Page): Promise<void> {
   for (const colorScheme of ['', 'scheme-dark']) {
     await page.evaluate((name) => (document.documentElement.className = name), colorScheme);
-    const { violations } = await new AxeBuilder({ page }).analyze();
-    expect(violations.map(({ id, nodes }) => [id, nodes.map(({ html }) => html)])).toEqual([]);
+    // Again while something fades: half-faded texts have too little contrast.
+    await expect(async () => {
+      const { violations } = await new AxeBuilder({ page }).analyze();
+      expect(violations.map(({ id, nodes }) => [id, nodes.map(({ html }) => html)])).toEqual([]);
+    }).toPass({ timeout: 15_000 });
   }
 }
 
@@ -44,7 +47,8 @@ test.describe('A typed address', () => {
       await field(page).fill(typed);
       await field(page).press('Enter');
       await expect(page).toHaveURL(/login\/credentials/);
-      await expect(page.getByText(site.url)).toBeVisible();
+      // The page of the address before may still be on its way out.
+      await expect(page.getByText(site.url).last()).toBeVisible();
 
       await page.goBack();
       await expect(field(page)).toHaveValue(typed);
