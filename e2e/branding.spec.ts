@@ -12,8 +12,8 @@ test("a site's colours come with its account, and go with it", async ({ page, si
   const branding = { brandingColors: { primary: 'rebeccapurple', text: 'no colour' } };
   await site.configure({ config: { tool_mobile_branding: JSON.stringify(branding) } });
   await signIn(page, site);
-  // The sign-in page, which this way of signing in leaves open, would go on to show its own site.
-  await page.reload();
+  // The sign-in page, which this way of signing in leaves open, shows the site as it looks to everybody.
+  await page.goto('/main');
   await expect.poll(() => accentOf(page)).toBe('rebeccapurple');
 
   await page.evaluate(() => tavrekServices.CoreSites.logout());

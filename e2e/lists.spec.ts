@@ -62,7 +62,8 @@ test('a list stands beside its item, or becomes a page before it, as the window 
   // Wide again, there is always an item; and the way back leads past the list.
   await page.setViewportSize(TABLET);
   await expect(item(page, 'Ayu Wijaya')).toBeVisible();
-  await back(page).click();
+  // The item that was open before may still be on its way out.
+  await back(page).first().click();
   await expectPath(page, '/gallery/people');
 });
 

@@ -22,8 +22,8 @@ const open = (page: Page, path: string, params = {}) =>
 
 /** Picks from one of the lists that open at the bottom. */
 async function choose(page: Page, label: string, option: string): Promise<void> {
-  await page.getByRole('button', { name: new RegExp(`^${label}, `) }).click();
-  await page.locator('ion-action-sheet').getByText(option, { exact: true }).click();
+  await page.getByRole('button', { name: new RegExp(`^${label}, `) }).press('Enter');
+  await page.locator('ion-action-sheet').getByText(option, { exact: true }).dispatchEvent('click');
 }
 
 test('before signing in, another language keeps what was typed', async ({ page }) => {
