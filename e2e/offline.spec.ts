@@ -1,9 +1,8 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { gzipSync } from 'node:zlib';
 
 import type { Page } from '@playwright/test';
 
-import { entryPointOf } from '../tools/size.ts';
+import { entryPointOf, firstScreenFiles } from '../tools/size.ts';
 import type { AppServer } from './support/app-server.ts';
 import { expect, test } from './support/test.ts';
 
@@ -157,17 +156,18 @@ test('The app can be installed', async ({ page, context }) => {
   }
 });
 
-test('The first screen is light', async ({ page, server }) => {
+test('The first screen loads the code of no other', async ({ page, server }) => {
   await page.goto('/');
   await page.waitForLoadState('networkidle');
   const files = await page.evaluate(() =>
     performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname.slice(1)),
   );
-  const weight = files
-    .filter((file) => /\.(js|css)$/.test(file) && !/^(worker-|sw\.js)/.test(file))
-    .map((file) => gzipSync(readFileSync(`${server.folder}/${file}`)).length)
-    .reduce((sum, size) => sum + size, 0);
 
-  // The build weighs the files that it expects. Here are all that were loaded.
-  expect(weight).toBeLessThan(300_000);
+  // The build weighs what it takes for the first screen, and has it loaded ahead.
+  const weighed = firstScreenFiles(server.folder);
+  const others = files
+    .filter((file) => !weighed.includes(file))
+    .map((file) => entryPointOf(server.folder, file))
+    .filter((source) => /-(page|lazy\.module)\.ts$/.test(source ?? ''));
+  expect(others).toEqual([]);
 });

@@ -8,7 +8,7 @@ const LIMIT = 300_000;
 const FIRST_SCREEN = [
   'src/app/framework.ts',
   'src/login/login-lazy.module.ts',
-  'src/login/pages/site/site-page.ts',
+  'src/login/pages/credentials/credentials-page.ts',
 ];
 
 /** A built file: the sources that it holds, and the files that it loads. */

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { authGuard } from '@/mainmenu/auth-guard';
+import { authGuard, signedInGuard } from '@/mainmenu/auth-guard';
 import { CoreConstants } from '@/services/constants';
 import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigatorService } from '@/services/navigation/navigator';
@@ -41,6 +41,7 @@ describe('The way into the app', () => {
       { urlToOpen },
     ]);
     expect(CoreSites.getCurrentSiteId()).toBe(siteId);
+    expect(signedInGuard()).toBe(true);
     expect(await authGuard()).toBe(true);
   });
 
@@ -48,7 +49,7 @@ describe('The way into the app', () => {
     const params = { openAddSite: true };
     const redirect = { redirectPath: '/login/sites', redirectOptions: { params } };
     expect(await openLogin(CoreConstants.NO_SITE_ID, redirect)).toEqual(['/login/sites', params]);
-    expect(await authGuard()).toEqual(['/login', undefined]);
+    expect(signedInGuard()).toEqual(['/login', undefined]);
   });
 
   it('opens the login screens when the account is no longer there', async () => {

@@ -5,11 +5,13 @@ import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 
-/** Lets those into the main menu who are signed in. Others sign in first, and then go on where they wanted to. */
+/** Sends those who aren't signed in to the login screens, before any code of the main menu is loaded. */
+export function signedInGuard(): boolean | UrlTree {
+  return CoreSites.isLoggedIn() || CoreNavigator.redirectTo('/login');
+}
+
+/** Has those sign in again whose session has ended. They then go on where they wanted to. */
 export async function authGuard(): Promise<boolean | UrlTree> {
-  if (!CoreSites.isLoggedIn()) {
-    return CoreNavigator.redirectTo('/login');
-  }
   if (!CoreLoginHelper.isSiteLoggedOut()) {
     return true;
   }

@@ -1,7 +1,7 @@
 import { NgModule, type Type } from '@angular/core';
 
 import { CoreAppRootRoutesModule } from '@/services/navigation/root-routes';
-import { authGuard } from './auth-guard';
+import { authGuard, signedInGuard } from './auth-guard';
 
 /** The services that scripts of site plug-ins may use, by their names. */
 export async function getMainMenuServices(): Promise<Record<string, Type<unknown>>> {
@@ -18,6 +18,7 @@ export async function getMainMenuServices(): Promise<Record<string, Type<unknown
       { path: '', pathMatch: 'full', redirectTo: 'main' },
       {
         path: 'main',
+        canMatch: [signedInGuard],
         canActivate: [authGuard],
         loadChildren: () => import('./mainmenu-lazy.module').then((m) => m.CoreMainMenuLazyModule),
       },

@@ -1,4 +1,3 @@
-import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreSites } from '@/services/sites/sites';
 import {
   type CoreContentLinksActionData,
@@ -44,10 +43,13 @@ export abstract class CoreContentLinksModuleGradeHandler extends CoreContentLink
 
     return [
       {
-        action: (siteId) =>
-          this.canReview
-            ? this.goToReview(url, params, courseId, siteId)
-            : CoreCourseHelper.navigateToModule(cmId, { courseId, siteId }),
+        action: async (siteId) => {
+          if (this.canReview) {
+            return this.goToReview(url, params, courseId, siteId);
+          }
+          const { CoreCourseHelper } = await import('@/services/course/course-helper');
+          await CoreCourseHelper.navigateToModule(cmId, { courseId, siteId });
+        },
       },
     ];
   }

@@ -1,4 +1,3 @@
-import { CoreCourseHelper } from '@/services/course/course-helper';
 import type { CoreCourseModuleNavigationOptions } from '../courses/course-module-delegate';
 import {
   type CoreContentLinksActionData,
@@ -35,7 +34,8 @@ export abstract class CoreContentLinksModuleIndexHandler extends CoreContentLink
 
     return [
       {
-        action: (siteId) => {
+        action: async (siteId) => {
+          const { CoreCourseHelper } = await import('@/services/course/course-helper');
           const { params: navParams, ...navOptions } = this.getModNavOptions(url, params);
           const modNavOptions = {
             ...navOptions,
