@@ -11,6 +11,7 @@ import { CoreCoursesDashboardModule } from '@/mainmenu/dashboard/dashboard.modul
 import { CoreMainMenuHomeModule } from '@/mainmenu/home/home.module';
 import { CoreMainMenuModule } from '@/mainmenu/mainmenu.module';
 import { CoreSettingsModule } from '@/settings/settings.module';
+import { CoreContentLinksModule } from '@/ui/choose-site/content-links.module';
 import { CoreViewerModule } from '@/ui/viewer/viewer.module';
 import { CoreUserModule } from '@/users/users.module';
 
@@ -20,6 +21,7 @@ import { CoreUserModule } from '@/users/users.module';
     AddonBlockMyOverviewModule,
     AddonBlockServerRenderedModule,
     AddonModPageModule,
+    CoreContentLinksModule,
     CoreCourseModule,
     CoreCoursesDashboardModule,
     CoreCoursesModule,

@@ -64,6 +64,7 @@ export abstract class CoreContentLinksHandlerBase implements CoreContentLinksHan
 /** An id in a link: a positive whole number, else nothing. Anything else could lead to another page. */
 export function idFrom(params: Record<string, string>, name: string): number | undefined {
   const text = params[name] ?? '';
+  const id = Number(text);
 
-  return /^[1-9]\d*$/.test(text) ? Number(text) : undefined;
+  return /^[1-9]\d*$/.test(text) && Number.isSafeInteger(id) ? id : undefined;
 }

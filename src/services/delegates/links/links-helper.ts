@@ -1,13 +1,13 @@
-import { Injectable } from '@angular/core';
+import { Injectable, type Type } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreModals } from '@/services/dialogs/modals';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import type { CoreContentLinksAction } from './link-handler';
 import { CoreContentLinksDelegate } from './links-delegate';
@@ -21,6 +21,13 @@ interface Target {
 /** Follows links to pages of a site inside the app. */
 @Injectable({ providedIn: 'root' })
 export class CoreContentLinksHelperProvider {
+  private loadSiteChooser?: () => Promise<Type<unknown>>;
+
+  /** For the modal in which people choose an account, at start: how its code is loaded. */
+  registerSiteChooser(load: () => Promise<Type<unknown>>): void {
+    this.loadSiteChooser = load;
+  }
+
   /**
    * Opens a link in the app, and answers false when no handler takes it. It opens with the preferred account if that
    * one can, else the user chooses among several. With `checkRoot` the address of a site itself leads to its home, and
@@ -45,7 +52,7 @@ export class CoreContentLinksHelperProvider {
 
     const { sites } = target;
     const siteId = sites.length > 1 ? sites.find((id) => id === preferredSiteId) : sites[0];
-    await target.open(siteId ?? (await this.chooseSite(sites)));
+    await (siteId ? target.open(siteId) : this.openWithChosenSite(url, target));
 
     return true;
   }
@@ -74,7 +81,7 @@ export class CoreContentLinksHelperProvider {
           ),
         );
       }
-      await target.open(await this.chooseSite(target.sites));
+      await this.openWithChosenSite(url, target);
     } catch (error) {
       await CoreDomUtils.showErrorModal(error);
     }
@@ -107,26 +114,15 @@ export class CoreContentLinksHelperProvider {
     );
   }
 
-  private async chooseSite(siteIds: string[]): Promise<string> {
-    const accounts = await CoreSites.getSites(siteIds);
-
-    return CoreDomUtils.showConfirm<string>(
-      '',
-      Translate.instant('core.contentlinks.chooseaccounttoopenlink'),
-      Translate.instant('core.continue'),
-      undefined,
-      {
-        inputs: accounts.map(({ id, fullname, siteName }, index) => ({
-          type: 'radio',
-          label: Translate.instant('core.fullnameandsitename', {
-            fullname,
-            sitename: CoreText.cleanTags(siteName, { singleLine: true }),
-          }),
-          value: id,
-          checked: index === 0,
-        })),
-      },
-    );
+  /** Opens the link with the account that somebody chooses, or not at all. */
+  private async openWithChosenSite(url: string, { sites, open }: Target): Promise<void> {
+    const siteId = await CoreModals.openModal<string>({
+      component: await this.loadSiteChooser!(),
+      componentProps: { url, siteIds: sites },
+    });
+    if (siteId) {
+      await open(siteId);
+    }
   }
 }
 

@@ -5,6 +5,7 @@ import {
   type CoreCourseOpenModuleOptions,
 } from '@/services/course/course-helper';
 import { CoreDomUtilsProvider } from '@/services/dialogs/dom-utils';
+import { CoreModalsProvider } from '@/services/dialogs/modals';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtilsProvider } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
@@ -47,7 +48,7 @@ class ListHandler extends CoreContentLinksModuleListHandler {
 describe('Links', () => {
   let accounts: TestAccounts;
   let posts: PostHandler;
-  const dialogs = { showConfirm: vi.fn(), showErrorModal: vi.fn() };
+  const dialogs = { showErrorModal: vi.fn() };
   const openInBrowser = vi.fn(async () => {});
 
   beforeEach(() => {
@@ -56,6 +57,7 @@ describe('Links', () => {
     TestBed.overrideProvider(CoreDomUtilsProvider, { useValue: dialogs });
     vi.spyOn(CoreUtilsProvider.prototype, 'openInBrowser').mockImplementation(openInBrowser);
     posts = new PostHandler();
+    CoreContentLinksHelper.registerSiteChooser(async () => class {});
     CoreContentLinksDelegate.registerHandler(posts);
     CoreContentLinksDelegate.registerHandler(new ListHandler('AddonModForum', 'forum'));
   });
@@ -75,10 +77,16 @@ describe('Links', () => {
     expect(openedBy()).toEqual([budi, ani, ani]);
 
     await accounts.signIn(COLLEGE);
-    dialogs.showConfirm.mockImplementation(async (...[, , , , { inputs }]) => inputs[1].value);
+    const choose = vi.spyOn(CoreModalsProvider.prototype, 'openModal').mockResolvedValue(ani);
     await CoreSites.visitLink(SCHOOL + POST);
-    expect(dialogs.showConfirm).toHaveBeenCalledOnce();
-    expect([ani, budi]).toContain(openedBy()[0]);
+    choose.mockResolvedValue(undefined);
+    await CoreSites.visitLink(SCHOOL + POST);
+    const { componentProps } = choose.mock.calls[1][0];
+    expect(componentProps).toEqual({
+      url: SCHOOL + POST,
+      siteIds: expect.arrayContaining([ani, budi]),
+    });
+    expect(openedBy()).toEqual([ani]);
     expect(openInBrowser).not.toHaveBeenCalled();
   });
 
@@ -143,6 +151,7 @@ describe('Links', () => {
     ['?id=5', 'course/5/list-mod-type'],
     ['?lang=en&id=5', 'course/5/list-mod-type'],
     ['?id=5/../../login', undefined],
+    [`?id=${'9'.repeat(25)}`, undefined],
     ['', undefined],
   ])('lists the activities of a course for index.php%s: %s', async (query, path) => {
     const siteId = await accounts.signIn(SCHOOL);
