@@ -142,4 +142,8 @@ export const CoreConstants = {
   FEATURE_BACKUP_TAVREK2: 'backup_tavrek2',
   FEATURE_SHOW_DESCRIPTION: 'showdescription',
   FEATURE_USES_QUESTIONS: 'usesquestions',
+
+  // The kinds of activity types, as values of `FEATURE_MOD_ARCHETYPE`.
+  MOD_ARCHETYPE_OTHER: 0,
+  MOD_ARCHETYPE_RESOURCE: 1,
 };

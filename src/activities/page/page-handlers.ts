@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreConstants } from '@/services/constants';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
+import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 import type { CorePluginFileHandler } from '@/services/delegates/plugin-file-delegate';
 import { ADDON_MOD_PAGE_COMPONENT, ADDON_MOD_PAGE_PAGE_NAME, AddonModPage } from './page-service';
 
@@ -14,6 +15,7 @@ export class AddonModPageModuleHandlerService extends CoreCourseModuleHandlerBas
   modName = 'page';
   protected override pageName = ADDON_MOD_PAGE_PAGE_NAME;
   override supportedFeatures = {
+    [CoreConstants.FEATURE_MOD_ARCHETYPE]: CoreConstants.MOD_ARCHETYPE_RESOURCE,
     [CoreConstants.FEATURE_GROUPS]: false,
     [CoreConstants.FEATURE_GROUPINGS]: false,
     [CoreConstants.FEATURE_MOD_INTRO]: true,
@@ -51,6 +53,22 @@ export class AddonModPageIndexLinkHandlerService extends CoreContentLinksModuleI
 }
 
 export const AddonModPageIndexLinkHandler = makeSingleton(AddonModPageIndexLinkHandlerService);
+
+/** Opens links to the pages of a course. */
+@Injectable({ providedIn: 'root' })
+export class AddonModPageListLinkHandlerService extends CoreContentLinksModuleListHandler {
+  name = 'AddonModPageListLinkHandler';
+
+  constructor() {
+    super('AddonModPage', 'page');
+  }
+
+  override isEnabled(siteId: string): Promise<boolean> {
+    return AddonModPage.isPluginEnabled(siteId);
+  }
+}
+
+export const AddonModPageListLinkHandler = makeSingleton(AddonModPageListLinkHandlerService);
 
 /** Has all revisions of a page's file count as one. */
 @Injectable({ providedIn: 'root' })

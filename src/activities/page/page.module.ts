@@ -7,6 +7,7 @@ import { CorePluginFileDelegate } from '@/services/delegates/plugin-file-delegat
 import { CoreMainMenuTabRoutesModule } from '@/services/navigation/route-registries';
 import {
   AddonModPageIndexLinkHandler,
+  AddonModPageListLinkHandler,
   AddonModPageModuleHandler,
   AddonModPagePluginFileHandler,
 } from './page-handlers';
@@ -27,6 +28,7 @@ import { ADDON_MOD_PAGE_PAGE_NAME } from './page-service';
       CoreCourseModuleDelegate.registerHandler(AddonModPageModuleHandler);
       CoreCourseModulePrefetchDelegate.registerHandler(AddonModPagePrefetchHandler);
       CoreContentLinksDelegate.registerHandler(AddonModPageIndexLinkHandler);
+      CoreContentLinksDelegate.registerHandler(AddonModPageListLinkHandler);
       CorePluginFileDelegate.registerHandler(AddonModPagePluginFileHandler);
     }),
   ],
