@@ -3,6 +3,7 @@ import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import type { Call } from '../feature.ts';
+import { catalogue } from '../seed/catalogue.ts';
 import { courses, groups, students, type Course, type Module } from '../seed/courses.ts';
 import { modules } from '../seed/modules.ts';
 
@@ -28,27 +29,40 @@ interface CourseData {
   courses: Course[];
   modules: Module[];
   enrolments: Enrolment[];
+  /** Who has shown that they know a course's password for guests. */
+  guests: { courseid: number; userid: number }[];
   groups: typeof groups;
   /** What people have ticked off. */
   completed: { cmid: number; userid: number; time: number }[];
 }
+
+const allCourses = [...courses, ...catalogue];
+
+const enrol = (
+  courseid: number,
+  userid: number,
+  role: keyof typeof roles,
+  now: number,
+): Enrolment => ({
+  courseid,
+  userid,
+  role,
+  favourite: courseid === 2,
+  lastaccess: now - userid * 4_000,
+});
 
 /** What the feature "courses" keeps. Other features reach it through `coursesOf`. */
 export const courseData = {
   name: 'courses',
   seed: (site: DemoSite): CourseData => ({
     began: site.now,
-    courses: structuredClone(courses),
+    courses: structuredClone(allCourses),
     modules: structuredClone(modules),
-    enrolments: Object.entries(students).flatMap(([courseid, ids]) =>
-      [3, ...ids].map((userid) => ({
-        courseid: Number(courseid),
-        userid,
-        role: userid === 3 ? ('teacher' as const) : ('student' as const),
-        favourite: courseid === '2',
-        lastaccess: site.now - userid * 4_000,
-      })),
-    ),
+    enrolments: allCourses.flatMap(({ id, teachers = [3] }) => [
+      ...teachers.map((userid) => enrol(id, userid, 'teacher', site.now)),
+      ...(students[id] ?? []).map((userid) => enrol(id, userid, 'student', site.now)),
+    ]),
+    guests: [],
     groups: structuredClone(groups),
     completed: [{ cmid: 100, userid: 4, time: site.now - 86_400 }],
   }),
@@ -87,11 +101,21 @@ export function enrolmentOf(
   );
 }
 
+/** Whether somebody may look inside without taking part. */
+export function isOpenToGuest(site: DemoSite, person: Person, course: Course): boolean {
+  const way = course.joining?.find(({ type }) => type === 'guest');
+  const knowsKey = () =>
+    coursesOf(site).guests.some(
+      ({ courseid, userid }) => courseid === course.id && userid === person.id,
+    );
+  return !!way && (!way.key || knowsKey());
+}
+
 /** The course, when the caller may look inside. */
 export function requireCourse({ site, user }: Call, courseid: number): Course {
   const course =
     coursesOf(site).courses.find(({ id }) => id === courseid) ?? refuse('invalidrecord');
-  const isOpen = courseid === siteHomeId || course.joining?.includes('guest');
+  const isOpen = courseid === siteHomeId || isOpenToGuest(site, user, course);
   if (!user.admin && !isOpen && !enrolmentOf(site, user, courseid)) {
     refuse('notenrolled');
   }

@@ -51,6 +51,22 @@ export default feature({
         .map((course) => courseRecord(course, call));
     },
 
+    core_course_search_courses: ({ text, page, perpage, onlyenrolled }, call) => {
+      const words = text.toLowerCase().split(/\s+/).filter(Boolean);
+      const found = call.data.courses.filter((course) => {
+        const names = `${call.say(course.fullname)} ${course.shortname}`.toLowerCase();
+        const mayBeFound = course.id !== siteHomeId && isListed(course, call);
+        const isWanted = !onlyenrolled || enrolmentOf(call.site, call.user, course.id);
+        return mayBeFound && isWanted && words.every((word) => names.includes(word));
+      });
+      return {
+        total: found.length,
+        courses: found
+          .slice(page * perpage, (page + 1) * perpage)
+          .map((course) => courseRecord(course, call)),
+      };
+    },
+
     core_course_get_categories: ({ categoryid, addsubcategories }, call) => {
       const depthOf = (id: number): number => {
         const parent = categories.find((category) => category.id === id)?.parent;
@@ -62,10 +78,11 @@ export default feature({
       };
       return categories
         .filter(({ id }) => id === categoryid || isInside(id))
-        .map(({ id, parent, name }) => ({
+        .map(({ id, parent, name, description = '' }) => ({
           id,
           parent,
           name: call.say(name),
+          description: call.say(description),
           depth: depthOf(id),
           coursecount: call.data.courses.filter(
             (course) => course.categoryid === id && isListed(course, call),
@@ -191,7 +208,13 @@ function courseRecord(course: Course, call: Call): CoreCourseRecord {
     maxbytes: 10 * 1024 * 1024,
     format: course.id === siteHomeId ? 'site' : course.format,
     indentation: course.format === 'topics',
-    enrollmentmethods: ['manual', ...(course.joining ?? [])],
+    enrollmentmethods: ['manual', ...(course.joining ?? []).map(({ type }) => type)],
+    customfields: course.customfields?.map(({ type, shortname, name, value }) => ({
+      type,
+      shortname,
+      name: say(name),
+      value: say(value),
+    })),
     contacts: teachersOf(site, course.id),
   };
 }

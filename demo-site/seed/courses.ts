@@ -11,13 +11,28 @@ export interface Course {
   /** Only teachers see a hidden one. */
   hidden?: boolean;
   format: 'topics' | 'weeks';
-  /** How people may join, beside being enrolled by the school. */
-  joining?: ('self' | 'guest')[];
+  /** The ids of people; person 3 when absent. */
+  teachers?: number[];
+  /** How people may come in, beside being enrolled by the school. */
+  joining?: Joining[];
+  customfields?: {
+    type: 'text' | 'select' | 'textarea';
+    shortname: string;
+    name: Text;
+    value: Text;
+  }[];
   /** Beginning and end, in days from when the site starts. */
   days: [start: number, end: number];
   /** By their number; the first is the general one at the top. */
   sections: Section[];
   blocks?: Block[];
+}
+
+/** By themselves, as a guest, or by paying on the site's own page. */
+export interface Joining {
+  type: 'self' | 'guest' | 'fee';
+  /** What they need to know to come in. */
+  key?: string;
 }
 
 export interface Section {
@@ -67,10 +82,30 @@ export type ModuleFile = { filename: string } & (
   { text: Text } | { picture: string } | { notes: number[] }
 );
 
-export const categories: { id: number; parent: number; name: Text }[] = [
+export const categories: { id: number; parent: number; name: Text; description?: Text }[] = [
   { id: 1, parent: 0, name: { en: 'Class 11', id: 'Kelas 11' } },
-  { id: 2, parent: 1, name: { en: 'Sciences', id: 'Ilmu Alam' } },
+  {
+    id: 2,
+    parent: 1,
+    name: { en: 'Sciences', id: 'Ilmu Alam' },
+    description: {
+      en: '<p>The laboratories are open until four. Outside the lessons, ask Mr Budi for the key.</p>',
+      id: '<p>Laboratorium buka sampai pukul empat. Di luar jam pelajaran, minta kunci kepada Pak Budi.</p>',
+    },
+  },
   { id: 3, parent: 0, name: { en: 'Clubs', id: 'Ekstrakurikuler' } },
+  { id: 4, parent: 2, name: { en: 'Competitions', id: 'Lomba' } },
+  { id: 5, parent: 0, name: { en: 'Class 10', id: 'Kelas 10' } },
+  { id: 6, parent: 0, name: { en: 'Class 12', id: 'Kelas 12' } },
+  {
+    id: 7,
+    parent: 0,
+    name: { en: 'Holiday courses', id: 'Kursus liburan' },
+    description: {
+      en: '<p>We plan them in May.</p>',
+      id: '<p>Direncanakan bulan Mei.</p>',
+    },
+  },
 ];
 
 export const courses: Course[] = [
@@ -80,6 +115,7 @@ export const courses: Course[] = [
     shortname: 'SMA',
     fullname: { en: 'Nusantara Secondary School', id: 'SMA Nusantara' },
     summary: '',
+    teachers: [],
     format: 'topics',
     days: [-300, 600],
     sections: [
@@ -210,7 +246,7 @@ export const courses: Course[] = [
     },
     picture: 'camera.svg',
     format: 'topics',
-    joining: ['self', 'guest'],
+    joining: [{ type: 'self' }, { type: 'guest' }],
     days: [-200, 165],
     sections: [{ name: { en: 'General', id: 'Umum' } }],
   },
@@ -220,6 +256,7 @@ export const courses: Course[] = [
     shortname: 'GEO-12',
     fullname: { en: 'Geography 12 (in preparation)', id: 'Geografi 12 (sedang disiapkan)' },
     summary: '',
+    teachers: [],
     hidden: true,
     format: 'topics',
     days: [110, 300],
@@ -249,7 +286,7 @@ export const courses: Course[] = [
   },
 ];
 
-/** Who takes part: the ids of people by course. Person 3 teaches them all. */
+/** Who takes part: the ids of people by course. */
 export const students: Record<number, number[]> = {
   2: [4, 5, 6, 9, 10, 11, 12, ...Array.from({ length: 18 }, (_, index) => 20 + index)],
   3: [4, 5, 6, 20, 21, 22, 23, 24],
@@ -257,6 +294,8 @@ export const students: Record<number, number[]> = {
   5: [4, 5, 30, 31],
   6: [5, 32],
   8: [4],
+  80: [20, 21, 22],
+  82: [23],
 };
 
 export const groups: { id: number; courseid: number; name: string; members: number[] }[] = [

@@ -121,6 +121,30 @@ const people: (Pick<Person, 'id' | 'username' | 'firstname' | 'lastname'> & Part
     lastname,
     picture: picture as Portrait | undefined,
   })),
+
+  // Who teaches the other classes.
+  {
+    id: 40,
+    username: 'sri.hartati',
+    picture: 'scarf',
+    firstname: 'Sri',
+    lastname: 'Hartati',
+  },
+  {
+    id: 41,
+    username: 'tono.kurniawan',
+    picture: 'short',
+    firstname: 'Tono',
+    lastname: 'Kurniawan',
+  },
+  { id: 42, username: 'ursula.nainggolan', firstname: 'Ursula', lastname: 'Nainggolan' },
+  {
+    id: 43,
+    username: 'wawan.suryadi',
+    picture: 'short',
+    firstname: 'Wawan',
+    lastname: 'Suryadi',
+  },
 ];
 
 const passwords = new Map(people.map(({ username }) => [username, hashPassword(username)]));

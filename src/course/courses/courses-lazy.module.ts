@@ -11,6 +11,15 @@ function buildRoutes(injector: Injector): Routes {
       loadComponent: () =>
         import('@/mainmenu/my-courses/my-courses-page').then((m) => m.CoreCoursesMyPage),
     },
+    { path: 'categories', pathMatch: 'full', redirectTo: 'categories/root' },
+    {
+      path: 'categories/:id',
+      loadComponent: () => import('./categories-page').then((m) => m.CoreCoursesCategoriesPage),
+    },
+    {
+      path: 'list',
+      loadComponent: () => import('./list-page').then((m) => m.CoreCoursesListPage),
+    },
     ...composeTabRoutes(injector, { pathMatch: 'full', redirectTo: 'my' }),
   ];
 }

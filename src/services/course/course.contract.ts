@@ -21,9 +21,16 @@ export interface CoreCourseRecord {
   lang?: string;
   /** Whether its activities may stand indented; absent on sites that always allow it. */
   indentation?: boolean;
+  /** Whether its page shows one section at a time, unless the person wants all. */
+  onesectionperpage?: boolean;
+  /** Whether its page shows the dates of activities, and what completes them. Yes when absent. */
+  showactivitydates?: boolean;
+  showcompletionconditions?: boolean;
   /** How people can join, as in "manual", "self", "guest". */
   enrollmentmethods?: string[];
   contacts?: { id: number; fullname: string }[];
+  /** What else the site wants to tell about it. The value may hold markup. */
+  customfields?: { name: string; shortname: string; type: string; value: string }[];
 }
 
 /** A course of the person who is signed in. */
@@ -35,6 +42,11 @@ export interface CoreEnrolledCourseRecord extends CoreCourseRecord {
   /** Hidden from the person's own overview. */
   hidden?: boolean;
   lastaccess?: number;
+}
+
+export interface CoreCourseSearchPage {
+  total: number;
+  courses: CoreCourseRecord[];
 }
 
 export interface CoreCourseCategoryRecord {
@@ -109,12 +121,14 @@ export interface CoreCourseModuleFile extends SiteFile {
 export interface CoreCourseModuleCompletionRecord {
   cmid: number;
   courseId: number;
-  /** 0 until done. */
+  /** 0 until done, 2 and 3 when a grade decides: passed or failed. */
   state: number;
+  /** When the state last changed, in seconds. */
   timecompleted?: number;
   isautomatic: boolean;
   istrackeduser: boolean;
   overrideby?: number;
+  /** What completes an automatic one. The status is as in `state`. */
   details: { rulename: string; rulevalue: { status: number; description: string } }[];
 }
 
@@ -154,6 +168,11 @@ declare global {
     core_course_get_courses_by_field: SiteFunction<
       { field?: string; value?: string },
       CoreCourseRecord[]
+    >;
+    /** The courses with all these words, page by page; `total` counts those of all pages. */
+    core_course_search_courses: SiteFunction<
+      { text: string; page: number; perpage: number; onlyenrolled: boolean },
+      CoreCourseSearchPage
     >;
     core_course_get_categories: SiteFunction<
       { categoryid: number; addsubcategories: boolean },

@@ -16,6 +16,7 @@ import { CoreSites } from '@/services/sites/sites';
 import type {
   CoreCourseCategoryRecord,
   CoreCourseRecord,
+  CoreCourseSearchPage,
   CoreEnrolledCourseRecord,
 } from './course.contract';
 
@@ -33,6 +34,7 @@ declare global {
 }
 
 const USER_COURSES_KEY = 'CoreCourses:userCourses';
+const SEARCHES_KEY = 'CoreCourses:searches';
 /** Functions that also name the group of their stored answers. */
 const NAVIGATION_OPTIONS = 'core_course_get_user_navigation_options';
 const ADMINISTRATION_OPTIONS = 'core_course_get_user_administration_options';
@@ -162,6 +164,25 @@ export class CoreCoursesProvider {
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await site.invalidateWsCacheForKey(coursesByFieldKey(field, value));
+  }
+
+  /** The courses with all these words, from page 0 on; with `onlyEnrolled`, only those of the person. */
+  async searchCourses(
+    text: string,
+    { page = 0, perPage = 20, onlyEnrolled = false } = {},
+    siteId?: string,
+  ): Promise<CoreCourseSearchPage> {
+    const site = await CoreSites.getSite(siteId);
+
+    return site.read(
+      'core_course_search_courses',
+      { text, page, perpage: perPage, onlyenrolled: onlyEnrolled },
+      { cacheKey: SEARCHES_KEY },
+    );
+  }
+
+  async invalidateSearches(siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(SEARCHES_KEY);
   }
 
   /** The category and those inside it; with `addSubcategories`, at every depth. 0 is the top. */

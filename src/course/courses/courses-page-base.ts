@@ -1,0 +1,61 @@
+import { Directive, OnDestroy } from '@angular/core';
+
+import { CoreCourses } from '@/services/course/courses';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreEvents } from '@/services/events/events';
+import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
+import type { CoreCoursesListCourse } from './course-list-item';
+
+/** Kept on this device for each account, so that the switch stays as it is from one category to the next. */
+const SHOW_DOWNLOAD = 'CoreCoursesShowDownload';
+
+/** What the pages have in common that list courses of the site: the two switches in their menus, and their errors. */
+@Directive()
+export abstract class CoreCoursesPageBase implements OnDestroy {
+  courses: CoreCoursesListCourse[] = [];
+  showOnlyEnrolled = false;
+  downloadEnabled = false;
+  downloadCourseEnabled = false;
+  downloadCoursesEnabled = false;
+  searchEnabled = false;
+  /** Why there is nothing to show. */
+  errorMessage?: string;
+
+  protected readonly site = CoreSites.getRequiredCurrentSite();
+  private readonly siteObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED,
+    () => this.readSwitches(),
+    this.site.id,
+  );
+
+  constructor() {
+    this.readSwitches();
+    void this.site
+      .getLocalSiteConfig(SHOW_DOWNLOAD, false)
+      .then((isOn) => (this.downloadEnabled = isOn));
+  }
+
+  ngOnDestroy(): void {
+    this.siteObserver.off();
+  }
+
+  protected async toggleDownload(): Promise<void> {
+    await this.site.setLocalSiteConfig(SHOW_DOWNLOAD, this.downloadEnabled);
+  }
+
+  /** What is shown stays when another load fails. Without anything, the page itself says why. */
+  protected showFailure(error: unknown, defaultKey: string, hasContent: boolean): void {
+    if (hasContent) {
+      void CoreDomUtils.showErrorModalDefault(error, defaultKey, true);
+    } else {
+      this.errorMessage = CoreDomUtils.getErrorMessage(error) || Translate.instant(defaultKey);
+    }
+  }
+
+  private readSwitches(): void {
+    this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite(this.site);
+    this.downloadCourseEnabled = !CoreCourses.isDownloadCourseDisabledInSite(this.site);
+    this.downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite(this.site);
+  }
+}

@@ -1,0 +1,175 @@
+import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
+import type { CoreCourseRecord, CoreCourseSearchPage } from '@/services/course/course.contract';
+import { CoreCourses } from '@/services/course/courses';
+import { CoreSilentError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreLatest } from '@/services/util/latest';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
+import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
+import { CoreCoursesCourseListItemComponent } from './course-list-item';
+import { CoreCoursesPageBase } from './courses-page-base';
+
+const PAGE_LENGTH = 20;
+
+/** All courses of the site, those of the person, or what a search has found. */
+@Component({
+  selector: 'page-core-courses-list',
+  templateUrl: './list-page.html',
+  styleUrl: './courses-page.scss',
+  imports: [
+    CoreBackButton,
+    CoreContextMenuComponent,
+    CoreContextMenuItemDirective,
+    CoreCoursesCourseListItemComponent,
+    CoreEmptyBoxComponent,
+    CoreInfiniteLoadingComponent,
+    CoreLoadingComponent,
+    CoreMainMenuUserButtonComponent,
+    CoreSearchBoxComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
+  searchMode = false;
+  searchTotal = 0;
+  loaded = false;
+  loadingMessage = '';
+  canLoadMore = false;
+  loadMoreError = false;
+
+  /** What is searched for. Until there is something, people look through all courses. */
+  protected searchText = '';
+
+  private readonly latest = new CoreLatest();
+  private listedCourses: CoreCourseRecord[] = [];
+  private nextPage = 0;
+
+  async ngOnInit(): Promise<void> {
+    const mode = CoreNavigator.getRouteParam<string>('mode');
+    this.searchMode = mode === 'search';
+    this.showOnlyEnrolled = mode === 'my';
+    await this.load();
+  }
+
+  protected async search(text: string): Promise<void> {
+    this.searchMode = true;
+    this.searchText = text.trim();
+    await this.loadAnew();
+  }
+
+  protected async clearSearch(): Promise<void> {
+    this.searchMode = false;
+    this.searchText = '';
+    await this.loadAnew();
+  }
+
+  protected async toggleEnrolled(): Promise<void> {
+    await this.loadAnew();
+  }
+
+  protected async refreshCourses(refresher: HTMLIonRefresherElement): Promise<void> {
+    await Promise.allSettled([
+      CoreCourses.invalidateUserCourses(this.site.id),
+      CoreCourses.invalidateCoursesByField(undefined, undefined, this.site.id),
+      CoreCourses.invalidateSearches(this.site.id),
+    ]);
+    await this.load();
+    await refresher.complete();
+  }
+
+  protected async loadMoreCourses(done: () => void): Promise<void> {
+    try {
+      const page = await this.latest.run(() => this.readPage(this.nextPage));
+      this.showPage(page, this.courses);
+      this.loadMoreError = false;
+    } catch (error) {
+      this.loadMoreError = !(error instanceof CoreSilentError);
+    }
+    done();
+  }
+
+  protected async loadAnew(): Promise<void> {
+    this.loaded = false;
+    this.courses = [];
+    this.loadingMessage = this.searchText && Translate.instant('core.courses.searching');
+    await this.load();
+  }
+
+  private async load(): Promise<void> {
+    const errorKey = this.searchText
+      ? 'core.courses.errorsearching'
+      : 'core.courses.errorloadcourses';
+    try {
+      const page = await this.latest.run(() => this.readPage(0));
+      this.nextPage = 0;
+      this.errorMessage = undefined;
+      this.showPage(page);
+    } catch (error) {
+      if (error instanceof CoreSilentError) {
+        return;
+      }
+      this.canLoadMore &&= this.courses.length > 0;
+      this.showFailure(error, errorKey, this.courses.length > 0);
+    }
+    this.loadMoreError = false;
+    this.loaded = true;
+  }
+
+  /** The site searches page by page. The list comes as a whole, so that all of it can be seen without a connection. */
+  private async readPage(page: number): Promise<CoreCourseSearchPage> {
+    const { searchText, showOnlyEnrolled, site } = this;
+    if (searchText) {
+      const options = { page, perPage: PAGE_LENGTH, onlyEnrolled: showOnlyEnrolled };
+      return CoreCourses.searchCourses(searchText, options, site.id);
+    }
+
+    if (page === 0) {
+      const courses = await (showOnlyEnrolled
+        ? CoreCourses.getUserCourses({ siteId: site.id })
+        : CoreCourses.getCoursesByField(undefined, undefined, { siteId: site.id }));
+      this.listedCourses = courses.filter(({ id }) => id !== site.getSiteHomeId());
+    }
+    const { listedCourses } = this;
+
+    return {
+      total: listedCourses.length,
+      courses: listedCourses.slice(page * PAGE_LENGTH, (page + 1) * PAGE_LENGTH),
+    };
+  }
+
+  private showPage(
+    { courses, total }: CoreCourseSearchPage,
+    before: CoreCourseRecord[] = [],
+  ): void {
+    this.courses = [...before, ...courses];
+    this.searchTotal = this.searchText ? total : 0;
+    this.canLoadMore = courses.length > 0 && this.courses.length < total;
+    this.nextPage++;
+  }
+}
