@@ -50,7 +50,8 @@ const current: SiteSettings = {
   config: {
     timezone: 'Asia/Jakarta',
     numsections: '1',
-    frontpageloggedin: '',
+    // News, my courses, all courses, categories.
+    frontpageloggedin: '1,4,2,3',
     enabledashboard: '1',
     coursegraceperiodbefore: '0',
     coursegraceperiodafter: '0',

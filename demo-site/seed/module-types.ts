@@ -29,6 +29,11 @@ export const moduleTypes: Record<string, ModuleType> = {
     purpose: 'content',
     icon: 'M10 14l4-4M8 12l-2 2a3 3 0 0 0 4 4l2-2M16 12l2-2a3 3 0 0 0-4-4l-2 2',
   },
+  forum: {
+    plural: { en: 'Forums', id: 'Forum' },
+    purpose: 'collaboration',
+    icon: 'M4 5h13v9H9l-5 4zM17 9h3v11l-4-3H9v-3',
+  },
   // Added by the school itself.
   crossword: {
     plural: { en: 'Crosswords', id: 'Teka-teki silang' },

@@ -1,0 +1,92 @@
+import type { Text } from '../core/text.ts';
+import type { Block, Module } from './courses.ts';
+
+/** The forum with the news of the school. */
+export const newsForum: Module = {
+  id: 5,
+  course: 1,
+  section: 0,
+  modname: 'forum',
+  instance: 90,
+  name: { en: 'News from school', id: 'Kabar sekolah' },
+};
+
+const rules: Module = {
+  id: 12,
+  course: 1,
+  section: 1,
+  modname: 'page',
+  instance: 90,
+  name: { en: 'House rules', id: 'Tata tertib' },
+  files: [
+    {
+      filename: 'index.html',
+      text: {
+        en: '<ol><li>Be on time. The gate closes at 6:45.</li><li>Phones stay in the bag during lessons, unless they are needed.</li><li>Who makes a mess tidies it up.</li></ol>',
+        id: '<ol><li>Datang tepat waktu. Gerbang ditutup pukul 06.45.</li><li>Selama pelajaran, ponsel disimpan di tas, kecuali diperlukan.</li><li>Yang mengotori, yang membersihkan.</li></ol>',
+      },
+    },
+  ],
+};
+
+/** Pages of the site, of other sites, and of other apps. */
+const links: { address: string; en: string; id: string }[] = [
+  { address: '@site/mod/page/view.php?id=12', en: 'House rules', id: 'Tata tertib' },
+  {
+    address: '@site/mod/page/index.php?id=2',
+    en: 'All pages of Biology 11',
+    id: 'Semua halaman Biologi 11',
+  },
+  {
+    address: '@site/mod/page/view.php?id=120',
+    en: 'This week’s reading: Three ways to live with salt',
+    id: 'Bacaan minggu ini: Tiga cara hidup dengan garam',
+  },
+  {
+    address: '@site/course/view.php?id=1#inst101',
+    en: 'What’s for lunch?',
+    id: 'Makan siang apa hari ini?',
+  },
+  { address: '@site/user/index.php?id=1', en: 'Everybody at school', id: 'Semua warga sekolah' },
+  { address: 'https://perpustakaan.example/', en: 'City library', id: 'Perpustakaan kota' },
+  {
+    address: 'mailto:bantuan@sma-nusantara.example',
+    en: 'Write to the office',
+    id: 'Surel ke tata usaha',
+  },
+  { address: 'tel:+62215550123', en: 'Call the office', id: 'Telepon tata usaha' },
+];
+
+const listOfLinks = (language: 'en' | 'id') =>
+  `<ul>${links.map((link) => `<li><a href="${link.address}">${link[language]}</a></li>`).join('')}</ul>`;
+
+/** What stands in the main section of the site's home page. "@site" is the address of the site. */
+export const siteHomeModules: Module[] = [
+  {
+    id: 11,
+    course: 1,
+    section: 1,
+    modname: 'label',
+    instance: 90,
+    name: { en: 'Where to find what', id: 'Tautan penting' },
+    description: { en: listOfLinks('en'), id: listOfLinks('id') },
+  },
+  rules,
+];
+
+const lunch: Text = {
+  en: '<p>Today: gado-gado, or fried rice with egg.</p>',
+  id: '<p>Hari ini: gado-gado, atau nasi goreng telur.</p>',
+};
+
+export const siteHomeBlocks: Block[] = [
+  {
+    name: 'html',
+    title: { en: 'Lost and found', id: 'Barang hilang' },
+    content: {
+      en: '<p>A blue water bottle and three left shoes wait in the office.</p>',
+      id: '<p>Satu botol minum biru dan tiga sepatu kiri menunggu di tata usaha.</p>',
+    },
+  },
+  { name: 'html', title: { en: 'Canteen', id: 'Kantin' }, content: lunch },
+];

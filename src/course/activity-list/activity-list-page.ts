@@ -1,0 +1,124 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { CoreCourse } from '@/services/course/course';
+import type { CoreCourseSectionData } from '@/services/course/course-data';
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { sectionContentIsModule } from '@/services/course/sections';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreCourseModuleComponent } from '../module/module-item';
+import { CoreCoursePageLoad } from '../page-load';
+import { keepActivitiesOfType, siteListOf } from './activities-of-type';
+
+/** All activities of one type in a course, such as its forums, by section. */
+@Component({
+  selector: 'page-core-course-list-mod-type',
+  templateUrl: './activity-list-page.html',
+  styleUrl: './activity-list-page.scss',
+  imports: [
+    CoreBackButton,
+    CoreCourseModuleComponent,
+    CoreEmptyBoxComponent,
+    CoreFormatTextComponent,
+    CoreInfiniteLoadingComponent,
+    CoreLoadingComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    NgTemplateOutlet,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCourseListModTypePage extends CoreCoursePageLoad implements OnInit {
+  /** How many activities each step adds at least. Sections are shown whole. */
+  static readonly PAGE_LENGTH = 10;
+
+  readonly title = CoreNavigator.getRouteParam('title') ?? '';
+  sections: CoreCourseSectionData[] = [];
+  shownSections: CoreCourseSectionData[] = [];
+
+  protected readonly isModule = sectionContentIsModule;
+
+  private courseId = 0;
+  private modName = '';
+
+  override async ngOnInit(): Promise<void> {
+    try {
+      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId');
+      this.modName = CoreNavigator.getRequiredRouteParam('modName');
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      return;
+    }
+
+    await super.ngOnInit();
+  }
+
+  protected get canLoadMore(): boolean {
+    return this.shownSections.length < this.sections.length;
+  }
+
+  /** Shows the next sections, until there are enough new activities to read. */
+  showMoreActivities(done?: () => void): void {
+    let count = 0;
+    while (this.canLoadMore && count < CoreCourseListModTypePage.PAGE_LENGTH) {
+      const section = this.sections[this.shownSections.length];
+      this.shownSections = [...this.shownSections, section];
+      count += CoreCourse.getSectionsModules([section]).length;
+    }
+    done?.();
+  }
+
+  protected async fetchContent(): Promise<void> {
+    const { courseId, modName } = this;
+    const sections = keepActivitiesOfType(
+      await CoreCourse.getSections(courseId, false, true),
+      modName,
+    );
+    await CoreCourseHelper.addHandlerDataForModules(sections, courseId);
+    this.sections = sections;
+    this.shownSections = [];
+    this.showMoreActivities();
+    if (!this.loaded) {
+      this.logView();
+    }
+  }
+
+  protected async invalidateContent(): Promise<void> {
+    await CoreUtils.ignoreErrors(CoreCourse.invalidateSections(this.courseId));
+  }
+
+  private logView(): void {
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_course_get_contents',
+      name: this.title,
+      data: { category: this.modName },
+      url: siteListOf(this.courseId, this.modName),
+    });
+  }
+}
