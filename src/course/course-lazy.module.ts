@@ -1,20 +1,35 @@
-import { NgModule } from '@angular/core';
-import { RouterModule } from '@angular/router';
+import { Injector, NgModule } from '@angular/core';
+import { ROUTES, type Routes } from '@angular/router';
+
+import { CORE_COURSE_INDEX_PAGE_NAME } from '@/services/course/course';
+import { collectCourseIndexRoutes } from '@/services/navigation/route-registries';
+
+/** The pages of courses, in the order in which they are looked for. */
+function buildRoutes(injector: Injector): Routes {
+  const { children, siblings } = collectCourseIndexRoutes(injector);
+
+  return [
+    {
+      path: ':courseId/:cmId/module-preview',
+      loadComponent: () =>
+        import('./module/module-preview-page').then((m) => m.CoreCourseModulePreviewPage),
+    },
+    {
+      path: ':courseId/list-mod-type',
+      loadComponent: () =>
+        import('./activity-list/activity-list-page').then((m) => m.CoreCourseListModTypePage),
+    },
+    ...siblings,
+    {
+      path: CORE_COURSE_INDEX_PAGE_NAME,
+      data: { isCourseIndex: true },
+      loadComponent: () => import('./contents/index-page').then((m) => m.CoreCourseIndexPage),
+      children,
+    },
+  ];
+}
 
 @NgModule({
-  imports: [
-    RouterModule.forChild([
-      {
-        path: ':courseId/:cmId/module-preview',
-        loadComponent: () =>
-          import('./module/module-preview-page').then((m) => m.CoreCourseModulePreviewPage),
-      },
-      {
-        path: ':courseId',
-        data: { isCourseIndex: true },
-        loadComponent: () => import('./contents/course-page').then((m) => m.CoreCourseIndexPage),
-      },
-    ]),
-  ],
+  providers: [{ provide: ROUTES, multi: true, useFactory: buildRoutes, deps: [Injector] }],
 })
 export class CoreCourseLazyModule {}

@@ -1,8 +1,15 @@
-import { NgModule } from '@angular/core';
+import { NgModule, provideAppInitializer } from '@angular/core';
 
-import { CORE_COURSE_PAGE_NAME } from '@/services/course/course';
+import { CORE_COURSE_CONTENTS_PAGE_NAME, CORE_COURSE_PAGE_NAME } from '@/services/course/course';
+import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
+import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { buildRegExpUrlMatcher } from '@/services/navigation/route-helpers';
-import { CoreMainMenuTabRoutesModule } from '@/services/navigation/route-registries';
+import {
+  CoreCourseIndexRoutesModule,
+  CoreMainMenuTabRoutesModule,
+} from '@/services/navigation/route-registries';
+import { CoreCourseFormatWeeksHandler } from './contents/weeks-handler';
+import { courseLogCronHandler, courseSyncCronHandler } from './cron-handlers';
 
 /** A course opened from inside another one has "deep" in its path, as in "course/deep/5". */
 const COURSE_PATH = new RegExp(`^${CORE_COURSE_PAGE_NAME}(/deep)*(?![^/])`);
@@ -16,6 +23,22 @@ const COURSE_PATH = new RegExp(`^${CORE_COURSE_PAGE_NAME}(/deep)*(?![^/])`);
         loadChildren: () => import('./course-lazy.module').then((m) => m.CoreCourseLazyModule),
       },
     ]),
+    CoreCourseIndexRoutesModule.forChild({
+      children: [
+        {
+          path: CORE_COURSE_CONTENTS_PAGE_NAME,
+          loadChildren: () =>
+            import('./contents/contents-lazy.module').then((m) => m.CoreCourseContentsLazyModule),
+        },
+      ],
+    }),
+  ],
+  providers: [
+    provideAppInitializer(() => {
+      CoreCronDelegate.register(courseSyncCronHandler);
+      CoreCronDelegate.register(courseLogCronHandler);
+      CoreCourseFormatDelegate.registerHandler(CoreCourseFormatWeeksHandler);
+    }),
   ],
 })
 export class CoreCourseModule {}

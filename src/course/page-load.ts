@@ -1,6 +1,7 @@
 import { Directive, OnInit } from '@angular/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreUtils } from '@/services/util/utils';
 
 /**
  * What the pages of courses and activities have in common: the first load, another try after an error, and pulling to
@@ -34,6 +35,13 @@ export abstract class CoreCoursePageLoad implements OnInit {
       await this.load();
     } finally {
       await refresher.complete();
+    }
+  }
+
+  /** Shows what has changed, without a word when that fails. */
+  protected async loadAgain(): Promise<void> {
+    if (this.hasContent) {
+      await CoreUtils.ignoreErrors(this.fetchContent());
     }
   }
 

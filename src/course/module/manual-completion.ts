@@ -1,78 +1,66 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  input,
-  OnChanges,
-  OnDestroy,
-  output,
-} from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import type { CoreCourseModuleCompletionRecord } from '@/services/course/course.contract';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreUser } from '@/services/user/user';
+import { CompletionFollower } from './completion-follower';
 
-/** Marks an activity as done, or takes the mark back. All that show the same activity follow. */
+/** Marks an activity as done, or takes the mark back. */
 @Component({
   selector: 'core-course-module-manual-completion',
   template: `
     @if (current && !current.isautomatic) {
       <button
         type="button"
+        class="chip"
         [class.is-done]="isDone"
+        [class.is-icon]="iconOnly()"
         [disabled]="!current.istrackeduser"
         [attr.aria-label]="current.istrackeduser ? accessibleDescription : null"
         [attr.aria-busy]="isSending"
         (click)="completionClicked($event)"
       >
-        @if (isDone) {
-          <ion-icon name="fas-check" aria-hidden="true" />
+        @if (iconOnly()) {
+          <ion-icon [name]="isDone ? 'fas-square-check' : 'far-square'" aria-hidden="true" />
+        } @else {
+          @if (isDone) {
+            <ion-icon name="fas-check" aria-hidden="true" />
+          }
+          {{ 'core.course.completion_manual:' + (isDone ? 'done' : 'markdone') | translate }}
         }
-        {{ 'core.course.completion_manual:' + (isDone ? 'done' : 'markdone') | translate }}
+        @if (current.istrackeduser && current.offline) {
+          <ion-icon
+            class="unsent"
+            name="fas-arrows-rotate"
+            role="img"
+            [attr.aria-label]="'core.course.manualcompletionnotsynced' | translate"
+          />
+        }
       </button>
+      @if (current.istrackeduser && current.offline) {
+        <span class="sr-only" role="status">
+          {{ 'core.course.manualcompletionnotsynced' | translate }}
+        </span>
+      }
     }
   `,
   styleUrl: './manual-completion.scss',
   imports: [IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreCourseModuleManualCompletionComponent implements OnChanges, OnDestroy {
-  readonly completion = input<CoreCourseModuleCompletionRecord>();
-  readonly moduleName = input('');
+export class CoreCourseModuleManualCompletionComponent extends CompletionFollower {
+  /** Shows a tick box in place of words. */
+  readonly iconOnly = input(false, { transform: booleanAttribute });
 
-  readonly completionChanged = output<CoreCourseModuleCompletionRecord>();
-
-  protected current?: CoreCourseModuleCompletionRecord;
   protected accessibleDescription?: string;
   protected isSending = false;
 
-  private readonly completionObserver = CoreEvents.on(
-    CoreEvents.MANUAL_COMPLETION_CHANGED,
-    ({ completion }) => {
-      // Site plug-ins may give ids as texts.
-      if (this.current && Number(completion.cmid) === Number(this.current.cmid)) {
-        this.current = completion;
-        void this.calculateData();
-        this.completionChanged.emit(completion);
-      }
-    },
-  );
-
   protected get isDone(): boolean {
     return !!this.current?.istrackeduser && !!this.current.state;
-  }
-
-  ngOnChanges(): void {
-    this.current = this.completion();
-    void this.calculateData();
-  }
-
-  ngOnDestroy(): void {
-    this.completionObserver.off();
   }
 
   protected async completionClicked(event: Event): Promise<void> {
@@ -94,7 +82,7 @@ export class CoreCourseModuleManualCompletionComponent implements OnChanges, OnD
     }
   }
 
-  private async calculateData(): Promise<void> {
+  protected override async describe(): Promise<void> {
     const { current } = this;
     if (!current || current.isautomatic) {
       return;

@@ -2,36 +2,56 @@ import {
   booleanAttribute,
   ChangeDetectionStrategy,
   Component,
+  ElementRef,
+  inject,
   input,
   OnDestroy,
   OnInit,
   output,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreConstants } from '@/services/constants';
 import { CoreCourse } from '@/services/course/course';
-import type { CoreCourseModuleCompletionRecord } from '@/services/course/course.contract';
-import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
+import type {
+  CoreCourseModuleCompletionData,
+  CoreCourseModuleData,
+  CoreCourseSectionData,
+} from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
+import {
+  CoreCourseModuleDelegate,
+  type CoreCourseModuleButton,
+} from '@/services/delegates/courses/course-module-delegate';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreUtils } from '@/services/util/utils';
+import { CoreText } from '@/services/text/text';
+import { CoreLogger } from '@/services/util/logger';
+import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-item';
+import { onByDefault } from '@/ui/flag-input';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreModIconComponent } from '@/ui/module-icon/module-icon';
-import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
-import { CoreCourseModuleManualCompletionComponent } from './manual-completion';
+import { CoreCourseModuleCompletionComponent } from './completion';
+import { CoreCourseModuleCompletionLegacyComponent } from './completion-legacy';
+import { CoreCourseModuleDatesComponent } from './module-dates';
+import { ModuleDownloadStatus } from './module-download-status';
+import { whenNearScreen } from './near-screen';
 
-/** An activity in a list, as its handler wants it shown. A text between activities is shown as it is. */
+/** An activity or resource in a list. Until it comes near the screen, only its name is there. */
 @Component({
   selector: 'core-course-module',
   templateUrl: './module-item.html',
   styleUrl: './module-item.scss',
   imports: [
-    CoreCourseModuleManualCompletionComponent,
-    CoreFormatDatePipe,
+    CoreCollapsibleItemDirective,
+    CoreCourseModuleCompletionComponent,
+    CoreCourseModuleCompletionLegacyComponent,
+    CoreCourseModuleDatesComponent,
     CoreFormatTextComponent,
     CoreModIconComponent,
     IonIcon,
+    IonSpinner,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -39,49 +59,130 @@ import { CoreCourseModuleManualCompletionComponent } from './manual-completion';
 })
 export class CoreCourseModuleComponent implements OnInit, OnDestroy {
   readonly module = input.required<CoreCourseModuleData>();
-  /** The section around it. */
+  /** The section that holds the module: people who may not see it can't open the module. */
   readonly section = input<CoreCourseSectionData>();
   readonly showActivityDates = input(false, { transform: booleanAttribute });
+  /** Shows what completes the module, and always lets people mark it themselves where they can. */
+  readonly showCompletionConditions = input(false, { transform: booleanAttribute });
+  /** As old sites show it. The configuration decides when absent, else the release of the site. */
+  readonly showLegacyCompletion = input<boolean>();
+  readonly showCompletion = input(true, { transform: onByDefault });
+  readonly showAvailability = input(true, { transform: onByDefault });
+  readonly showExtra = input(true, { transform: onByDefault });
+  readonly showDownloadStatus = input(true, { transform: onByDefault });
+  readonly showIndentation = input(true, { transform: onByDefault });
+  /** Whether the person looked at it last in the course. */
+  readonly isLastViewed = input(false, { transform: booleanAttribute });
 
-  readonly completionChanged = output<CoreCourseModuleCompletionRecord>();
+  readonly completionChanged = output<CoreCourseModuleCompletionData>();
 
+  protected isNear = false;
   protected indented = false;
+  protected modNameTranslated = '';
+  protected isLegacy = false;
+  protected manualCompletionAlwaysShown = false;
+  protected download?: ModuleDownloadStatus;
 
-  protected get hasView(): boolean {
-    return CoreCourse.moduleHasView(this.module()) || !this.module().description;
-  }
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private stopWaiting?: () => void;
 
-  protected get canOpen(): boolean {
-    return (
-      !!this.module().handlerData?.action &&
-      CoreCourseHelper.canUserViewModule(this.module(), this.section())
-    );
-  }
-
-  protected get isDimmed(): boolean {
-    return this.module().visible === 0 || this.module().uservisible === false;
-  }
-
-  async ngOnInit(): Promise<void> {
-    const { indent, course } = this.module();
-    if (indent > 0) {
-      const site = CoreSites.getRequiredCurrentSite();
-      this.indented =
-        (await CoreUtils.ignoreErrors(CoreCourse.isCourseIndentationEnabled(site, course))) ?? true;
-    }
+  ngOnInit(): void {
+    this.stopWaiting = whenNearScreen(this.element, () => {
+      this.isNear = true;
+      this.start().catch((error) =>
+        CoreLogger.getInstance('CoreCourseModule').warn('An activity is shown in part', error),
+      );
+    });
   }
 
   ngOnDestroy(): void {
+    this.stopWaiting?.();
     this.module().handlerData?.onDestroy?.();
+    this.download?.stop();
+  }
+
+  protected get isShown(): boolean {
+    const { handlerData, visibleoncoursepage } = this.module();
+
+    return !!handlerData && visibleoncoursepage !== 0;
+  }
+
+  protected get plainTitle(): string {
+    return CoreText.cleanTags(this.module().handlerData?.title ?? '');
+  }
+
+  protected get hasView(): boolean {
+    return CoreCourse.moduleHasView(this.module());
+  }
+
+  /** Whether the person can't use it, or others can't. */
+  protected get isDimmed(): boolean {
+    const { visible, uservisible } = this.module();
+
+    return visible === 0 || uservisible === false;
+  }
+
+  protected get canOpen(): boolean {
+    return !!this.module().handlerData?.action && this.module().uservisible !== false;
+  }
+
+  protected get button(): CoreCourseModuleButton | undefined {
+    const { button, buttons, spinner } = this.module().handlerData ?? {};
+    const shown = button ?? buttons?.[0];
+
+    return shown?.hidden || spinner ? undefined : shown;
+  }
+
+  protected get showManualCompletion(): boolean {
+    return this.showCompletionConditions() || this.manualCompletionAlwaysShown;
+  }
+
+  protected get hasCompletion(): boolean {
+    const { completiondata, uservisible } = this.module();
+
+    return (
+      !!completiondata &&
+      uservisible !== false &&
+      (!completiondata.isautomatic || completiondata.details.length > 0) &&
+      this.showCompletion() &&
+      this.showManualCompletion
+    );
   }
 
   protected moduleClicked(event: Event): void {
     const module = this.module();
-    module.handlerData?.action?.(event, module, module.course);
+    if (CoreCourseHelper.canUserViewModule(module, this.section())) {
+      module.handlerData?.action?.(event, module, module.course);
+    }
   }
 
-  protected changeCompletion(completion: CoreCourseModuleCompletionRecord): void {
+  protected buttonClicked(event: Event, button: CoreCourseModuleButton): void {
+    event.preventDefault();
+    event.stopPropagation();
+    button.action(event, this.module(), this.module().course);
+  }
+
+  protected changeCompletion(completion: CoreCourseModuleCompletionData): void {
     this.module().completiondata = completion;
     this.completionChanged.emit(completion);
+  }
+
+  private async start(): Promise<void> {
+    const module = this.module();
+    const site = CoreSites.getRequiredCurrentSite();
+    this.modNameTranslated = CoreCourse.translateModuleName(module.modname, module.modplural);
+    this.isLegacy =
+      this.showLegacyCompletion() ??
+      CoreConstants.CONFIG.uselegacycompletion ??
+      !site.isVersionGreaterEqualThan('3.11');
+    if (this.showDownloadStatus() && module.handlerData?.showDownloadButton) {
+      this.download = new ModuleDownloadStatus(module);
+    }
+    this.manualCompletionAlwaysShown =
+      await CoreCourseModuleDelegate.manualCompletionAlwaysShown(module);
+    this.indented =
+      this.showIndentation() &&
+      module.indent > 0 &&
+      (await CoreCourse.isCourseIndentationEnabled(site, module.course));
   }
 }

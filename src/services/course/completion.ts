@@ -1,9 +1,11 @@
 import { CoreEvents } from '@/services/events/events';
-import { requireDone } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreCourseModuleCompletionRecord } from './course.contract';
+import type { CoreCourseModuleCompletionData, CoreCourseModuleData } from './course-data';
+import { CoreCourseOffline, MANUAL_COMPLETION } from './course-offline';
 import { CoreCourses } from './courses';
 import { moduleKey, readModule } from './modules';
 import { readSections, sectionsKey } from './sections';
@@ -13,7 +15,7 @@ declare global {
     /** In percent; null when the course doesn't track it. */
     course_progress_updated: { courseId: number; progress: number | null; siteId: string };
     /** Somebody has marked a module as done, or as not done. */
-    manual_completion_changed: { completion: CoreCourseModuleCompletionRecord; siteId?: string };
+    manual_completion_changed: { completion: CoreCourseModuleCompletionData; siteId?: string };
     course_completion_updated: {
       courseId: number;
       completion: CoreCourseModuleCompletionRecord;
@@ -27,15 +29,25 @@ export const COMPLETION_UPDATED = 'course_completion_updated';
 
 const { SERVER_ONLY } = CoreSitesReadingStrategy;
 
-/** Marks a module as done, or as not done if it was. The record changes once the site has taken it. */
+/** Marks a module as done, or as not done if it was. Without a connection, the mark waits on this device. */
 export async function toggleCompletion(
   site: CoreSite,
-  completion: CoreCourseModuleCompletionRecord,
+  completion: CoreCourseModuleCompletionData,
 ): Promise<void> {
   const { cmid, courseId } = completion;
   const completed = !completion.state;
-  requireDone(await site.write('core_completion_update_manual', { cmid, completed }));
+  const { state } = await CoreOfflineSend.run(MANUAL_COMPLETION, {
+    siteId: site.id,
+    id: String(cmid),
+    group: String(courseId),
+    // To the millisecond: another try to do the same is a thing of its own.
+    data: { cmid, courseId, completed, time: Date.now() / 1000 },
+  });
   completion.state = completed ? 1 : 0;
+  completion.offline = state === 'stored';
+  if (completion.offline) {
+    return;
+  }
 
   await Promise.all([
     site.invalidateWsCacheForKey(sectionsKey(courseId)),
@@ -44,6 +56,20 @@ export async function toggleCompletion(
   // So that the mark is also there when the site can't be reached later.
   void CoreUtils.ignoreErrors(readSections(site, courseId));
   void announceProgress(site, courseId);
+}
+
+/** Shows marks that wait on this device in place of what the site knows. */
+export async function showOfflineCompletion(
+  site: CoreSite,
+  courseId: number,
+  modules: CoreCourseModuleData[],
+): Promise<void> {
+  for (const { data } of await CoreCourseOffline.getManualCompletions(courseId, site.id)) {
+    const completion = modules.find(({ id }) => id === data.cmid)?.completiondata;
+    if (completion) {
+      Object.assign(completion, { state: data.completed ? 1 : 0, offline: true });
+    }
+  }
 }
 
 /** Looks whether what somebody did has completed a module that completes by itself, and tells everybody who shows it. */
@@ -64,7 +90,7 @@ export async function checkCompletion(
 }
 
 /** Courses that can't be read now show their new progress later. */
-async function announceProgress(site: CoreSite, courseId: number): Promise<void> {
+export async function announceProgress(site: CoreSite, courseId: number): Promise<void> {
   await CoreCourses.invalidateUserCourses(site.id);
   const course = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, false, site.id));
   if (course) {

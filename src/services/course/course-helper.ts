@@ -11,10 +11,14 @@ import { CoreNavigator, type CoreSiteNavigationOptions } from '@/services/naviga
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { toggleCompletion } from './completion';
+import { showOfflineCompletion, toggleCompletion } from './completion';
 import { CORE_COURSE_PAGE_NAME, CoreCourse } from './course';
-import type { CoreCourseModuleCompletionRecord, CoreCourseRecord } from './course.contract';
-import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
+import type { CoreCourseRecord } from './course.contract';
+import type {
+  CoreCourseModuleCompletionData,
+  CoreCourseModuleData,
+  CoreCourseSectionData,
+} from './course-data';
 import { CourseDownloads } from './course-downloads';
 import { CoreCourses } from './courses';
 import { findSection, flattenSections, sectionContentIsModule } from './sections';
@@ -243,12 +247,34 @@ export class CoreCourseHelperProvider extends CourseDownloads {
 
   // Completion.
 
-  /** Marks a module as done, or as not done if it was. The record changes once the site has taken it. */
+  /**
+   * Marks a module as done, or as not done if it was. The record changes once the mark is safe: on the site, or on this
+   * device until there is a connection.
+   */
   async changeManualCompletion(
-    completion: CoreCourseModuleCompletionRecord,
+    completion: CoreCourseModuleCompletionData,
     siteId?: string,
   ): Promise<void> {
     await toggleCompletion(await CoreSites.getSite(siteId), completion);
+  }
+
+  /** Puts marks that wait on this device into the modules of the sections. */
+  async loadOfflineCompletion(
+    courseId: number,
+    sections: CoreCourseSectionData[],
+    siteId?: string,
+  ): Promise<void> {
+    const modules = CoreCourse.getSectionsModules(sections);
+    await showOfflineCompletion(await CoreSites.getSite(siteId), courseId, modules);
+  }
+
+  /** The same for one module. */
+  async loadModuleOfflineCompletion(
+    courseId: number,
+    module: CoreCourseModuleData,
+    siteId?: string,
+  ): Promise<void> {
+    await showOfflineCompletion(await CoreSites.getSite(siteId), courseId, [module]);
   }
 }
 

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { defer, type Observable, switchMap } from 'rxjs';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
@@ -6,7 +7,6 @@ import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { requireDone } from '@/services/sites/failures';
 import {
   CoreCacheUpdateFrequency,
   type CoreSitesCommonWSOptions,
@@ -36,12 +36,19 @@ import {
   storeCourseStatus,
 } from './download-states';
 import { type CoreCourseLastViewedModule, getLastViewed, storeLastViewed } from './last-viewed';
+import { CoreCourseLogHelper } from './log-helper';
 import { hasOwnIcon, MODULE_ICONS_PATH, nameOfType, ownIconOf } from './module-types';
 import { moduleKey, readModule, readModuleByInstance } from './modules';
-import { modulesOf, readSections, sectionsKey } from './sections';
+import { modulesOf, observeSections, readSections, sectionsKey } from './sections';
 
 /** The path of courses in a site: "course/12". */
 export const CORE_COURSE_PAGE_NAME = 'course';
+/** The page of a course, below that. */
+export const CORE_COURSE_INDEX_PAGE_NAME = ':courseId';
+/** Its first tab, below the page of the course. */
+export const CORE_COURSE_CONTENTS_PAGE_NAME = 'contents';
+/** The route of a course's contents in a tab of the main menu. */
+export const CORE_COURSE_CONTENTS_PATH = `${CORE_COURSE_PAGE_NAME}/${CORE_COURSE_INDEX_PAGE_NAME}/${CORE_COURSE_CONTENTS_PAGE_NAME}`;
 
 const { CACHE_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
 
@@ -78,6 +85,16 @@ export class CoreCourseProvider {
     const site = await CoreSites.getSite(options.siteId);
 
     return readSections(site, courseId, options.readingStrategy);
+  }
+
+  /** The same in steps: what is stored, then the site's answer if it differs. */
+  getSectionsObservable(
+    courseId: number,
+    options: CoreSitesCommonWSOptions = {},
+  ): Observable<CoreCourseSectionData[]> {
+    return defer(() => CoreSites.getSite(options.siteId)).pipe(
+      switchMap((site) => observeSections(site, courseId, options.readingStrategy)),
+    );
   }
 
   /** All modules of the sections and of those inside them, in the order shown. */
@@ -220,10 +237,11 @@ export class CoreCourseProvider {
 
   // What somebody does in a course.
 
-  /** Tells the site that the person looks at the course. */
-  async logView(courseId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    requireDone(await site.write('core_course_view_course', { courseid: courseId }));
+  /** Tells the site that the person looks at the course, or at one of its sections alone; later without a connection. */
+  async logView(courseId: number, sectionNumber?: number, siteId?: string): Promise<void> {
+    const section = sectionNumber === undefined ? {} : { section: sectionNumber };
+    const params = { courseid: courseId, ...section };
+    await CoreCourseLogHelper.log('core_course_view_course', params, siteId);
   }
 
   /** Remembers on this device which module the person looked at last in the course. */

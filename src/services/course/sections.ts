@@ -1,3 +1,5 @@
+import type { Observable } from 'rxjs';
+
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
@@ -18,14 +20,29 @@ export function readSections(
   return site.read(
     'core_course_get_contents',
     { courseid: courseId },
-    {
-      cacheKey: sectionsKey(courseId),
-      component: COMPONENT,
-      componentId: courseId,
-      ...CoreSites.getReadingStrategyPreSets(strategy),
-    },
+    preSetsOf(courseId, strategy),
   );
 }
+
+/** Answers with what is stored first, and then with what the site says, if it differs. */
+export function observeSections(
+  site: CoreSite,
+  courseId: number,
+  strategy?: CoreSitesReadingStrategy,
+): Observable<CoreCourseSectionRecord[]> {
+  return site.readObservable(
+    'core_course_get_contents',
+    { courseid: courseId },
+    preSetsOf(courseId, strategy),
+  );
+}
+
+const preSetsOf = (courseId: number, strategy?: CoreSitesReadingStrategy) => ({
+  cacheKey: sectionsKey(courseId),
+  component: COMPONENT,
+  componentId: courseId,
+  ...CoreSites.getReadingStrategyPreSets(strategy),
+});
 
 /** Whether the sections can be read without asking the site. */
 export async function hasStoredSections(site: CoreSite, courseId: number): Promise<boolean> {
@@ -71,7 +88,8 @@ export function findSection<Section extends CoreCourseSectionData>(
   return { parents: [] };
 }
 
-function subsectionsOf<Section extends CoreCourseSectionData>(section: Section): Section[] {
+/** The sections inside a section. */
+export function subsectionsOf<Section extends CoreCourseSectionData>(section: Section): Section[] {
   // Whoever adds fields to sections adds them to those inside as well.
   return section.contents.filter((entry) => !sectionContentIsModule(entry)) as Section[];
 }

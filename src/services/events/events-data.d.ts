@@ -28,7 +28,12 @@ interface CoreEventsData {
   send_on_enter_changed: { sendOnEnter: boolean; siteId: string };
   orientation_change: { orientation: string };
   full_screen_changed: { enabled: boolean };
-  select_course_tab: { courseId?: number; name?: string; sectionId?: number };
+  select_course_tab: {
+    courseId?: number;
+    name?: string;
+    sectionId?: number;
+    sectionNumber?: number;
+  };
   course_status_changed: { courseId: number; status: string; siteId: string };
   section_status_changed: { sectionId: number; courseId: number; siteId: string };
   package_status_changed: {

@@ -1,0 +1,166 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  OnDestroy,
+  OnInit,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreBlockHelper } from '@/blocks/host/block-helper';
+import { CoreBlockSideBlocksButtonComponent } from '@/blocks/side-blocks/side-blocks-button';
+import { CoreCourse, CoreCourseProvider } from '@/services/course/course';
+import type { CoreCourseRecord } from '@/services/course/course.contract';
+import type { CoreCourseSectionData } from '@/services/course/course-data';
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreCourseSync, CoreCourseSyncProvider } from '@/services/course/course-sync';
+import { CoreCourses } from '@/services/course/courses';
+import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
+import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreEvents } from '@/services/events/events';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreLoadsManager } from '@/services/sites/loads-manager';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreCoursePageLoad } from '../page-load';
+import { CoreCourseFormatComponent } from './course-format';
+import { logCourseView } from './log-view';
+
+/** How long the site gets to open what a completed activity was the condition for. */
+const SETTLE = 1500;
+
+/** The contents of a course, in its format: a tab of the course's page. */
+@Component({
+  selector: 'page-core-course-contents',
+  templateUrl: './contents-page.html',
+  imports: [
+    CoreBlockSideBlocksButtonComponent,
+    CoreCourseFormatComponent,
+    CoreEmptyBoxComponent,
+    CoreLoadingComponent,
+    IonButton,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+    TranslatePipe,
+  ],
+  providers: [CoreLoadsManager],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit, OnDestroy {
+  readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+  course = CoreNavigator.getRouteParam<CoreCourseRecord>('course');
+  sections: CoreCourseSectionData[] = [];
+  sectionId?: number;
+  sectionNumber?: number;
+  readonly moduleId = CoreNavigator.getRouteNumberParam('moduleId');
+  hasBlocks = false;
+
+  private readonly format = viewChild(CoreCourseFormatComponent);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly loads = inject(CoreLoadsManager);
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly reloadSoon = CoreUtils.debounce(() => void this.loadAgain(), SETTLE);
+  private readonly observers = [
+    CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion }) =>
+      this.follow(completion.courseId),
+    ),
+    CoreEvents.on(
+      CoreCourseProvider.COMPLETION_UPDATED,
+      ({ courseId }) => this.follow(courseId),
+      this.siteId,
+    ),
+    CoreEvents.on(
+      CoreCourseSyncProvider.AUTO_SYNCED,
+      ({ courseId }) => this.follow(courseId),
+      this.siteId,
+    ),
+  ];
+
+  constructor() {
+    super();
+    this.readTarget();
+    this.loads.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadAgain());
+  }
+
+  override async ngOnInit(): Promise<void> {
+    // The tab is entered again when somebody wants to see another section.
+    this.element.addEventListener('ionViewWillEnter', () => this.readTarget());
+    await super.ngOnInit();
+    if (this.errorMessage === undefined) {
+      void logCourseView(this.courseId, this.course);
+    }
+    this.hasBlocks = await CoreUtils.ignoreErrors(
+      CoreBlockHelper.hasCourseBlocks(this.courseId),
+      false,
+    );
+  }
+
+  ngOnDestroy(): void {
+    this.observers.forEach((observer) => observer.off());
+  }
+
+  protected get canRefresh(): boolean {
+    return (
+      this.loaded &&
+      (!this.course || CoreCourseFormatDelegate.displayRefresher(this.course, this.sections))
+    );
+  }
+
+  protected override async refresh(refresher: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.ignoreErrors(CoreCourseSync.syncCourse(this.courseId, this.siteId));
+    await super.refresh(refresher);
+    await this.format()?.doRefresh();
+  }
+
+  protected async fetchContent(): Promise<void> {
+    const { courseId } = this;
+    const load = this.loads.startPageLoad(this, !this.loaded);
+    const sections = await load.watchRequest(
+      CoreCourse.getSectionsObservable(courseId, { readingStrategy: load.getReadingStrategy() }),
+    );
+    this.course ??= await CoreCourseHelper.getCourseInfo(courseId);
+    await CoreCourseHelper.loadOfflineCompletion(courseId, sections);
+    await CoreCourseHelper.addHandlerDataForModules(
+      sections,
+      courseId,
+      undefined,
+      this.course?.fullname,
+      true,
+    );
+    this.sections = sections.filter((section) => !CoreCourseHelper.isSectionStealth(section));
+  }
+
+  protected async invalidateContent(): Promise<void> {
+    const { courseId, sections } = this;
+    await Promise.allSettled([
+      CoreCourse.invalidateSections(courseId),
+      CoreCourses.invalidateUserCourses(),
+      CoreCourse.invalidateCourseBlocks(courseId),
+      CoreCourseModulePrefetchDelegate.invalidateModules(
+        CoreCourse.getSectionsModules(sections),
+        courseId,
+      ),
+    ]);
+  }
+
+  private readTarget(): void {
+    this.sectionId = CoreNavigator.getRouteNumberParam('sectionId');
+    this.sectionNumber = CoreNavigator.getRouteNumberParam('sectionNumber');
+  }
+
+  private follow(courseId: number): void {
+    if (courseId === this.courseId) {
+      this.reloadSoon();
+    }
+  }
+}

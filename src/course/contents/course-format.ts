@@ -1,0 +1,77 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+  OnChanges,
+  type SimpleChanges,
+  type Type,
+  viewChild,
+} from '@angular/core';
+
+import type { CoreCourseRecord } from '@/services/course/course.contract';
+import type { CoreCourseSectionData } from '@/services/course/course-data';
+import {
+  CoreCourseFormatDelegate,
+  type CoreCourseFormatData,
+  type CoreCourseFormatView,
+} from '@/services/delegates/courses/course-format-delegate';
+import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
+import { CoreCourseSectionListComponent } from './section-list';
+
+/** Shows the contents of a course in its format: as the list of its sections, where the format has no way of its own. */
+@Component({
+  selector: 'core-course-format',
+  template: `
+    @if (isKnown) {
+      @if (component) {
+        <core-dynamic-component [component]="component" [data]="data()" />
+      } @else {
+        <core-course-section-list
+          [course]="course()"
+          [sections]="sections()"
+          [initialSectionId]="initialSectionId()"
+          [initialSectionNumber]="initialSectionNumber()"
+        />
+      }
+    }
+  `,
+  imports: [CoreCourseSectionListComponent, CoreDynamicComponent],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCourseFormatComponent implements OnChanges {
+  readonly course = input.required<CoreCourseRecord>();
+  readonly sections = input.required<CoreCourseSectionData[]>();
+  readonly initialSectionId = input<number>();
+  readonly initialSectionNumber = input<number>();
+  readonly moduleId = input<number>();
+
+  protected isKnown = false;
+  protected component?: Type<CoreCourseFormatView>;
+  protected readonly data = computed<CoreCourseFormatData>(() => ({
+    course: this.course(),
+    sections: this.sections(),
+    initialSectionId: this.initialSectionId(),
+    initialSectionNumber: this.initialSectionNumber(),
+    moduleId: this.moduleId(),
+  }));
+
+  private readonly shown =
+    viewChild<CoreDynamicComponent<CoreCourseFormatView>>(CoreDynamicComponent);
+
+  async ngOnChanges({ course }: SimpleChanges): Promise<void> {
+    if (course && course.previousValue?.format !== this.course().format) {
+      this.component = await CoreCourseFormatDelegate.getComponent(this.course());
+      this.isKnown = true;
+    }
+  }
+
+  /** Has a format with a way of its own read anew what it shows. */
+  async doRefresh(
+    refresher?: HTMLIonRefresherElement,
+    done?: () => void,
+    showErrors?: boolean,
+  ): Promise<void> {
+    await this.shown()?.instance?.doRefresh?.(refresher, done, showErrors);
+  }
+}

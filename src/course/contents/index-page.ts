@@ -1,0 +1,230 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  OnDestroy,
+  OnInit,
+  viewChild,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import {
+  CORE_COURSE_CONTENTS_PAGE_NAME,
+  CoreCourse,
+  CoreCourseProvider,
+} from '@/services/course/course';
+import type { CoreCourseRecord, CoreEnrolledCourseRecord } from '@/services/course/course.contract';
+import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
+import type { CoreCourseModuleNavigationOptions } from '@/services/delegates/courses/course-module-delegate';
+import { CoreCourseOptionsDelegate } from '@/services/delegates/courses/course-options-delegate';
+import { CoreEvents } from '@/services/events/events';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreWait } from '@/services/util/wait';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
+import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
+import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import { CoreCourseImageComponent } from '@/ui/course-image/course-image';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
+import { CoreTabsOutletComponent, type CoreTabsOutletTab } from '@/ui/tabs-outlet/tabs-outlet';
+
+type CourseTab = CoreTabsOutletTab & { name?: string };
+type ContentsTab = CourseTab & { pageParams: Record<string, unknown> };
+
+/** A course: its name, how far the person has got, and its tabs. The first of them holds the contents. */
+@Component({
+  selector: 'page-core-course-index',
+  templateUrl: './index-page.html',
+  styleUrl: './index-page.scss',
+  imports: [
+    CoreBackButton,
+    CoreCollapsibleTitleDirective,
+    CoreContextMenuComponent,
+    CoreContextMenuItemDirective,
+    CoreCourseImageComponent,
+    CoreFormatTextComponent,
+    CoreProgressBarComponent,
+    CoreTabsOutletComponent,
+    IonButton,
+    IonButtons,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCourseIndexPage implements OnInit, OnDestroy {
+  readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+  course = CoreNavigator.getRouteParam<CoreCourseRecord & Partial<CoreEnrolledCourseRecord>>(
+    'course',
+  );
+  title = '';
+  tabs: CourseTab[] = [];
+  loaded = false;
+  fullScreenEnabled = false;
+  isGuest = false;
+
+  private readonly tabsOutlet = viewChild.required(CoreTabsOutletComponent);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly path = CoreNavigator.getCurrentPath();
+  /** Under which the navigator counts courses that are open on top of themselves. */
+  private readonly countedPath = this.path.replace(/(\/deep)+/, '');
+  private readonly selectedTab = CoreNavigator.getRouteParam('selectedTab');
+  private readonly openModule = CoreNavigator.getRouteBooleanParam('openModule') ?? true;
+  private readonly modNavOptions =
+    CoreNavigator.getRouteParam<CoreCourseModuleNavigationOptions>('modNavOptions');
+  /** Opened once, as soon as the contents are there. */
+  private module = CoreNavigator.getRouteParam<CoreCourseModuleData>('module');
+  private readonly contentsTab: ContentsTab = {
+    page: `${this.path}/${CORE_COURSE_CONTENTS_PAGE_NAME}`,
+    title: 'core.course',
+    pageParams: {},
+  };
+  private readonly observers = [
+    CoreEvents.on(CoreEvents.SELECT_COURSE_TAB, (data) => this.selectTab(data)),
+    CoreEvents.on(CoreEvents.FULL_SCREEN_CHANGED, ({ enabled }) => {
+      this.fullScreenEnabled = enabled;
+    }),
+    CoreEvents.on(
+      CoreCourseProvider.PROGRESS_UPDATED,
+      ({ courseId, progress }) => {
+        if (this.course && courseId === this.courseId) {
+          this.course.progress = progress;
+        }
+      },
+      CoreSites.getCurrentSiteId(),
+    ),
+  ];
+
+  constructor() {
+    CoreNavigator.increaseRouteDepth(this.countedPath);
+  }
+
+  async ngOnInit(): Promise<void> {
+    const { courseId } = this;
+    this.isGuest =
+      CoreNavigator.getRouteBooleanParam('isGuest') ??
+      (await CoreCourseHelper.courseUsesGuestAccessInfo(courseId)).guestAccess;
+    // A copied address brings only the id.
+    this.course ??= await CoreCourseHelper.getCourseInfo(courseId);
+
+    const sectionId = CoreNavigator.getRouteNumberParam('sectionId');
+    const sectionNumber = CoreNavigator.getRouteNumberParam('sectionNumber');
+    const usesSectionOfModule = this.module && !sectionId && sectionNumber === undefined;
+    Object.assign(this.contentsTab.pageParams, {
+      course: this.course,
+      sectionId: usesSectionOfModule ? this.module!.section : sectionId,
+      sectionNumber,
+      blockInstanceId: CoreNavigator.getRouteNumberParam('blockInstanceId'),
+      isGuest: this.isGuest,
+      moduleId: this.module?.id,
+    });
+    this.tabs = [this.contentsTab];
+    this.loaded = true;
+
+    if (this.course) {
+      await Promise.all([this.loadOptionTabs(this.course), this.loadTitle(this.course)]);
+    }
+  }
+
+  ngOnDestroy(): void {
+    CoreNavigator.decreaseRouteDepth(this.countedPath);
+    this.observers.forEach((observer) => observer.off());
+  }
+
+  /** In per cent; nothing when nobody tracks it. */
+  protected get progress(): number | undefined {
+    const { progress, completionusertracked } = this.course ?? {};
+    const isTracked = typeof progress === 'number' && progress >= 0;
+
+    return isTracked && completionusertracked !== false ? progress : undefined;
+  }
+
+  /** Whether the large title makes room as people read on. */
+  protected get isCollapsible(): boolean {
+    return !this.tabsOutlet().selectedIndex && !this.fullScreenEnabled;
+  }
+
+  protected async openSummary(): Promise<void> {
+    if (this.course) {
+      await CoreCourseHelper.openCourseSummary(this.course);
+    }
+  }
+
+  protected tabSelected(): void {
+    const { module, modNavOptions } = this;
+    if (module && this.openModule) {
+      this.module = undefined;
+      const sectionId = this.contentsTab.pageParams['sectionId'] as number | undefined;
+      void CoreCourseHelper.openModule(module, this.courseId, { sectionId, modNavOptions });
+    }
+  }
+
+  private async loadOptionTabs(course: CoreCourseRecord): Promise<void> {
+    const handlers = await CoreCourseOptionsDelegate.getHandlersToDisplay(
+      course,
+      false,
+      this.isGuest,
+    );
+    this.tabs = [
+      this.contentsTab,
+      ...handlers.map(({ name, data }) => ({
+        ...data,
+        name,
+        page: `${this.path}/${data.page}`,
+        pageParams: { course, ...data.pageParams },
+      })),
+    ];
+
+    const selected = handlers.findIndex(({ name }) => name === this.selectedTab);
+    if (selected >= 0) {
+      await CoreWait.nextTick();
+      await this.tabsOutlet().selectByIndex(selected + 1);
+    }
+  }
+
+  private async loadTitle(course: CoreCourseRecord): Promise<void> {
+    this.title = CoreCourseFormatDelegate.getCourseTitle(course);
+    const sections = await CoreUtils.ignoreErrors(
+      CoreCourse.getSections(this.courseId, false, true),
+    );
+    this.title = CoreCourseFormatDelegate.getCourseTitle(course, sections);
+  }
+
+  /** The event names no course: it is for the one that people see. */
+  private selectTab(data: { name?: string; sectionId?: number; sectionNumber?: number }): void {
+    const { name, sectionId, sectionNumber } = data;
+    if (!this.isShown) {
+      return;
+    }
+
+    if (name) {
+      const index = this.tabs.findIndex((tab) => tab.name === name);
+      void this.tabsOutlet().selectByIndex(index);
+      return;
+    }
+    const { pageParams } = this.contentsTab;
+    if (sectionId || sectionNumber !== undefined) {
+      Object.assign(pageParams, { sectionId: sectionId || undefined, sectionNumber });
+    }
+    void this.tabsOutlet().selectByIndex(0);
+  }
+
+  private get isShown(): boolean {
+    return !this.element.closest('.ion-page-hidden') && this.element.isConnected;
+  }
+}

@@ -1,0 +1,185 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  OnChanges,
+  type SimpleChanges,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreCourse } from '@/services/course/course';
+import type { CoreCourseRecord } from '@/services/course/course.contract';
+import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreCourses } from '@/services/course/courses';
+import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
+import { CoreModals } from '@/services/dialogs/modals';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
+import type { CourseIndexChoice } from './course-index';
+import { CoreCourseSectionComponent } from './course-section';
+import { logCourseView } from './log-view';
+
+/** The sections of a course: all of them below each other, or one at a time. */
+@Component({
+  selector: 'core-course-section-list',
+  templateUrl: './section-list.html',
+  styleUrl: './section-list.scss',
+  imports: [
+    CoreCourseSectionComponent,
+    CoreEmptyBoxComponent,
+    CoreFormatTextComponent,
+    CoreNavBarButtonsComponent,
+    IonButton,
+    IonIcon,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCourseSectionListComponent implements OnChanges {
+  readonly course = input.required<CoreCourseRecord>();
+  readonly sections = input.required<CoreCourseSectionData[]>();
+  /** What to show first: a section by its id or its number, at any depth. */
+  readonly initialSectionId = input<number>();
+  readonly initialSectionNumber = input<number>();
+
+  protected isReady = false;
+  protected listed: CoreCourseSectionData[] = [];
+  protected currentId?: number;
+  protected lastViewedId?: number;
+  /** The ids of the sections that the person has closed; kept on this device. */
+  protected collapsed: number[] = [];
+  /** Whether one section shows at a time, and which. */
+  protected showsOne = false;
+  protected selectedId?: number;
+  protected readonly canDownload = !CoreCourses.isDownloadCourseDisabledInSite();
+
+  private readonly site = CoreSites.getRequiredCurrentSite();
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+
+  async ngOnChanges(changes: SimpleChanges): Promise<void> {
+    const { initialSectionId, initialSectionNumber } = changes;
+    // The general section at the top has no heading worth showing when it is empty.
+    this.listed = this.sections().filter(({ hasContent, section }) => hasContent || section > 0);
+    this.currentId = CoreCourseFormatDelegate.getCurrentSection(this.course(), this.listed)?.id;
+    this.lastViewedId = (await CoreCourse.getLastModuleViewed(this.course().id))?.cmId;
+
+    if (!this.isReady) {
+      await this.readChoices();
+      this.isReady = true;
+      this.showSection(this.findInitialSection() ?? this.currentId);
+    } else if (initialSectionId || initialSectionNumber) {
+      this.showSection(this.findInitialSection());
+    }
+  }
+
+  protected get shown(): CoreCourseSectionData[] {
+    if (!this.showsOne) {
+      return this.listed;
+    }
+
+    return this.listed.filter(({ id }) => id === this.selectedId);
+  }
+
+  protected get previous(): CoreCourseSectionData | undefined {
+    return this.listed[this.selectedIndex - 1];
+  }
+
+  protected get next(): CoreCourseSectionData | undefined {
+    return this.listed[this.selectedIndex + 1];
+  }
+
+  protected async toggleSection(id: number): Promise<void> {
+    this.collapsed = this.collapsed.includes(id)
+      ? this.collapsed.filter((other) => other !== id)
+      : [...this.collapsed, id];
+    await this.site.setLocalSiteConfig(this.keyOf('collapsed'), this.collapsed);
+  }
+
+  protected async openIndex(): Promise<void> {
+    const { CoreCourseCourseIndexComponent } = await import('./course-index');
+    const choice = await CoreModals.openSideModal<CourseIndexChoice>({
+      component: CoreCourseCourseIndexComponent,
+      componentProps: {
+        courseId: this.course().id,
+        sections: this.listed,
+        currentId: this.currentId,
+        selectedId: this.showsOne ? this.selectedId : undefined,
+        showsOne: this.showsOne,
+      },
+    });
+    if (choice?.module) {
+      await this.openModule(choice.module);
+    } else if (choice) {
+      if (choice.showsOne !== this.showsOne) {
+        this.showsOne = choice.showsOne;
+        await this.site.setLocalSiteConfig(this.keyOf('oneSection'), this.showsOne);
+      }
+      this.showSection(choice.sectionId ?? this.selectedId);
+    }
+  }
+
+  /** Shows a section, also one inside another, with the way to it open. */
+  protected showSection(id?: number): void {
+    const { section, parents } = CoreCourseHelper.findSection(this.listed, { id: id ?? 0 });
+    const around = [...parents, ...(section ? [section] : [])];
+    this.selectedId = around[0]?.id ?? this.selectedId ?? this.listed[0]?.id;
+    if (!section) {
+      return;
+    }
+
+    this.collapsed = this.collapsed.filter((other) => around.every((entry) => entry.id !== other));
+    const isAtTop = section === this.shown[0];
+    afterNextRender(() => this.scrollTo(section.id, isAtTop), { injector: this.injector });
+    if (this.showsOne) {
+      void logCourseView(this.course().id, this.course(), section.section);
+    }
+  }
+
+  private get selectedIndex(): number {
+    return this.listed.findIndex(({ id }) => id === this.selectedId);
+  }
+
+  private async openModule(module: CoreCourseModuleData): Promise<void> {
+    await CoreCourseHelper.openModule(module, this.course().id, { sectionId: module.section });
+  }
+
+  private findInitialSection(): number | undefined {
+    const number = this.initialSectionNumber();
+
+    return (
+      this.initialSectionId() ||
+      CoreCourseHelper.flattenSections(this.listed).find(({ section }) => section === number)?.id
+    );
+  }
+
+  private async readChoices(): Promise<void> {
+    const { onesectionperpage = false } = this.course();
+    [this.collapsed, this.showsOne] = await Promise.all([
+      this.site.getLocalSiteConfig<number[]>(this.keyOf('collapsed'), []),
+      this.site.getLocalSiteConfig<boolean>(this.keyOf('oneSection'), onesectionperpage),
+    ]);
+  }
+
+  private keyOf(choice: string): string {
+    return `CoreCourse:${choice}:${this.course().id}`;
+  }
+
+  private scrollTo(sectionId: number, isAtTop: boolean): void {
+    const section = this.element.querySelector<HTMLElement>(`#core-section-${sectionId}`);
+    if (isAtTop) {
+      void this.element.closest<HTMLIonContentElement>('ion-content')?.scrollToTop?.();
+    } else {
+      section?.scrollIntoView();
+    }
+  }
+}

@@ -1,0 +1,29 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+
+import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
+
+/** When an activity opens, is due or closes. */
+@Component({
+  selector: 'core-course-module-dates',
+  template: `
+    @for (date of dates(); track date.id) {
+      <p>
+        <strong>{{ date.label }}</strong>
+        {{ date.timestamp * 1000 | coreFormatDate: 'strftimedatetime' }}
+      </p>
+    }
+  `,
+  styles: `
+    p {
+      margin: 0;
+      color: var(--text-quiet);
+      font-size: var(--text-small);
+    }
+  `,
+  imports: [CoreFormatDatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCourseModuleDatesComponent {
+  readonly dates = input.required<NonNullable<CoreCourseModuleData['dates']>>();
+}
