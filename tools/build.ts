@@ -7,7 +7,7 @@ import { namedIcons } from './icons.ts';
 import { joinFirstScreen } from './join-scripts.ts';
 import { prepareBuild } from './prepare-build.ts';
 import { run } from './run-command.ts';
-import { checkSize, entryPointOf, firstScreenFiles } from './size.ts';
+import { checkSize, firstScreenFiles } from './size.ts';
 
 // `npm run build` writes the app to dist/app, ready for any web server that serves files.
 // `npm run build -- --output FOLDER` writes it elsewhere, into a folder "browser".
@@ -63,8 +63,6 @@ function fillServiceWorker(): void {
   const files = globSync('**/*.*', { cwd: folder })
     .filter((file) => !file.startsWith('assets/icons/') || icons.has(file))
     .filter((file) => file !== 'sw.js')
-    // Only developers and browser tests open the gallery.
-    .filter((file) => !entryPointOf(folder, file)?.startsWith('src/gallery/'))
     .sort();
   // Some web servers redirect "index.html" to "./", and browsers refuse redirected pages from a service worker.
   const digests = Object.fromEntries(

@@ -38,11 +38,6 @@ export function firstScreenFiles(folder: string): string[] {
   return [...files];
 }
 
-/** The source whose `import()` loads the built file, if there is one. */
-export function entryPointOf(folder: string, file: string): string | undefined {
-  return readOutputs(folder)[file]?.entryPoint;
-}
-
 /** Weighs the first screen of a built app. */
 export function checkSize(folder: string): { ok: boolean; report: string } {
   const weigh = (names: Iterable<string>) =>

@@ -1,8 +1,9 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DoCheck, OnDestroy, OnInit } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 
+import { holdUnsavedInput } from '@/platform/unsaved-input';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
@@ -25,10 +26,11 @@ const COMPONENT = 'gallery_tryout';
 @Component({
   selector: 'gallery-unsent-work',
   templateUrl: './unsent-work.html',
+  styleUrl: './unsent-work.scss',
   imports: [CoreAttachmentsComponent, CoreFilesComponent, FormsModule, IonButton, IonTextarea],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class GalleryUnsentWorkComponent implements OnInit, OnDestroy {
+export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
   readonly component = COMPONENT;
   readonly siteId = CoreSites.getCurrentSiteId();
   text = '';
@@ -38,6 +40,7 @@ export class GalleryUnsentWorkComponent implements OnInit, OnDestroy {
 
   /** Names what is in the form, also when it is sent again or edited. */
   private id = crypto.randomUUID() as string;
+  private release?: () => void;
   private readonly observer = CoreEvents.on(TRYOUT_SYNCED, () => this.load(), this.siteId);
 
   async ngOnInit(): Promise<void> {
@@ -51,7 +54,8 @@ export class GalleryUnsentWorkComponent implements OnInit, OnDestroy {
 
   async send(event: Event): Promise<void> {
     event.preventDefault();
-    const { siteId, id, text, files } = this;
+    const { siteId, id, text } = this;
+    const files = [...this.files];
     try {
       const { state } = await CoreOfflineSend.run(TRYOUT_WORK, {
         siteId,
@@ -63,12 +67,27 @@ export class GalleryUnsentWorkComponent implements OnInit, OnDestroy {
       if (state === 'stored') {
         await CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
       }
-      await CoreFileUploader.clearTmpFiles(files);
-      this.clear();
+      // Somebody may have gone on writing meanwhile.
+      const isDone =
+        this.text === text && !CoreFileUploader.areFileListDifferent(this.files, files);
+      if (isDone) {
+        this.clear();
+        await CoreFileUploader.clearTmpFiles(files);
+      }
     } catch (error) {
       await CoreDomUtils.showErrorModal(error);
     }
     await this.load();
+  }
+
+  /** From now on the browser asks before it closes or reloads the window. */
+  ngDoCheck(): void {
+    if (this.text || this.files.length) {
+      this.release ??= holdUnsavedInput();
+    } else {
+      this.release?.();
+      this.release = undefined;
+    }
   }
 
   async sync(): Promise<void> {
@@ -97,6 +116,7 @@ export class GalleryUnsentWorkComponent implements OnInit, OnDestroy {
   ngOnDestroy(): void {
     CoreSync.unblockOperation(COMPONENT, this.id);
     this.observer.off();
+    this.release?.();
   }
 
   private clear(): void {
