@@ -101,8 +101,11 @@ export abstract class CoreLoginSites {
     return site ? ['/login/credentials', { siteUrl: site.url }] : ['/login/site', { showKeyboard }];
   }
 
-  /** Opens the screen on which a site is added, and leaves the current one first. */
+  /** Opens the screen on which a site is added, and leaves the current one first if its pages let people go. */
   async goToAddSite(setRoot = false, showKeyboard = false): Promise<void> {
+    if (CoreSites.isLoggedIn() && !(await CoreNavigator.mayLeavePages())) {
+      return;
+    }
     const isLeaving = await CoreSites.logoutForRedirect(CoreConstants.NO_SITE_ID, {
       redirectPath: '/login/sites',
       redirectOptions: { params: { openAddSite: true, showKeyboard } },

@@ -213,6 +213,11 @@ export class CoreNavigatorService extends CoreRouteReader {
     return this.leaveQuestions.canBlock();
   }
 
+  /** Asks the pages shown whether they may be left, for good. Answers false when one of them refuses. */
+  mayLeavePages(): Promise<boolean> {
+    return this.leaveQuestions.askShownPages();
+  }
+
   /** Counts a page that may be opened on top of itself, such as a course. */
   increaseRouteDepth(path: string): void {
     this.addresses.increaseDepth(path);
@@ -272,7 +277,7 @@ export class CoreNavigatorService extends CoreRouteReader {
 
   /** The main menu of that site follows the redirect, when its user is signed in. */
   private async openOtherSite(siteId: string, redirect: CoreRedirectData): Promise<boolean> {
-    if (!(await this.leaveQuestions.askShownPages())) {
+    if (!(await this.mayLeavePages())) {
       return false;
     }
     if (await CoreSites.logoutForRedirect(siteId, redirect)) {

@@ -4,6 +4,8 @@ import { CoreConfig } from '@/services/config/config';
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
 import { CoreDb } from '@/services/db/db';
 import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
+import { CoreLocalNotifications } from '@/services/device/local-notifications';
+import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSilentError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
@@ -217,6 +219,9 @@ describe('CoreSites', () => {
     sites.answers.core_user_get_preferences = () => new Promise((resolve) => (answer = resolve));
     const reading = site.read('core_user_get_preferences', {});
     await vi.waitFor(() => expect(sites.requests.at(-1)).toEqual(['core_user_get_preferences']));
+    await CorePushNotifications.updateAddonCounter('messages', 3, id);
+    const reminder = { id: 1, component: 'calendar', siteId: id, at: Date.now() + 60_000 };
+    await CoreLocalNotifications.schedule({ ...reminder, title: 'Exam', text: 'Tomorrow' });
 
     await CoreSites.logout({ removeAccount: true });
     const logged = vi.spyOn(console, 'error').mockReturnValue();
@@ -229,6 +234,14 @@ describe('CoreSites', () => {
     await expect(CoreSites.getSite(id)).rejects.toThrow();
     const tables = await CoreDb.site(id).select('select * from sqlite_schema');
     expect(JSON.stringify(tables)).not.toContain('site_answers');
+    const app = CoreDb.app();
+    const names = await app.select<{ name: string }>(
+      "select name from sqlite_schema where type = 'table'",
+    );
+    expect(names.length).toBeGreaterThan(3);
+    for (const { name } of names) {
+      expect(JSON.stringify(await app.getRecords(name))).not.toContain(id);
+    }
   });
 
   it('tells when the information of a site has changed', async () => {

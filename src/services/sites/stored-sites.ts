@@ -83,9 +83,22 @@ export async function updateStoredSite(id: string, changes: Partial<StoredSite>)
 
 /** Deletes all that the device holds of a site, save its files. */
 export async function deleteStoredSite(id: string): Promise<void> {
+  await deleteNotifications(id);
   await CoreSecureStorage.deleteCollection(id);
   await (await openStoredSites()).deleteRecords(TABLE, { id });
   await CoreDb.deleteSite(id);
+}
+
+/** Notices for somebody who has left the device must not show to others. Their services load only when needed. */
+async function deleteNotifications(id: string): Promise<void> {
+  const [{ CoreLocalNotifications }, { CorePushNotifications }] = await Promise.all([
+    import('@/services/device/local-notifications'),
+    import('@/services/device/push-notifications'),
+  ]);
+  await Promise.all([
+    CoreLocalNotifications.cancelSiteNotifications(id),
+    CorePushNotifications.deleteSiteCounters(id),
+  ]);
 }
 
 export async function getTokens(id: string): Promise<CoreSiteTokens> {
