@@ -10,6 +10,7 @@ import { CoreLoginModule } from '@/login/login.module';
 import { CoreCoursesDashboardModule } from '@/mainmenu/dashboard/dashboard.module';
 import { CoreMainMenuHomeModule } from '@/mainmenu/home/home.module';
 import { CoreMainMenuModule } from '@/mainmenu/mainmenu.module';
+import { CoreSiteHomeModule } from '@/mainmenu/site-home/site-home.module';
 import { CoreSettingsModule } from '@/settings/settings.module';
 import { CoreContentLinksModule } from '@/ui/choose-site/content-links.module';
 import { CoreViewerModule } from '@/ui/viewer/viewer.module';
@@ -29,6 +30,7 @@ import { CoreUserModule } from '@/users/users.module';
     CoreMainMenuHomeModule,
     CoreMainMenuModule,
     CoreSettingsModule,
+    CoreSiteHomeModule,
     CoreUserModule,
     CoreViewerModule,
     GalleryModule,

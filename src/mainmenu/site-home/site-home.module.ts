@@ -1,0 +1,37 @@
+import { NgModule, provideAppInitializer, type Type } from '@angular/core';
+
+import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
+import { CoreMainMenuHomeDelegate } from '@/services/delegates/main-menu-delegate';
+import { CoreMainMenuHomeRoutesModule } from '@/services/navigation/route-registries';
+import {
+  CoreSiteHomeIndexLinkHandler,
+  CoreSiteHomeTabHandler,
+  CoreSiteHomeTabHandlerService,
+} from './site-home-handlers';
+
+/** The services that scripts of site plug-ins may use, by their names. */
+export async function getSiteHomeServices(): Promise<Record<string, Type<unknown>>> {
+  const { CoreSiteHomeProvider } = await import('@/services/course/site-home');
+
+  return { CoreSiteHomeProvider };
+}
+
+@NgModule({
+  imports: [
+    CoreMainMenuHomeRoutesModule.forChild({
+      children: [
+        {
+          path: CoreSiteHomeTabHandlerService.PAGE_NAME,
+          loadComponent: () => import('./site-home-page').then((m) => m.CoreSiteHomeIndexPage),
+        },
+      ],
+    }),
+  ],
+  providers: [
+    provideAppInitializer(() => {
+      CoreContentLinksDelegate.registerHandler(CoreSiteHomeIndexLinkHandler);
+      CoreMainMenuHomeDelegate.registerHandler(CoreSiteHomeTabHandler);
+    }),
+  ],
+})
+export class CoreSiteHomeModule {}
