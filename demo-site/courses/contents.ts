@@ -76,8 +76,8 @@ export function requireModule(call: Call, isWanted: (module: Module) => boolean)
 export function moduleRecord(module: Module, call: Call): CoreCourseModuleRecord {
   const { site, user, say } = call;
   const type = moduleTypes[module.modname];
-  const uservisible =
-    teaches(site, user, module.course) || (!module.hidden && isOpen(module, call));
+  const isTeacher = teaches(site, user, module.course);
+  const uservisible = isTeacher || (!module.hidden && isOpen(module, call));
   const contents = uservisible ? contentRecords(module, call) : undefined;
   return {
     id: module.id,
@@ -94,11 +94,17 @@ export function moduleRecord(module: Module, call: Call): CoreCourseModuleRecord
     }),
     visible: module.hidden ? 0 : 1,
     uservisible,
-    visibleoncoursepage: 1,
+    visibleoncoursepage: module.stealth && !isTeacher ? 0 : 1,
+    isStealth: module.stealth,
     indent: module.indent ?? 0,
     description: markup(module.description, module.course, call) || undefined,
     availabilityinfo: opening(module, call),
     purpose: type.purpose,
+    dates: module.dates?.map(({ label, day: days }, index) => ({
+      id: `date${index}`,
+      label: say(label),
+      timestamp: coursesOf(site).began + days * day,
+    })),
     ...(contents && {
       contents,
       contentsinfo: {
@@ -128,7 +134,7 @@ export function markup(text: Text | undefined, courseid: number, call: OpenCall)
 }
 
 function contentRecords(module: Module, call: Call): CoreCourseModuleFile[] | undefined {
-  const { began } = coursesOf(call.site);
+  const began = lastChange(module, call);
   if (module.link) {
     const file = {
       filename: call.say(module.name),
@@ -156,6 +162,12 @@ function contentRecords(module: Module, call: Call): CoreCourseModuleFile[] | un
   }));
 }
 
+/** When the files of a module have last changed. */
+export function lastChange({ changesEvery }: Module, { site, now }: OpenCall): number {
+  const { began } = coursesOf(site);
+  return changesEvery ? now - ((now - began) % changesEvery) : began;
+}
+
 function contentOf(file: ModuleFile, courseid: number, call: OpenCall): string | Uint8Array {
   if ('text' in file) {
     return markup(file.text, courseid, call);
@@ -163,18 +175,28 @@ function contentOf(file: ModuleFile, courseid: number, call: OpenCall): string |
   return 'picture' in file ? pictures[file.picture] : playNotes(file.notes);
 }
 
-function completionRecord(module: Module, { site, user }: Call): CoreCourseModuleCompletionRecord {
-  const done = coursesOf(site).completed.find(
-    ({ cmid, userid }) => cmid === module.id && userid === user.id,
-  );
+export function completionRecord(module: Module, call: Call): CoreCourseModuleCompletionRecord {
+  const { site, user, say } = call;
+  const { completed, viewed } = coursesOf(site);
+  const isOurs = (entry: { cmid: number; userid: number }) =>
+    entry.cmid === module.id && entry.userid === user.id;
+  const mark = completed.find(isOurs);
+  const view = viewed.find(isOurs);
+  const conditions = Array.isArray(module.completion) ? module.completion : undefined;
+  const details = (conditions ?? []).map(({ rule, description }) => ({
+    rulename: rule === 'view' ? 'completionview' : 'completionother',
+    rulevalue: { status: rule === 'view' && view ? 1 : 0, description: say(description) },
+  }));
+  const isComplete = details.length > 0 && details.every(({ rulevalue }) => rulevalue.status);
   return {
     cmid: module.id,
     courseId: module.course,
-    state: done ? 1 : 0,
-    timecompleted: done?.time,
-    isautomatic: false,
+    state: mark?.state ?? (isComplete ? 1 : 0),
+    timecompleted: mark?.time ?? (isComplete ? view?.time : undefined),
+    isautomatic: !!conditions,
     istrackeduser: enrolmentOf(site, user, module.course)?.role === 'student',
-    details: [],
+    overrideby: mark?.by,
+    details,
   };
 }
 

@@ -32,13 +32,24 @@ interface CourseData {
   /** Who has shown that they know a course's password for guests. */
   guests: { courseid: number; userid: number }[];
   groups: typeof groups;
-  /** What people have ticked off. */
-  completed: { cmid: number; userid: number; time: number }[];
+  /** What people have ticked off, or a teacher for them. The last word on a module counts. */
+  completed: Mark[];
+  /** What people have looked at. */
+  viewed: { cmid: number; userid: number; time: number }[];
+}
+
+export interface Mark {
+  cmid: number;
+  userid: number;
+  time: number;
+  state: 0 | 1;
+  /** The teacher who has decided it. */
+  by?: number;
 }
 
 const allCourses = [...courses, ...catalogue];
 
-const enrol = (
+export const enrol = (
   courseid: number,
   userid: number,
   role: keyof typeof roles,
@@ -64,7 +75,8 @@ export const courseData = {
     ]),
     guests: [],
     groups: structuredClone(groups),
-    completed: [{ cmid: 100, userid: 4, time: site.now - 86_400 }],
+    completed: [{ cmid: 100, userid: 4, time: site.now - 86_400, state: 1 }],
+    viewed: [],
   }),
 };
 

@@ -5,6 +5,7 @@ import type {
 import { idOfContext } from '../core/contexts.ts';
 import { refuse } from '../core/refusal.ts';
 import {
+  completionRecord,
   markup,
   moduleFile,
   moduleRecord,
@@ -151,15 +152,16 @@ export default feature({
     core_completion_update_manual: ({ cmid, completed }, call) => {
       const { site, user, now, data } = call;
       const module = requireModule(call, ({ id }) => id === cmid);
-      if (!module.completion || enrolmentOf(site, user, module.course)?.role !== 'student') {
+      if (
+        module.completion !== 'manual' ||
+        enrolmentOf(site, user, module.course)?.role !== 'student'
+      ) {
         refuse('nopermissions');
       }
       data.completed = data.completed.filter(
         (entry) => entry.cmid !== cmid || entry.userid !== user.id,
       );
-      if (completed) {
-        data.completed.push({ cmid, userid: user.id, time: now });
-      }
+      data.completed.push({ cmid, userid: user.id, time: now, state: completed ? 1 : 0 });
       return { status: true };
     },
   },
@@ -224,11 +226,9 @@ function enrolledRecord(
   enrolment: Enrolment,
   call: Call,
 ): CoreEnrolledCourseRecord {
-  const { modules, completed } = coursesOf(call.site);
+  const { modules } = coursesOf(call.site);
   const tracked = modules.filter((module) => module.course === course.id && module.completion);
-  const done = completed.filter(
-    ({ cmid, userid }) => userid === call.user.id && tracked.some(({ id }) => id === cmid),
-  );
+  const done = tracked.filter((module) => completionRecord(module, call).state);
   const isTracked = tracked.length > 0 && enrolment.role === 'student';
   return {
     ...courseRecord(course, call),

@@ -66,8 +66,14 @@ export interface Module {
   hidden?: boolean;
   opensAfter?: number;
   indent?: number;
-  /** Students tick it off themselves. */
-  completion?: 'manual';
+  /** Students tick it off themselves, or what they have to do. */
+  completion?: 'manual' | Condition[];
+  /** Can be used, but stands on no page of its course. */
+  stealth?: boolean;
+  /** In days from when the site starts. */
+  dates?: { label: Text; day: number }[];
+  /** Seconds after which its files are new ones again. */
+  changesEvery?: number;
   /** Whether groups see each other. Absent: there are none. */
   groups?: 'separate' | 'visible';
   files?: ModuleFile[];
@@ -75,6 +81,12 @@ export interface Module {
   link?: string;
   /** How teachers grade it. */
   grading?: CoreCourseModuleGradeInfo;
+}
+
+/** Something that completes an activity: looking at it, or what a teacher sees elsewhere. */
+export interface Condition {
+  rule: 'view' | 'other';
+  description: Text;
 }
 
 /** A text, a drawn picture, or a tune. */

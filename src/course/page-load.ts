@@ -15,26 +15,28 @@ export abstract class CoreCoursePageLoad implements OnInit {
 
   private hasContent = false;
 
-  /** Reads what the page shows. */
-  protected abstract fetchContent(): Promise<void>;
+  /** Reads what the page shows; with `refresh`, because somebody wants it anew. */
+  protected abstract fetchContent(refresh?: boolean): Promise<void>;
   /** Has the stored answers expire that the page is made of. */
   protected abstract invalidateContent(): Promise<unknown>;
+  /** What can wait until the content is shown. */
+  protected async afterLoad(): Promise<void> {}
 
   async ngOnInit(): Promise<void> {
     await this.load();
   }
 
-  protected async tryAgain(): Promise<void> {
+  async tryAgain(): Promise<void> {
     this.loaded = false;
     await this.load();
   }
 
-  protected async refresh(refresher: HTMLIonRefresherElement): Promise<void> {
+  protected async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
     try {
-      await this.invalidateContent();
-      await this.load();
+      await CoreUtils.ignoreErrors(this.invalidateContent());
+      await this.load(true);
     } finally {
-      await refresher.complete();
+      await refresher?.complete();
     }
   }
 
@@ -45,11 +47,12 @@ export abstract class CoreCoursePageLoad implements OnInit {
     }
   }
 
-  private async load(): Promise<void> {
+  private async load(refresh = false): Promise<void> {
     try {
-      await this.fetchContent();
+      await this.fetchContent(refresh);
       this.hasContent = true;
       this.errorMessage = undefined;
+      void CoreUtils.ignoreErrors(this.afterLoad());
     } catch (error) {
       if (this.hasContent) {
         void CoreDomUtils.showErrorModal(error);

@@ -1,29 +1,45 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 
-import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { CoreCourseActivityComponent } from '@/course/module/activity';
+import { CoreCourseResourceComponentBase } from '@/course/module/resource-base';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import type { AddonModPageRecord } from './page.contract';
-import { ADDON_MOD_PAGE_COMPONENT } from './page-service';
+import { ADDON_MOD_PAGE_COMPONENT, AddonModPage } from './page-service';
 
-/** The text of a page. */
+/** A page: a text to read. */
 @Component({
   selector: 'addon-mod-page-index',
   template: `
-    <core-format-text
-      [text]="page().content"
-      contextLevel="module"
-      [contextInstanceId]="module().id"
-      [courseId]="module().course"
-      [component]="component"
-      [componentId]="module().id"
-    />
+    <core-course-activity [activity]="this">
+      <core-format-text
+        [text]="page?.content"
+        contextLevel="module"
+        [contextInstanceId]="module().id"
+        [courseId]="courseId()"
+        [component]="component"
+        [componentId]="componentId"
+      />
+    </core-course-activity>
   `,
-  imports: [CoreFormatTextComponent],
+  imports: [CoreCourseActivityComponent, CoreFormatTextComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModPageIndexComponent {
-  readonly module = input.required<CoreCourseModuleData>();
-  readonly page = input.required<AddonModPageRecord>();
+export class AddonModPageIndexComponent extends CoreCourseResourceComponentBase {
+  readonly component = ADDON_MOD_PAGE_COMPONENT;
+  readonly pluginName = 'page';
 
-  protected readonly component = ADDON_MOD_PAGE_COMPONENT;
+  page?: AddonModPageRecord;
+
+  protected async fetchContent(): Promise<void> {
+    this.page = await AddonModPage.getPageData(this.courseId(), this.componentId);
+  }
+
+  protected override async invalidateContent(): Promise<void> {
+    await AddonModPage.invalidateContent(this.componentId, this.courseId());
+  }
+
+  protected override async logActivity(): Promise<void> {
+    this.analyticsLogEvent('mod_page_view_page');
+    await AddonModPage.logView(this.module().instance);
+  }
 }

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreCourse } from '@/services/course/course';
+import { CoreCourseLogHelper } from '@/services/course/log-helper';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { AddonModPageRecord } from './page.contract';
@@ -37,6 +38,11 @@ export class AddonModPageProvider {
         ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
       },
     );
+  }
+
+  /** Tells the site that the person reads the page, which may complete it. */
+  async logView(id: number, siteId?: string): Promise<void> {
+    await CoreCourseLogHelper.log('mod_page_view_page', { pageid: id }, siteId);
   }
 
   /** Has the stored answers about a page expire. */

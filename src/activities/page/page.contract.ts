@@ -12,5 +12,7 @@ export interface AddonModPageRecord {
 declare global {
   interface SiteFunctions {
     mod_page_get_page: SiteFunction<{ cmid: number }, AddonModPageRecord>;
+    /** By the page's own id. */
+    mod_page_view_page: SiteFunction<{ pageid: number }, { status: boolean }>;
   }
 }

@@ -2,6 +2,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   ElementRef,
+  forwardRef,
   inject,
   OnDestroy,
   OnInit,
@@ -31,6 +32,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { COURSE_CONTENTS_PAGE } from '../module/resource-base';
 import { CoreCoursePageLoad } from '../page-load';
 import { CoreCourseFormatComponent } from './course-format';
 import { logCourseView } from './log-view';
@@ -53,7 +55,10 @@ const SETTLE = 1500;
     IonRefresherContent,
     TranslatePipe,
   ],
-  providers: [CoreLoadsManager],
+  providers: [
+    CoreLoadsManager,
+    { provide: COURSE_CONTENTS_PAGE, useExisting: forwardRef(() => CoreCourseContentsPage) },
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit, OnDestroy {
@@ -116,7 +121,7 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
     );
   }
 
-  protected override async refresh(refresher: HTMLIonRefresherElement): Promise<void> {
+  protected override async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
     await CoreUtils.ignoreErrors(CoreCourseSync.syncCourse(this.courseId, this.siteId));
     await super.refresh(refresher);
     await this.format()?.doRefresh();

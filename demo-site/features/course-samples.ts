@@ -1,0 +1,39 @@
+import { addModule, coursesOf, enrol } from '../courses/data.ts';
+import { feature } from '../feature.ts';
+import { chemistry, english, longCourseModules } from '../seed/long-courses.ts';
+import { decidedByTeacher, stateModules, statesSection } from '../seed/states.ts';
+
+/** The course with the special cases. */
+const SPECIAL_CASES = 8;
+const TEACHER = 3;
+const STUDENT = 4;
+
+/** Courses that are longer or odder than others. */
+export default feature({
+  name: 'course-samples',
+
+  seed: (site) => {
+    const { courses, enrolments, completed } = coursesOf(site);
+    for (const course of [chemistry, english]) {
+      courses.push(structuredClone(course));
+      enrolments.push(
+        enrol(course.id, TEACHER, 'teacher', site.now),
+        enrol(course.id, STUDENT, 'student', site.now),
+      );
+    }
+    longCourseModules.forEach((module) => addModule(site, structuredClone(module)));
+
+    const { sections } = courses.find(({ id }) => id === SPECIAL_CASES)!;
+    const section = sections.push(statesSection) - 1;
+    for (const module of stateModules) {
+      addModule(site, { ...module, course: SPECIAL_CASES, section, instance: module.id });
+    }
+    for (const cmid of decidedByTeacher) {
+      completed.push({ cmid, userid: STUDENT, time: site.now - 3600, state: 1, by: TEACHER });
+    }
+
+    return {};
+  },
+
+  functions: {},
+});

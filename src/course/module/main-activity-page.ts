@@ -1,0 +1,106 @@
+import { Directive, OnInit, type Type, viewChild } from '@angular/core';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreCourse } from '@/services/course/course';
+import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import type { CoreCourseResourceComponentBase } from './resource-base';
+
+/** What the template of activity pages uses. */
+export const ACTIVITY_PAGE_PARTS = [
+  CoreBackButton,
+  CoreDynamicComponent,
+  CoreFormatTextComponent,
+  CoreLoadingComponent,
+  IonButtons,
+  IonContent,
+  IonHeader,
+  IonRefresher,
+  IonRefresherContent,
+  IonTitle,
+  IonToolbar,
+  TranslatePipe,
+];
+
+/**
+ * The base of the pages of activities: the title, pulling to refresh, and the activity's main component. A subclass names
+ * that component, and takes the template and the parts from here:
+ *
+ *     @Component({
+ *       selector: 'page-addon-mod-page-index',
+ *       templateUrl: '../../course/module/main-activity-page.html',
+ *       imports: ACTIVITY_PAGE_PARTS,
+ *       changeDetection: ChangeDetectionStrategy.Eager,
+ *     })
+ */
+@Directive()
+export abstract class CoreCourseModuleMainActivityPage<
+  Main extends CoreCourseResourceComponentBase = CoreCourseResourceComponentBase,
+> implements OnInit {
+  readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+  /** A copied address brings only the ids. */
+  module = CoreNavigator.getRouteParam<CoreCourseModuleData>('module');
+  title = this.module?.name ?? '';
+
+  protected abstract readonly mainComponent: Type<Main>;
+
+  private readonly shown = viewChild<CoreDynamicComponent<Main>>(CoreDynamicComponent);
+
+  async ngOnInit(): Promise<void> {
+    if (this.module) {
+      return;
+    }
+    try {
+      const cmId = CoreNavigator.getRequiredRouteNumberParam('cmId');
+      this.module = await CoreCourse.getModule(cmId, this.courseId);
+      this.title = this.module.name;
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      await CoreNavigator.back();
+    }
+  }
+
+  /** The activity's main component, once it is there. */
+  get activityComponent(): Main | undefined {
+    return this.shown()?.instance;
+  }
+
+  /** What the main component gets. Subclasses add what else they were opened with. */
+  protected get data(): Record<string, unknown> {
+    return {
+      module: this.module,
+      courseId: this.courseId,
+      dataRetrieved: (activity: { name?: string }) => this.updateData(activity),
+    };
+  }
+
+  /** The activity tells its name, which may be newer than that of the module. */
+  updateData({ name }: { name?: string }): void {
+    this.title = name || this.title;
+  }
+
+  ionViewWillEnter(): void {
+    this.activityComponent?.ionViewWillEnter();
+  }
+  ionViewDidEnter(): void {
+    this.activityComponent?.ionViewDidEnter();
+  }
+  ionViewWillLeave(): void {
+    this.activityComponent?.ionViewWillLeave();
+  }
+  ionViewDidLeave(): void {
+    this.activityComponent?.ionViewDidLeave();
+  }
+}

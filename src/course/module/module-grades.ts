@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import type { CoreGradeRow } from '@/services/grades/grades-helper';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+
+/** What a grade may tell beside its value, in this order. Each has a text "core.grades." + its name. */
+const DETAILS = [
+  'weight',
+  'range',
+  'percentage',
+  'lettergrade',
+  'rank',
+  'average',
+  'feedback',
+  'contributiontocoursetotal',
+] as const;
+
+/** Somebody's grades in an activity, each with details that unfold. */
+@Component({
+  selector: 'core-course-module-grades',
+  templateUrl: './module-grades.html',
+  styleUrl: './module-grades.scss',
+  imports: [CoreFormatTextComponent, IonBadge, IonIcon, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCourseModuleGradesComponent {
+  readonly grades = input.required<CoreGradeRow[]>();
+  readonly courseId = input.required<number>();
+
+  protected toggleGrade(grade: CoreGradeRow): void {
+    grade.expanded = !grade.expanded;
+  }
+
+  protected hasValue(text?: string): boolean {
+    return !!text && text !== '-';
+  }
+
+  protected detailsOf(grade: CoreGradeRow): { name: string; value: string }[] {
+    return DETAILS.flatMap((name) =>
+      this.hasValue(grade[name]) ? [{ name, value: grade[name]! }] : [],
+    );
+  }
+}

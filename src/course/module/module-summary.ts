@@ -1,0 +1,229 @@
+import { ChangeDetectionStrategy, Component, Input, OnDestroy, OnInit } from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { CoreCourse } from '@/services/course/course';
+import type { CoreCourseRecord } from '@/services/course/course.contract';
+import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreCourseSync } from '@/services/course/course-sync';
+import { CoreCourses } from '@/services/course/courses';
+import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
+import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { UiModals } from '@/services/dialogs/ui-overlays';
+import { CoreEvents } from '@/services/events/events';
+import { DownloadStatus } from '@/services/files/download-status';
+import { CoreGradesHelper, type CoreGradeRow } from '@/services/grades/grades-helper';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreText } from '@/services/text/text';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLinkDirective } from '@/ui/link/link';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreModIconComponent } from '@/ui/module-icon/module-icon';
+import { CoreCourseModuleGradesComponent } from './module-grades';
+
+/** Which parts of the summary are shown; those that aren't named are. */
+export interface CoreCourseModuleSummaryDisplayOptions {
+  displayOpenInBrowser?: boolean;
+  displayDescription?: boolean;
+  displayRefresh?: boolean;
+  displayPrefetch?: boolean;
+  displaySize?: boolean;
+  displayGrades?: boolean;
+}
+
+/** How the summary closes when the page behind it should read the activity again. */
+export interface CoreCourseModuleSummaryResult {
+  action: 'refresh';
+}
+
+/** All about an activity, in a panel beside it: its course, the person's grades, and what this device keeps of it. */
+@Component({
+  selector: 'core-course-module-summary',
+  templateUrl: './module-summary.html',
+  styleUrl: './module-summary.scss',
+  imports: [
+    CoreCourseModuleGradesComponent,
+    CoreFormatTextComponent,
+    CoreLinkDirective,
+    CoreLoadingComponent,
+    CoreModIconComponent,
+    IonBadge,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonSpinner,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
+  // The kit sets these fields itself, so they can't be signals.
+  @Input({ required: true }) moduleId!: number;
+  @Input({ required: true }) module!: CoreCourseModuleData;
+  @Input({ required: true }) courseId!: number;
+  @Input() description?: string;
+  /** What the files in the texts belong to. */
+  @Input() component?: string;
+  @Input() displayOptions: CoreCourseModuleSummaryDisplayOptions = {};
+
+  loaded = false;
+  modicon = '';
+  moduleNameTranslated = '';
+  isTeacher = false;
+  course?: CoreCourseRecord;
+  grades: CoreGradeRow[] = [];
+  /** In bytes. */
+  size = 0;
+  canPrefetch = false;
+  downloadTimeReadable = '';
+  removeFilesLoading = false;
+
+  private status?: DownloadStatus;
+  private isPreparing = false;
+  private readonly site = CoreSites.getRequiredCurrentSite();
+  private readonly statusObserver = CoreEvents.on(
+    CoreEvents.PACKAGE_STATUS_CHANGED,
+    ({ componentId }) => Number(componentId) === this.moduleId && void this.loadDownload(),
+    this.site.id,
+  );
+
+  async ngOnInit(): Promise<void> {
+    const { module, courseId } = this;
+    this.moduleNameTranslated = CoreCourse.translateModuleName(module.modname, module.modplural);
+    const [modicon, course, options, grades] = await Promise.all([
+      CoreCourseModuleDelegate.getModuleIconSrc(module.modname, module.modicon, module),
+      CoreCourseHelper.getCourseInfo(courseId),
+      CoreUtils.ignoreErrors(CoreCourses.getUserAdministrationOptions([courseId])),
+      this.shows('displayGrades')
+        ? CoreUtils.ignoreErrors(CoreGradesHelper.getModuleGradeRows(module.id), [])
+        : [],
+      CoreUtils.ignoreErrors(this.loadDownload()),
+    ]);
+    Object.assign(this, { modicon, course, grades });
+    this.isTeacher = !!options?.[courseId]?.['update'];
+    this.loaded = true;
+  }
+
+  ngOnDestroy(): void {
+    this.statusObserver.off();
+  }
+
+  protected get prefetchLoading(): boolean {
+    return this.isPreparing || this.status === DownloadStatus.DOWNLOADING;
+  }
+
+  protected get prefetchDisabled(): boolean {
+    return (
+      this.prefetchLoading || this.status === DownloadStatus.DOWNLOADED || !CoreNetwork.isOnline()
+    );
+  }
+
+  protected get sizeReadable(): string {
+    return CoreText.bytesToSize(this.size);
+  }
+
+  /** Whether something that the person did in the activity waits to be sent. */
+  protected get hasOffline(): boolean {
+    return !!this.module.completiondata?.offline;
+  }
+
+  protected shows(option: keyof CoreCourseModuleSummaryDisplayOptions): boolean {
+    return this.displayOptions[option] !== false;
+  }
+
+  protected async openCourse(): Promise<void> {
+    await UiModals.dismiss();
+    await CoreCourseHelper.getAndOpenCourse(this.courseId);
+  }
+
+  protected async removeFiles(): Promise<void> {
+    const { module, courseId } = this;
+    try {
+      await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', {
+        name: module.name,
+      });
+      this.removeFilesLoading = true;
+      await CoreCourseHelper.removeModuleStoredData(module, courseId);
+      await this.loadDownload();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    } finally {
+      this.removeFilesLoading = false;
+    }
+  }
+
+  protected async prefetch(): Promise<void> {
+    const { module, courseId } = this;
+    this.isPreparing = true;
+    try {
+      const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname)!;
+      const size = await handler.getDownloadSize(module, courseId, true);
+      const isOutdated = this.status === DownloadStatus.OUTDATED;
+      await CoreCourseHelper.prefetchModule(handler, module, size, courseId, isOutdated);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
+    } finally {
+      this.isPreparing = false;
+    }
+  }
+
+  protected async sync(): Promise<void> {
+    const { module, courseId, site } = this;
+    const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
+    const isSent = await CoreDomUtils.showOperationModals('core.sending', true, async () => {
+      await Promise.all([
+        CoreCourseSync.syncCourse(courseId, site.id),
+        handler?.sync?.(module, courseId, site.id),
+      ]);
+      return true;
+    });
+    if (isSent) {
+      await this.refresh();
+    }
+  }
+
+  /** The page behind reads the activity again. */
+  protected async refresh(): Promise<void> {
+    await UiModals.dismiss({ action: 'refresh' } satisfies CoreCourseModuleSummaryResult);
+  }
+
+  protected async close(): Promise<void> {
+    await UiModals.dismiss();
+  }
+
+  private async loadDownload(): Promise<void> {
+    const { module, courseId } = this;
+    const [size, status, time] = await Promise.all([
+      CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, courseId),
+      CoreCourseModulePrefetchDelegate.getModuleStatus(module, courseId),
+      CoreCourseModulePrefetchDelegate.getDownloadTime(module),
+    ]);
+    this.size = size;
+    this.status = status;
+    this.canPrefetch = status !== undefined;
+    this.downloadTimeReadable = time ? CoreTimeUtils.userDate(time * 1000) : '';
+  }
+}

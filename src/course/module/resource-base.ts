@@ -1,0 +1,191 @@
+import { Directive, inject, InjectionToken, input, OnDestroy, output } from '@angular/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { CoreCourse } from '@/services/course/course';
+import type {
+  CoreCourseModuleCompletionData,
+  CoreCourseModuleData,
+} from '@/services/course/course-data';
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreErrorHelper } from '@/services/errors/error-helper';
+import { CoreEvents } from '@/services/events/events';
+import { DownloadStatus } from '@/services/files/download-status';
+import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreCoursePageLoad } from '../page-load';
+
+/** The page of a course's contents, for what may be shown inside it. */
+export const COURSE_CONTENTS_PAGE = new InjectionToken<object>('course contents page');
+
+/**
+ * The base of the main components of resources: what people read, watch or download. It loads, shows errors, refreshes,
+ * and tells the site what people look at. A subclass says how its content is read and, in its template, how it looks
+ * inside `core-course-activity`.
+ */
+@Directive()
+export abstract class CoreCourseResourceComponentBase
+  extends CoreCoursePageLoad
+  implements OnDestroy
+{
+  readonly module = input.required<CoreCourseModuleData>();
+  readonly courseId = input.required<number>();
+
+  /** The activity's own record, whose name becomes the title of the page. */
+  readonly dataRetrieved = output<{ name?: string }>();
+
+  /** The owner of the module's files and stored answers. */
+  abstract readonly component: string;
+  /** As in "page". */
+  abstract readonly pluginName: string;
+
+  /** There when the component shows inside the contents of a course that has only this activity. */
+  readonly courseContentsPage = inject(COURSE_CONTENTS_PAGE, { optional: true });
+
+  /** Whether something of the person's waits on this device. Activities that can be used offline set it when they load. */
+  hasOffline = false;
+  /** Whether the module is on this device; known after `setStatusListener`. */
+  currentStatus?: DownloadStatus;
+
+  /** Whether to look at once if the view was what completes the module. */
+  protected checkCompletionAfterLog = true;
+
+  private isLogged = false;
+  private statusObserver?: { off(): void };
+
+  get componentId(): number {
+    return this.module().id;
+  }
+
+  get description(): string | undefined {
+    return this.module().description;
+  }
+
+  get showLoading(): boolean {
+    return !this.loaded;
+  }
+
+  ngOnDestroy(): void {
+    this.statusObserver?.off();
+  }
+
+  /** Reads everything anew. */
+  async doRefresh(refresher?: HTMLIonRefresherElement, done?: () => void): Promise<void> {
+    await this.refresh(refresher);
+    done?.();
+  }
+
+  /** Somebody has marked the module as done, or what they did has completed it. */
+  onCompletionChange(completion?: CoreCourseModuleCompletionData): void {
+    this.module().completiondata = completion ?? this.module().completiondata;
+    void CoreCourse.invalidateModule(this.componentId);
+  }
+
+  // What the page tells of its coming and going. Subclasses that care replace them.
+  ionViewWillEnter(): void {}
+  ionViewDidEnter(): void {}
+  ionViewWillLeave(): void {}
+  ionViewDidLeave(): void {}
+
+  /** Tells the site that the person looks at the module. Called once, after the first load. */
+  protected async logActivity(): Promise<void> {}
+
+  protected override async invalidateContent(): Promise<void> {
+    await CoreCourse.invalidateModule(this.componentId);
+  }
+
+  protected override async afterLoad(): Promise<void> {
+    await this.updateModule();
+    if (this.isLogged) {
+      return;
+    }
+    this.isLogged = true;
+    const { id, section } = this.module();
+    await CoreCourse.storeModuleViewed(this.courseId(), id, { sectionId: section });
+    await CoreUtils.ignoreErrors(this.logActivity());
+    if (this.checkCompletionAfterLog) {
+      this.checkCompletion();
+    }
+  }
+
+  /** Looks whether what the person did has completed the module. */
+  protected checkCompletion(): void {
+    void CoreCourse.checkModuleCompletion(this.courseId(), this.module().completiondata);
+  }
+
+  /** Tells the analytics that the person looks at the module; `ws` stands for what the site calls that. */
+  protected analyticsLogEvent(ws: string, data: Record<string, string | number> = {}): void {
+    const { id, instance, name } = this.module();
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws,
+      name,
+      data: { id: instance, category: this.pluginName, ...data },
+      url: `/mod/${this.pluginName}/view.php?id=${id}`,
+    });
+  }
+
+  // Downloads.
+
+  /** Keeps `currentStatus` up to date. */
+  protected async setStatusListener(): Promise<void> {
+    const module = this.module();
+    this.statusObserver ??= CoreEvents.on(
+      CoreEvents.PACKAGE_STATUS_CHANGED,
+      ({ component, componentId, status }) => {
+        if (component === this.component && Number(componentId) === module.id) {
+          this.currentStatus = status as DownloadStatus;
+        }
+      },
+      CoreSites.getCurrentSiteId(),
+    );
+    this.currentStatus = await CoreCourseModulePrefetchDelegate.getModuleStatus(
+      module,
+      this.courseId(),
+    );
+  }
+
+  /** Downloads the module if it isn't here or has changed. What is here serves when that fails. */
+  protected async downloadResourceIfNeeded(
+    refresh = false,
+  ): Promise<{ failed: boolean; error?: unknown }> {
+    const module = this.module();
+    const status = await CoreCourseModulePrefetchDelegate.getModuleStatus(module, this.courseId());
+    const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
+    if (!status || !handler || !CoreNetwork.isOnline()) {
+      return { failed: false };
+    }
+    if (status === DownloadStatus.DOWNLOADED && !refresh) {
+      return { failed: false };
+    }
+    try {
+      await handler.download(module, this.courseId());
+      return { failed: false };
+    } catch (error) {
+      return { failed: true, error };
+    }
+  }
+
+  /** What to say when only a part of a download is there. */
+  protected getErrorDownloadingSomeFilesMessage(error?: unknown): string {
+    const reason = CoreErrorHelper.getErrorMessageFromError(error) ?? '';
+
+    return `${Translate.instant('core.errordownloadingsomefiles')} ${reason}`.trim();
+  }
+
+  /** The record came from the page before, or from before a reload. */
+  private async updateModule(): Promise<void> {
+    const module = this.module();
+    const completion = module.completiondata;
+    const { state } = completion ?? {};
+    const current = await CoreUtils.ignoreErrors(CoreCourse.getModule(module.id, this.courseId()));
+    if (current) {
+      await CoreCourseHelper.loadModuleOfflineCompletion(this.courseId(), current);
+      // Somebody may have marked it meanwhile.
+      const isMarked = completion !== module.completiondata || state !== completion?.state;
+      Object.assign(module, current, isMarked && { completiondata: module.completiondata });
+    }
+  }
+}
