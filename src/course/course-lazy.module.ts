@@ -19,6 +19,10 @@ function buildRoutes(injector: Injector): Routes {
       loadComponent: () =>
         import('./activity-list/activity-list-page').then((m) => m.CoreCourseListModTypePage),
     },
+    {
+      path: ':courseId/summary',
+      loadComponent: () => import('./summary/summary-page').then((m) => m.CoreCourseSummaryPage),
+    },
     ...siblings,
     {
       path: CORE_COURSE_INDEX_PAGE_NAME,

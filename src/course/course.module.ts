@@ -1,6 +1,7 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
 import { CORE_COURSE_CONTENTS_PAGE_NAME, CORE_COURSE_PAGE_NAME } from '@/services/course/course';
+import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { buildRegExpUrlMatcher } from '@/services/navigation/route-helpers';
@@ -38,6 +39,9 @@ const COURSE_PATH = new RegExp(`^${CORE_COURSE_PAGE_NAME}(/deep)*(?![^/])`);
       CoreCronDelegate.register(courseSyncCronHandler);
       CoreCronDelegate.register(courseLogCronHandler);
       CoreCourseFormatDelegate.registerHandler(CoreCourseFormatWeeksHandler);
+      CoreCourseHelper.registerSummary(() =>
+        import('./summary/summary-page').then((m) => m.CoreCourseSummaryPage),
+      );
     }),
   ],
 })

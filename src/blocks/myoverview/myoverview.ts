@@ -19,6 +19,7 @@ import { CoreLoadsManager } from '@/services/sites/loads-manager';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
@@ -266,6 +267,9 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
       Object.assign(course, changes);
       this.offerControls();
       this.showCourses();
+    } else {
+      // They have joined it.
+      void CoreUtils.ignoreErrors(this.fetchContent());
     }
   }
 

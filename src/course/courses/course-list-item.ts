@@ -12,7 +12,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreCourse, CoreCourseProvider } from '@/services/course/course';
+import { CORE_COURSE_PAGE_NAME, CoreCourse, CoreCourseProvider } from '@/services/course/course';
 import type { CoreCourseRecord, CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import {
   CoreCourseHelper,
@@ -25,6 +25,7 @@ import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CorePopovers } from '@/services/dialogs/popovers';
 import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
+import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
@@ -33,14 +34,20 @@ import { CoreDownloadRefreshComponent } from '@/ui/download-refresh/download-ref
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { nameAction } from '@/ui/name-action';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
+import { CoreEnrolHelper, type CoreEnrolmentIcon } from '../enrolment/enrol-helper';
 import type { CoreCoursesCourseOption } from './course-options-menu';
 
 export type CoreCoursesListCourse = CoreCourseRecord &
   Partial<CoreEnrolledCourseRecord> &
   CoreColoredCourse;
 
-const { ACTION_STATE_CHANGED, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN } =
-  CoreCoursesProvider;
+const {
+  ACTION_ENROL,
+  ACTION_STATE_CHANGED,
+  EVENT_MY_COURSES_UPDATED,
+  STATE_FAVOURITE,
+  STATE_HIDDEN,
+} = CoreCoursesProvider;
 
 /** One course of a list or on a card: a tap opens it, or what it tells about itself to those who don't take part. */
 @Component({
@@ -73,6 +80,8 @@ export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, On
   readonly layout = input<'listwithenrol' | 'list' | 'card' | 'summarycard'>('listwithenrol');
 
   isEnrolled = false;
+  /** How somebody who isn't could come in. */
+  enrolmentIcons: CoreEnrolmentIcon[] = [];
   courseOptionMenuEnabled = false;
   /** While something is changed. */
   showSpinner = false;
@@ -95,17 +104,28 @@ export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, On
 
   private isDestroyed = false;
   private statusObserver?: CoreEventObserver;
-  private readonly progressObserver = CoreEvents.on(
-    CoreCourseProvider.PROGRESS_UPDATED,
-    ({ courseId, progress }) => {
-      const course = this.course();
-      if (courseId === course.id && 'progress' in course) {
-        course.progress = progress;
-        this.updateCourseFields();
-      }
-    },
-    CoreSites.getCurrentSiteId(),
-  );
+  private readonly observers = [
+    CoreEvents.on(
+      CoreCourseProvider.PROGRESS_UPDATED,
+      ({ courseId, progress }) => {
+        const course = this.course();
+        if (courseId === course.id && 'progress' in course) {
+          course.progress = progress;
+          this.updateCourseFields();
+        }
+      },
+      CoreSites.getCurrentSiteId(),
+    ),
+    CoreEvents.on(
+      EVENT_MY_COURSES_UPDATED,
+      ({ courseId, action }) => {
+        if (courseId === this.course().id && action === ACTION_ENROL) {
+          void this.ngOnInit();
+        }
+      },
+      CoreSites.getCurrentSiteId(),
+    ),
+  ];
 
   async ngOnInit(): Promise<void> {
     const course = this.course();
@@ -117,6 +137,9 @@ export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, On
       this.isEnrolled = !!own;
       this.updateCourseFields();
     }
+    this.enrolmentIcons = this.isEnrolled
+      ? []
+      : await CoreEnrolHelper.getEnrolmentIcons(course.enrollmentmethods ?? [], course.id);
     this.courseOptionMenuEnabled =
       (layout === 'list' || layout === 'card') && course.isfavourite !== undefined;
     await this.followDownload();
@@ -129,7 +152,7 @@ export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, On
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
-    this.progressObserver.off();
+    this.observers.forEach((observer) => observer.off());
     this.statusObserver?.off();
   }
 
@@ -152,7 +175,9 @@ export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, On
     const course = this.course();
     await (this.isEnrolled
       ? CoreCourseHelper.openCourse(course, { params: { isGuest: false } })
-      : CoreCourseHelper.openCourseSummary(course));
+      : CoreNavigator.navigateToSitePath(`${CORE_COURSE_PAGE_NAME}/${course.id}/summary`, {
+          params: { course },
+        }));
   }
 
   protected async showCourseOptionsMenu(event: Event): Promise<void> {

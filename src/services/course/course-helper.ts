@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Injectable, Type } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import {
@@ -7,6 +7,7 @@ import {
 } from '@/services/delegates/courses/course-module-delegate';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreModals } from '@/services/dialogs/modals';
 import { CoreNavigator, type CoreSiteNavigationOptions } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
@@ -36,6 +37,8 @@ export interface CoreCourseOpenModuleOptions {
 /** What screens do with courses and their modules. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseHelperProvider extends CourseDownloads {
+  private loadSummary?: () => Promise<Type<unknown>>;
+
   // Sections.
 
   /** Adds to each module how it is shown, in place, and to each section whether there is anything to show. */
@@ -218,10 +221,15 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     }
   }
 
-  /** Opens what the course tells about itself to those who don't take part yet. */
+  /** Part of the start: how the summary of a course is loaded. */
+  registerSummary(load: () => Promise<Type<unknown>>): void {
+    this.loadSummary = load;
+  }
+
+  /** Shows what the course tells about itself, above the page shown. */
   async openCourseSummary(course: CoreCourseRecord): Promise<void> {
-    const path = `${CORE_COURSE_PAGE_NAME}/${course.id}/summary`;
-    await CoreNavigator.navigateToSitePath(path, { params: { course } });
+    const component = await this.loadSummary!();
+    await CoreModals.openModal({ component, componentProps: { course } });
   }
 
   /** Whether the person sees the course as a guest: without taking part. */

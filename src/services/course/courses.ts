@@ -47,6 +47,8 @@ export class CoreCoursesProvider {
   /** A course of the person has changed: `action` tells how. */
   static readonly EVENT_MY_COURSES_UPDATED = 'my_courses_updated';
   static readonly ACTION_STATE_CHANGED = 'state_changed';
+  /** They take part in one more course. */
+  static readonly ACTION_ENROL = 'enrol';
   static readonly STATE_FAVOURITE = 'favourite';
   static readonly STATE_HIDDEN = 'hidden';
 
