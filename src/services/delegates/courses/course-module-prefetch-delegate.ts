@@ -7,6 +7,7 @@ import { DownloadStatus } from '@/services/files/download-status';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreDelegate, type CoreDelegateHandler } from '../delegate';
 import './course-updates.contract';
@@ -122,6 +123,13 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
     return (await this.getHandler(module.modname)?.getStoredSize?.(module, courseId)) ?? 0;
   }
 
+  /** When the module was last downloaded whole, in seconds; nothing when it isn't on this device. */
+  async getDownloadTime(module: Pick<CoreCourseModuleData, 'id'>): Promise<number | undefined> {
+    const download = await ModuleDownloads.get(CoreSites.getCurrentSiteId(), module.id);
+
+    return download?.downloaded ?? undefined;
+  }
+
   // Downloads.
 
   /** Whether a download with this id, such as that of a section, is under way for the current site. */
@@ -161,7 +169,8 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
       // What changes from now on may not be in the download.
       const changed = await this.getLastChange(site, module, courseId, SERVER_ONLY);
       await download(site.id);
-      await ModuleDownloads.store(site.id, { cmId: module.id, changed });
+      const downloaded = CoreTimeUtils.timestamp();
+      await ModuleDownloads.store(site.id, { cmId: module.id, changed, downloaded });
     });
     try {
       await this.announceStatus(site.id, module);

@@ -6,18 +6,21 @@ interface Row {
   cmId: number;
   /** When the module had last changed on the site, in the site's time. */
   changed: number;
+  /** When it was downloaded, in seconds; null for downloads of earlier versions. */
+  downloaded: number | null;
 }
 
 const TABLE = 'module_downloads';
 const SCHEMA: CoreDbSchema = {
   name: 'CoreCourseModulePrefetchDelegate',
-  version: 1,
+  version: 2,
   tables: [
     {
       name: TABLE,
       columns: [
         { name: 'cmId', type: 'INTEGER', primaryKey: true },
         { name: 'changed', type: 'INTEGER', notNull: true },
+        { name: 'downloaded', type: 'INTEGER' },
       ],
     },
   ],
