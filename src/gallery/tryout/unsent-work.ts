@@ -37,6 +37,7 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
   files: CoreFormFile[] = [];
   unsent: CoreOfflineEntry<{ text: string }>[] = [];
   sent: TryoutWork[] = [];
+  isSending = false;
 
   /** Names what is in the form, also when it is sent again or edited. */
   private id = crypto.randomUUID() as string;
@@ -56,6 +57,7 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
     event.preventDefault();
     const { siteId, id, text } = this;
     const files = [...this.files];
+    this.isSending = true;
     try {
       const { state } = await CoreOfflineSend.run(TRYOUT_WORK, {
         siteId,
@@ -76,6 +78,8 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
       }
     } catch (error) {
       await CoreDomUtils.showErrorModal(error);
+    } finally {
+      this.isSending = false;
     }
     await this.load();
   }

@@ -115,8 +115,8 @@ describe('CoreCronDelegate', () => {
     await CoreConfig.set(CoreConstants.SETTINGS_SYNC_ONLY_ON_WIFI, 0);
     expect(await pass(1)).toEqual(['sync college', 'sync school']);
 
+    // However short the interruption.
     network.change({ online: false });
-    await settle();
     network.change({ online: true });
     await settle();
     expect(runs).toEqual(['sync college', 'sync school']);

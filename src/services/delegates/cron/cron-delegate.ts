@@ -58,6 +58,7 @@ export class CoreCronDelegateService {
   /** Part of the start: looks from now on what is due. */
   initialize(): void {
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => CronTimes.deleteSite(siteId));
+    this.noteConnection();
     merge(timer(FIRST_LOOK, LOOK_EVERY), CorePlatform.resume, CoreNetwork.onChange()).subscribe(
       () => this.runDue(),
     );
@@ -86,7 +87,13 @@ export class CoreCronDelegateService {
     await Promise.all(runs);
   }
 
+  /** However short, a time without a connection may have left something unsent. */
+  private noteConnection(): void {
+    this.hasMissedSync ||= !CoreNetwork.isOnline();
+  }
+
   private async runDue(): Promise<void> {
+    this.noteConnection();
     if (this.isLooking) {
       return;
     }
