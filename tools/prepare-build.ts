@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 
 import { writeEnvironment } from './config.ts';
 import { namedIcons } from './icons.ts';
+import { writeLicenses } from './licenses.ts';
 import { collectTexts, writeTexts } from './texts.ts';
 
 const GENERATED = '.generated/assets';
@@ -10,6 +11,7 @@ const GENERATED = '.generated/assets';
 export function prepareBuild(): string[] {
   const { texts, problems } = collectTexts();
   writeTexts(texts, `${GENERATED}/lang`);
+  writeLicenses(`${GENERATED}/licenses`);
   if (!existsSync(`${GENERATED}/env.json`)) {
     writeEnvironment(`${GENERATED}/env.json`, 'development');
   }

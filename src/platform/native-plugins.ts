@@ -12,6 +12,14 @@ export interface CoreNativePluginTypes {
     switchToLocationSettings(): void;
     switchToSettings(): void;
   };
+  /** What the shell and the device call themselves. */
+  device: {
+    shellVersion: string;
+    platform: string;
+    osVersion: string;
+    model: string;
+    uuid: string;
+  };
   /** The text with which the app's store page was opened. */
   installReferrer: { getReferrer(): Promise<{ referrer?: string }> };
   /** Web views treat pages in frames otherwise than browsers do. */

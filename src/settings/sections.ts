@@ -1,5 +1,7 @@
 import type { Route } from '@angular/router';
 
+import { CoreConstants } from '@/services/constants';
+
 export interface CoreSettingsSectionEntry {
   /** The key of its name. */
   name: string;
@@ -18,5 +20,47 @@ export const settingsSections: (CoreSettingsSectionEntry & { route: Route })[] =
       path: 'general',
       loadComponent: () => import('./general/general-page').then((m) => m.CoreSettingsGeneralPage),
     },
+  },
+  {
+    name: 'core.settings.spaceusage',
+    path: 'spaceusage',
+    icon: 'fas-list-check',
+    route: {
+      path: 'spaceusage',
+      loadComponent: () =>
+        import('./space-usage/space-usage-page').then((m) => m.CoreSettingsSpaceUsagePage),
+    },
+  },
+  {
+    name: 'core.settings.synchronization',
+    path: 'sync',
+    icon: CoreConstants.ICON_SYNC,
+    route: {
+      path: 'sync',
+      loadComponent: () =>
+        import('./sync/sync-page').then((m) => m.CoreSettingsSynchronizationPage),
+    },
+  },
+  {
+    name: 'core.settings.about',
+    path: 'about',
+    icon: 'fas-id-card',
+    route: {
+      path: 'about',
+      loadComponent: () => import('./about/about-page').then((m) => m.CoreSettingsAboutPage),
+    },
+  },
+];
+
+/** Pages behind "about". They take the whole screen, also where the list stands beside its parts. */
+export const fullPages: Route[] = [
+  {
+    path: 'about/licenses',
+    loadComponent: () => import('./about/licenses-page').then((m) => m.CoreSettingsLicensesPage),
+  },
+  {
+    path: 'about/deviceinfo',
+    loadComponent: () =>
+      import('./device-info/device-info-page').then((m) => m.CoreSettingsDeviceInfoPage),
   },
 ];

@@ -4,13 +4,14 @@ import { RouterModule } from '@angular/router';
 import { CoreScreen } from '@/platform/screen';
 import { screenConditionalRoutes } from '@/services/navigation/route-helpers';
 import { CoreSettingsIndexPage } from './index/index-page';
-import { settingsSections } from './sections';
+import { fullPages, settingsSections } from './sections';
 
 const sectionRoutes = settingsSections.map(({ route }) => route);
 
 @NgModule({
   imports: [
     RouterModule.forChild([
+      ...fullPages,
       ...screenConditionalRoutes(
         [{ path: '', pathMatch: 'full', component: CoreSettingsIndexPage }, ...sectionRoutes],
         () => CoreScreen.isMobile,

@@ -21,7 +21,6 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import type { IonToggleCustomEvent, ToggleChangeEventDetail } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreNetwork } from '@/platform/network';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import type {
@@ -29,7 +28,6 @@ import type {
   CoreSettingsToggleData,
 } from '@/services/delegates/settings-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CorePagedListManager } from '@/services/lists/paged-list-manager';
@@ -41,6 +39,7 @@ import { CoreButtonWithSpinnerComponent } from '@/ui/form-controls/button-with-s
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { CoreSettingsHelper } from '../settings-helper';
+import { findSyncObstacle, synchronizeAndTell } from '../synchronize';
 import { CoreSettingsHandlersSource } from './handlers-source';
 
 /** What people can set for their account on the current site. */
@@ -93,13 +92,7 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
 
   /** The key of what keeps people from synchronising now. */
   get obstacle(): string | undefined {
-    if (!CoreNetwork.isOnline()) {
-      return 'core.settings.connecttosync';
-    }
-
-    return this.savesData && CoreNetwork.isNetworkAccessLimited()
-      ? 'core.settings.connectwifitosync'
-      : undefined;
+    return findSyncObstacle(this.savesData);
   }
 
   async ngAfterViewInit(): Promise<void> {
@@ -148,17 +141,7 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
   }
 
   async synchronize(): Promise<void> {
-    try {
-      await CoreSettingsHelper.synchronizeSite(false, this.siteId);
-      await CoreToasts.show({
-        message: 'core.settings.sitesynccompleted',
-        translateMessage: true,
-      });
-    } catch (error) {
-      if (!this.isDestroyed) {
-        await CoreDomUtils.showErrorModalDefault(error, 'core.settings.sitesyncfailed', true);
-      }
-    }
+    await synchronizeAndTell(this.siteId, () => this.isDestroyed);
   }
 
   isSynchronizing(): boolean {

@@ -1,0 +1,96 @@
+import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import type { CoreLoginAccountsList } from '@/login/helper/accounts-list';
+import { CoreLoginHelper } from '@/login/login-helper';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import type { CoreStoredSiteEntry } from '@/services/sites/stored-sites';
+import { CoreText } from '@/services/text/text';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreSitesListComponent } from '@/ui/sites-list/sites-list';
+import { CoreSettingsHelper, type CoreSiteSpaceUsage } from '../settings-helper';
+
+/** What each account takes of this device, and a way to get the space back. */
+@Component({
+  selector: 'page-core-app-settings-space-usage',
+  templateUrl: './space-usage-page.html',
+  styleUrl: './space-usage-page.scss',
+  imports: [
+    CoreBackButton,
+    CoreLoadingComponent,
+    CoreSitesListComponent,
+    IonBadge,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreSettingsSpaceUsagePage implements OnInit {
+  accountsList: CoreLoginAccountsList = { sameSite: [], otherSites: [], count: 0 };
+  /** By account; those that can't be measured have none. */
+  readonly usages = new Map<string, CoreSiteSpaceUsage>();
+  loaded = false;
+
+  get totalSpaceUsage(): number {
+    return [...this.usages.values()].reduce((total, { spaceUsage }) => total + spaceUsage, 0);
+  }
+
+  async ngOnInit(): Promise<void> {
+    await this.readUsages();
+  }
+
+  async refreshData(refresher: HTMLIonRefresherElement): Promise<void> {
+    await this.readUsages();
+    await refresher.complete();
+  }
+
+  /** Asks first, and tells by itself when it fails. */
+  async deleteSiteStorage({ id, siteName }: CoreStoredSiteEntry): Promise<void> {
+    const usage = await CoreUtils.ignoreErrors(CoreSettingsHelper.deleteSiteStorage(siteName, id));
+    if (usage) {
+      this.usages.set(id, usage);
+    }
+  }
+
+  sizeOf(bytes: number): string {
+    return CoreText.bytesToSize(bytes, 1);
+  }
+
+  private async readUsages(): Promise<void> {
+    try {
+      const list = await CoreLoginHelper.getAccountsList();
+      const accounts = [list.currentSite ?? [], list.sameSite, list.otherSites.flat()].flat();
+      const usages = await Promise.all(
+        accounts.map(({ id }) => CoreUtils.ignoreErrors(CoreSettingsHelper.getSiteSpaceUsage(id))),
+      );
+
+      this.usages.clear();
+      usages.forEach((usage, index) => usage && this.usages.set(accounts[index].id, usage));
+      this.accountsList = list;
+    } catch (error) {
+      await CoreDomUtils.showErrorModal(error);
+    } finally {
+      this.loaded = true;
+    }
+  }
+}
