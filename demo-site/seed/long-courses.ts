@@ -125,7 +125,7 @@ const reading = (id: number, course: Course, section: number, name: Words): Modu
 export const longCourseModules: Module[] = [
   ...chemistry.sections.slice(1).flatMap(({ name }, index) => {
     const { en, id } = name as { en: string; id: string };
-    const first = 3000 + 2 * index;
+    const first = 30_000 + 2 * index;
     return [
       reading(first, chemistry, index + 1, [`Try it: ${en}`, `Coba: ${id}`]),
       reading(first + 1, chemistry, index + 1, [`Why? ${en}`, `Mengapa? ${id}`]),
@@ -133,7 +133,7 @@ export const longCourseModules: Module[] = [
   }),
   ...weeks.flatMap(([en, id], week) =>
     steps.map((step, index) =>
-      reading(3100 + 10 * week + index, english, week + 1, [
+      reading(31_000 + 10 * week + index, english, week + 1, [
         `${step[0]}: ${en}`,
         `${step[1]}: ${id}`,
       ]),
