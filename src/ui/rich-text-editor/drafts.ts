@@ -40,12 +40,15 @@ export interface EditorDraftKey {
   id: string;
 }
 
+/** The beginning of the names under which drafts wait outside the database. */
+const LEFT_BEHIND = 'editor_draft';
+
 /** Keeps what people write until its form was sent or given up, whatever happens to the page or the browser. */
 @Injectable({ providedIn: 'root' })
 export class CoreEditorDraftsProvider {
   private readonly queue = new CoreTaskQueue();
   /** The newest state of each draft that isn't stored yet; null to delete it. */
-  private readonly waiting = new Map<string, EditorDraft | null>();
+  private readonly unstored = new Map<string, EditorDraft | null>();
   private readonly formListeners = new WeakMap<Element, Set<() => void>>();
 
   constructor() {
@@ -54,6 +57,18 @@ export class CoreEditorDraftsProvider {
         this.formListeners.get(element)?.forEach((listener) => listener());
       }
     });
+    CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) =>
+      Object.keys(localStorage)
+        .filter((name) => name.startsWith(nameOf({ siteId, id: '' })))
+        .forEach((name) => localStorage.removeItem(name)),
+    );
+    // A page that is being closed has no time left for the database.
+    for (const [target, event] of [
+      [window, 'pagehide'],
+      [document, 'visibilitychange'],
+    ] as const) {
+      target.addEventListener(event, () => this.unstored.forEach(leaveBehind));
+    }
   }
 
   /** Calls back when the form was sent or given up. Forms tell so even after their editor is gone. */
@@ -61,10 +76,17 @@ export class CoreEditorDraftsProvider {
     this.formListeners.set(form, (this.formListeners.get(form) ?? new Set()).add(listener));
   }
 
-  read({ siteId, id }: EditorDraftKey): Promise<EditorDraft | undefined> {
-    return this.queue.run(async () =>
-      (await this.database(siteId)).getRecord<EditorDraft>(TABLE, { id }),
-    );
+  read(key: EditorDraftKey): Promise<EditorDraft | undefined> {
+    return this.queue.run(async () => {
+      const name = nameOf(key);
+      const leftBehind = localStorage.getItem(name);
+      if (leftBehind) {
+        await this.store(key, JSON.parse(leftBehind));
+        localStorage.removeItem(name);
+      }
+
+      return (await this.database(key)).getRecord<EditorDraft>(TABLE, { id: key.id });
+    });
   }
 
   save(key: EditorDraftKey, text: string, original: string): void {
@@ -76,30 +98,52 @@ export class CoreEditorDraftsProvider {
   }
 
   /** Stores at once; while that takes its time, only the newest state waits. */
-  private change({ siteId, id }: EditorDraftKey, draft: EditorDraft | null): void {
-    const name = `${siteId} ${id}`;
-    const isWaiting = this.waiting.has(name);
-    this.waiting.set(name, draft);
-    if (isWaiting) {
-      return;
+  private change(key: EditorDraftKey, draft: EditorDraft | null): void {
+    const name = nameOf(key);
+    const isWaiting = this.unstored.has(name);
+    this.unstored.set(name, draft);
+    if (!isWaiting) {
+      void this.queue.run(() => this.storeNewest(key));
     }
-
-    const write = async () => {
-      const newest = this.waiting.get(name);
-      this.waiting.delete(name);
-      const db = await this.database(siteId);
-      await (newest ? db.insertRecord(TABLE, { id, ...newest }) : db.deleteRecords(TABLE, { id }));
-    };
-    this.queue
-      .run(write)
-      .catch((error) =>
-        CoreLogger.getInstance('CoreEditorDrafts').error('A draft was not stored', error),
-      );
   }
 
-  private database(siteId: string): Promise<CoreDatabase> {
+  private async storeNewest(key: EditorDraftKey): Promise<void> {
+    const name = nameOf(key);
+    let draft: EditorDraft | null;
+    try {
+      do {
+        draft = this.unstored.get(name)!;
+        await this.store(key, draft);
+      } while (draft !== this.unstored.get(name));
+      localStorage.removeItem(name);
+    } catch (error) {
+      CoreLogger.getInstance('CoreEditorDrafts').error('A draft was not stored', error);
+      leaveBehind(this.unstored.get(name)!, name);
+    } finally {
+      this.unstored.delete(name);
+    }
+  }
+
+  private async store(key: EditorDraftKey, draft: EditorDraft | null): Promise<void> {
+    const { id } = key;
+    const db = await this.database(key);
+    await (draft ? db.insertRecord(TABLE, { id, ...draft }) : db.deleteRecords(TABLE, { id }));
+  }
+
+  private database({ siteId }: EditorDraftKey): Promise<CoreDatabase> {
     return CoreDb.applySchemas(CoreDb.site(siteId), [SCHEMA]);
   }
 }
 
 export const CoreEditorDrafts = makeSingleton(CoreEditorDraftsProvider);
+
+const nameOf = ({ siteId, id }: EditorDraftKey) => `${LEFT_BEHIND} ${siteId} ${id}`;
+
+/** Where the next page finds it. */
+function leaveBehind(draft: EditorDraft | null, name: string): void {
+  try {
+    localStorage.setItem(name, JSON.stringify(draft));
+  } catch {
+    // No room for a text of this length: the database may still get it.
+  }
+}

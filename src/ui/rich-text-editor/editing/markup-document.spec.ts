@@ -33,6 +33,10 @@ const TEXTS: Record<string, string> = {
     '<details open=""><summary>More</summary>Text</details><ul><p>odd</p></ul>',
   styles:
     '<p><span style="color: red">red <sub>1</sub><mark>m</mark></span> <font color="blue">b</font><u>u</u><s>s</s></p>',
+  comments:
+    '<!-- a --><p>One <!-- b -->two</p><!-- c -->\n<ul><!-- d --><li>Three</li></ul>' +
+    '<table><colgroup><col></colgroup><!-- e --><tbody><tr><!-- f --><td>Four</td></tr></tbody></table>' +
+    '<div><p>Five</p><hr><!-- g --></div>',
   'unsafe parts': '<p onclick="go()" @click="x">a</p><p onclick="go()">b</p><script>1 < 2</script>',
 };
 
@@ -47,9 +51,10 @@ function open(html: string) {
 
 /** Markup as a sorted list of its elements and its text: rewriting may change the order of nested styles. */
 function partsOf(html: string): string[] {
-  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  const { body } = new DOMParser().parseFromString(`<body>${html}`, 'text/html');
   return [
     body.textContent.replace(/\s+/g, ''),
+    ...(html.match(/<!--.*?-->/g) ?? []).sort(),
     ...Array.from(
       body.querySelectorAll('*'),
       (element) => (element.cloneNode() as Element).outerHTML,

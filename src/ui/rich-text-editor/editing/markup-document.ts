@@ -3,6 +3,7 @@ import { DOMParser, Fragment, type Node, type Schema } from '@tiptap/pm/model';
 import { createInert, parseMarkup } from '../parse-markup';
 import { isBlock, isSpace } from './element-kinds';
 import { packMarkup, prepareMarkup } from './prepare-markup';
+import { findComments, moveCommentsIntoText } from './comments';
 import { MarkupSerializer } from './write-markup';
 
 /**
@@ -46,6 +47,7 @@ export class MarkupDocument {
     const source = box(nodes);
     const html = source.innerHTML;
     const prepared = source.cloneNode(true) as HTMLElement;
+    moveCommentsIntoText(prepared);
     prepareMarkup(prepared);
 
     const { children } = this.parser.parse(prepared);
@@ -90,13 +92,16 @@ export class MarkupDocument {
 /** Each block with the space after it; text that stands between blocks is one too. */
 function splitBlocks(content: HTMLElement): globalThis.Node[][] {
   const blocks: globalThis.Node[][] = [];
+  const beforeFirst: globalThis.Node[] = [];
   let isInLine = false;
   for (const node of content.childNodes) {
     const isNew = isBlock(node) || !isInLine;
     if (blocks.length && (isSpace(node) || !isNew)) {
       blocks.at(-1)!.push(node);
-    } else if (!isSpace(node)) {
-      blocks.push([node]);
+    } else if (isSpace(node)) {
+      beforeFirst.push(node);
+    } else {
+      blocks.push([...beforeFirst.splice(0), node]);
       isInLine = !isBlock(node);
     }
   }
@@ -119,6 +124,9 @@ function describe(root: HTMLElement): string {
 
   return JSON.stringify([
     root.textContent.replace(/[ \t\r\n\f]+/g, ''),
+    ...findComments(root)
+      .map(({ data }) => data)
+      .sort(),
     ...[...new Set(elements)].sort(),
   ]);
 }

@@ -15,6 +15,8 @@ export function prepareMarkup(container: Element): void {
   for (const node of [...container.childNodes]) {
     if (node instanceof Element) {
       prepareElement(node);
+    } else if (node instanceof Comment) {
+      node.replaceWith(packMarkup(`<!--${node.data}-->`, false));
     } else if (node.nodeType !== Node.TEXT_NODE) {
       node.remove();
     }

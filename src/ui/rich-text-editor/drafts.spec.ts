@@ -1,0 +1,25 @@
+import { CoreDb } from '@/services/db/db';
+import { CoreEditorDraftsProvider } from './drafts';
+
+describe('the drafts of the text editor', () => {
+  const key = { siteId: 'one', id: 'essay' };
+
+  it('survive a page that is closed before they are stored, and so does their end', async () => {
+    const closePageWhile = (change: (drafts: CoreEditorDraftsProvider) => void) => {
+      const database = vi.spyOn(CoreDb, 'applySchemas').mockReturnValue(new Promise(() => {}));
+      change(new CoreEditorDraftsProvider());
+      window.dispatchEvent(new Event('pagehide'));
+      database.mockRestore();
+    };
+
+    closePageWhile((drafts) => {
+      drafts.save(key, 'Ste', '');
+      drafts.save(key, 'Steam rises', '');
+    });
+    expect(await new CoreEditorDraftsProvider().read(key)).toMatchObject({ text: 'Steam rises' });
+    expect(localStorage).toHaveLength(0);
+
+    closePageWhile((drafts) => drafts.delete(key));
+    expect(await new CoreEditorDraftsProvider().read(key)).toBeUndefined();
+  });
+});
