@@ -1,4 +1,5 @@
 import { CorePlatform } from '@/platform/platform';
+import { CoreFeatures } from '@/services/features/features';
 import { CoreLogger } from '@/services/util/logger';
 
 /**
@@ -7,7 +8,13 @@ import { CoreLogger } from '@/services/util/logger';
  */
 export async function startTheRest(): Promise<void> {
   try {
-    await Promise.all([loadDialogs(), startFiles(), startLocalNotifications(), prepareFrames()]);
+    await Promise.all([
+      CoreFeatures.load(),
+      loadDialogs(),
+      startFiles(),
+      startLocalNotifications(),
+      prepareFrames(),
+    ]);
   } catch (error) {
     CoreLogger.getInstance('main').warn('Not everything could be started', error);
   }
@@ -18,6 +25,7 @@ async function loadDialogs(): Promise<void> {
   await Promise.all([
     import('@/services/dialogs/alert'),
     import('@/services/dialogs/error-accordion'),
+    import('@/ui/format-text/prepare-content'),
   ]);
 }
 

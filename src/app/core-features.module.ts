@@ -5,18 +5,12 @@ import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.modul
 import { AddonBlockServerRenderedModule } from '@/blocks/server-rendered/server-rendered.module';
 import { CoreCourseModule } from '@/course/course.module';
 import { CoreCoursesModule } from '@/course/courses/courses.module';
-import { GalleryModule } from '@/gallery/gallery.module';
-import { CoreLoginModule } from '@/login/login.module';
 import { CoreCoursesDashboardModule } from '@/mainmenu/dashboard/dashboard.module';
 import { CoreMainMenuHomeModule } from '@/mainmenu/home/home.module';
-import { CoreMainMenuModule } from '@/mainmenu/mainmenu.module';
 import { CoreSiteHomeModule } from '@/mainmenu/site-home/site-home.module';
-import { CoreSettingsModule } from '@/settings/settings.module';
 import { CoreContentLinksModule } from '@/ui/choose-site/content-links.module';
-import { CoreViewerModule } from '@/ui/viewer/viewer.module';
-import { CoreUserModule } from '@/users/users.module';
 
-/** Every feature of the core, one line each. */
+/** The features for people who have an account, one line each. They load when the first site is opened. */
 @NgModule({
   imports: [
     AddonBlockMyOverviewModule,
@@ -26,14 +20,8 @@ import { CoreUserModule } from '@/users/users.module';
     CoreCourseModule,
     CoreCoursesDashboardModule,
     CoreCoursesModule,
-    CoreLoginModule,
     CoreMainMenuHomeModule,
-    CoreMainMenuModule,
-    CoreSettingsModule,
     CoreSiteHomeModule,
-    CoreUserModule,
-    CoreViewerModule,
-    GalleryModule,
   ],
 })
 export class CoreFeaturesModule {}

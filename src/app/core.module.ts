@@ -1,14 +1,18 @@
 import { ErrorHandler, NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
 
 import { CoreErrorHandler } from '@/services/errors/error-handler';
-import { CoreFeaturesModule } from './core-features.module';
+import { CORE_FEATURES } from '@/services/features/features';
 import { getInitializerProviders } from './start';
+import { CoreStartFeaturesModule } from './start-features.module';
+
+const loadFeatures = async () => (await import('./core-features.module')).CoreFeaturesModule;
 
 @NgModule({
-  imports: [CoreFeaturesModule],
+  imports: [CoreStartFeaturesModule],
   providers: [
     { provide: ErrorHandler, useClass: CoreErrorHandler },
     provideBrowserGlobalErrorListeners(),
+    { provide: CORE_FEATURES, useValue: loadFeatures },
     getInitializerProviders(),
   ],
 })

@@ -2,6 +2,7 @@ import { inject, Injectable, InjectionToken } from '@angular/core';
 import type { BehaviorSubject } from 'rxjs';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreFeatures } from '@/services/features/features';
 import { type CoreDbConnection, startDatabases } from './connection';
 import type { CoreDatabase } from './database';
 import type { CoreDbState } from './messages';
@@ -18,7 +19,6 @@ export const CORE_DB_CONNECTION = new InjectionToken<CoreDbConnection>('CORE_DB_
 @Injectable({ providedIn: 'root' })
 export class CoreDbProvider {
   private readonly connection = inject(CORE_DB_CONNECTION);
-  private readonly siteSchemas = inject(CORE_SITE_SCHEMAS, { optional: true })?.flat() ?? [];
   private readonly databases = new Map<string, SqlDatabase>();
 
   constructor() {
@@ -44,7 +44,7 @@ export class CoreDbProvider {
     if (!/^[\w-]+$/.test(siteId)) {
       throw new Error(`"${siteId}" is no site id`);
     }
-    return this.get(`site-${siteId}`, this.siteSchemas);
+    return this.get(`site-${siteId}`, getSiteSchemas);
   }
 
   /**
@@ -77,10 +77,10 @@ export class CoreDbProvider {
     this.connection.onTakenBack(() => check(app));
   }
 
-  private get(name: string, schemas: CoreDbSchema[] = []): SqlDatabase {
+  private get(name: string, getSchemas?: () => Promise<CoreDbSchema[]>): SqlDatabase {
     let database = this.databases.get(name);
     if (!database) {
-      database = new SqlDatabase(name, (request) => this.connection.send(request), schemas);
+      database = new SqlDatabase(name, (request) => this.connection.send(request), getSchemas);
       this.databases.set(name, database);
     }
     return database;
@@ -88,3 +88,9 @@ export class CoreDbProvider {
 }
 
 export const CoreDb = makeSingleton(CoreDbProvider);
+
+async function getSiteSchemas(): Promise<CoreDbSchema[]> {
+  await CoreFeatures.load();
+
+  return CoreFeatures.collect(CORE_SITE_SCHEMAS).flat();
+}

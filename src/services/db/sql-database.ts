@@ -26,12 +26,13 @@ export class SqlDatabase implements CoreDatabase {
   private readonly installed = new Map<CoreDbSchema, Promise<void>>();
   private upgrades: Promise<unknown> = Promise.resolve();
   private isRemoved = false;
+  private ownTables?: Promise<void>;
 
   constructor(
     readonly name: string,
     private readonly send: CoreDbConnection['send'],
-    /** Installed before the first call. */
-    private readonly ownSchemas: CoreDbSchema[] = [],
+    /** Gives the schemas that are installed before the first call. */
+    private readonly getOwnSchemas: () => Promise<CoreDbSchema[]> = async () => [],
   ) {}
 
   async getRecord<Row>(table: string, conditions: CoreDbConditions): Promise<Row | undefined> {
@@ -110,6 +111,7 @@ export class SqlDatabase implements CoreDatabase {
   /** Another tab may have changed the database meanwhile, so its schemas are looked at again. */
   forgetSchemas(): void {
     this.installed.clear();
+    this.ownTables = undefined;
   }
 
   /** Deletes the database. What still holds this object can't bring it back by a late write. */
@@ -124,9 +126,18 @@ export class SqlDatabase implements CoreDatabase {
   }
 
   private async runAll(statements: DbStatement[]): Promise<DbResult[]> {
-    await this.applySchemas(this.ownSchemas);
+    await (this.ownTables ??= this.installOwnSchemas());
     await this.upgrades;
     return this.request({ statements });
+  }
+
+  private async installOwnSchemas(): Promise<void> {
+    try {
+      await this.applySchemas(await this.getOwnSchemas());
+    } catch (error) {
+      this.ownTables = undefined;
+      throw error;
+    }
   }
 
   private async request(request: Omit<DbRequest, 'database'>): Promise<DbResult[]> {

@@ -1,6 +1,8 @@
 import { InjectionToken, Injector, ModuleWithProviders, NgModule, Type } from '@angular/core';
 import { Route, Routes } from '@angular/router';
 
+import { CoreFeaturesProvider } from '@/services/features/features';
+
 /**
  * Lists of routes to which any feature adds its own, for screens that it doesn't know: every tab of the main menu, the
  * home screen, courses, the site preferences. A feature calls `forChild` while the app starts; the screen collects the
@@ -31,7 +33,7 @@ function add<Module>(
 }
 
 function collect(injector: Injector, list: RouteList): CoreScreenRoutes {
-  const entries = injector.get(list, []);
+  const entries = injector.get(CoreFeaturesProvider).collect(list);
 
   return {
     children: entries.flatMap(({ children = [] }) => children),

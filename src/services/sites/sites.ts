@@ -6,6 +6,7 @@ import { CoreConstants } from '@/services/constants';
 import { CoreDb } from '@/services/db/db';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
+import { CoreFeatures } from '@/services/features/features';
 import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUpdateManager } from '@/services/updates/update-manager';
@@ -97,8 +98,12 @@ export class CoreSitesProvider extends CoreCurrentSite {
 
   /** A stored site; without an id, the current one. Fails when there is none. */
   async getSite(siteId = this.getCurrentSiteId()): Promise<CoreSite> {
-    const site = this.sites.get(siteId) ?? this.readSite(siteId);
-    this.sites.set(siteId, site);
+    let site = this.sites.get(siteId);
+    if (!site) {
+      site = this.readSite(siteId);
+      this.sites.set(siteId, site);
+      site.catch(() => this.sites.delete(siteId));
+    }
 
     return site;
   }
@@ -351,11 +356,10 @@ export class CoreSitesProvider extends CoreCurrentSite {
   private async readSite(siteId: string): Promise<CoreSite> {
     const stored = await getStoredSite(siteId);
     if (!stored) {
-      this.sites.delete(siteId);
       throw new CoreError('This account is not on the device');
     }
     const { siteUrl, info: infos, config, loggedOut } = stored;
-    const { token, ...keys } = await getTokens(siteId);
+    const [{ token, ...keys }] = await Promise.all([getTokens(siteId), CoreFeatures.load()]);
 
     return CoreSitesFactory.makeSite(siteId, siteUrl, token, { ...keys, infos, config, loggedOut });
   }

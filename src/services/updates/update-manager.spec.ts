@@ -46,7 +46,6 @@ describe('CoreUpdateManager', () => {
     ).toEqual([
       [true, true],
       [true, true],
-      [false, false],
     ]);
   });
 

@@ -3,6 +3,7 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
+import { CoreFeatures } from '@/services/features/features';
 import { CoreApp } from '@/services/navigation/app';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLogger } from '@/services/util/logger';
@@ -18,7 +19,7 @@ export interface CoreAppUpdate {
 
 /** What features add to the migrations. They register as the app starts. */
 export interface CoreUpdateHandler {
-  /** Adapts data of earlier versions. Runs at every start, and again after a failure. */
+  /** Adapts data of earlier versions. Runs when the version or the folder has changed, and again after a failure. */
   update?(update: CoreAppUpdate): Promise<void>;
   /** Whether the app may still be used with this site. */
   isSiteAllowed?(siteUrl: string): Promise<boolean>;
@@ -64,7 +65,12 @@ export class CoreUpdateManagerProvider {
       );
       const folder = await this.getFilesFolder();
 
-      await this.update({ from, to, hasMoved: !!folder && folder !== previousFolder });
+      const hasMoved = !!folder && folder !== previousFolder;
+      if (from === to && !hasMoved) {
+        return;
+      }
+
+      await this.update({ from, to, hasMoved });
 
       await CoreConfig.set(CoreUpdateManagerProvider.VERSION_APPLIED, to);
       if (folder) {
@@ -79,6 +85,10 @@ export class CoreUpdateManagerProvider {
 
   /** Every step runs to its end, also when another one fails. */
   private async update(update: CoreAppUpdate): Promise<void> {
+    if (update.from > 0) {
+      // They adapt what their earlier versions have left.
+      await CoreFeatures.load();
+    }
     const results = await Promise.allSettled([
       update.to > update.from && this.checkCurrentSite(),
       isUpdateOver(update, 41000) && this.renameZoomLevels(),

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreFeatures } from '@/services/features/features';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreLogger } from '@/services/util/logger';
@@ -34,7 +35,7 @@ export class CoreContentLinksDelegateService {
     username?: string,
     data?: unknown,
   ): Promise<CoreContentLinksAction[]> {
-    const handlers = this.findHandlers(url);
+    const handlers = await this.findHandlers(url);
     if (!handlers.length) {
       return [];
     }
@@ -60,13 +61,15 @@ export class CoreContentLinksDelegateService {
       return (await CoreSites.getSite(siteId)).getURL();
     }
 
-    const [handler] = this.findHandlers(url);
+    const [handler] = await this.findHandlers(url);
     const siteUrl = handler && url.slice(0, url.search(handler.pattern));
 
     return siteUrl && CoreUrl.isHttpURL(siteUrl) ? siteUrl : undefined;
   }
 
-  private findHandlers(url: string): CoreContentLinksHandler[] {
+  private async findHandlers(url: string): Promise<CoreContentLinksHandler[]> {
+    await CoreFeatures.load();
+
     return [...this.handlers.values()].filter(({ pattern }) => url.search(pattern) >= 0);
   }
 
