@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { globSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { globSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 
 import { writeEnvironment } from './config.ts';
@@ -61,6 +61,7 @@ function preloadFirstScreen(): void {
 function fillServiceWorker(): void {
   const icons = new Set(namedIcons().pictures);
   const files = globSync('**/*.*', { cwd: folder })
+    .filter((file) => statSync(`${folder}/${file}`).isFile())
     .filter((file) => !file.startsWith('assets/icons/') || icons.has(file))
     .filter((file) => file !== 'sw.js')
     .sort();
