@@ -61,8 +61,6 @@ function preloadFirstScreen(): void {
 function fillServiceWorker(): void {
   const icons = new Set(namedIcons().pictures);
   const files = globSync('**/*.*', { cwd: folder })
-    // Folders may be named after a version.
-    .filter((file) => statSync(`${folder}/${file}`).isFile())
     .filter((file) => statSync(`${folder}/${file}`).isFile())
     .filter((file) => !file.startsWith('assets/icons/') || icons.has(file))
     .filter((file) => file !== 'sw.js')
