@@ -100,6 +100,7 @@ export function moduleRecord(module: Module, call: Call): CoreCourseModuleRecord
     description: markup(module.description, module.course, call) || undefined,
     availabilityinfo: opening(module, call),
     purpose: type.purpose,
+    branded: false,
     dates: module.dates?.map(({ label, day: days }, index) => ({
       id: `date${index}`,
       label: say(label),

@@ -77,6 +77,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   loaded = false;
   fullScreenEnabled = false;
   isGuest = false;
+  private isContentsShown = true;
 
   private readonly tabsOutlet = viewChild.required(CoreTabsOutletComponent);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -156,7 +157,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
 
   /** Whether the large title makes room as people read on. */
   protected get isCollapsible(): boolean {
-    return !this.tabsOutlet().selectedIndex && !this.fullScreenEnabled;
+    return this.isContentsShown && !this.fullScreenEnabled;
   }
 
   protected async openSummary(): Promise<void> {
@@ -165,7 +166,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     }
   }
 
-  protected tabSelected(): void {
+  protected tabSelected(tab: CoreTabsOutletTab): void {
+    this.isContentsShown = tab.page === this.contentsTab.page;
     const { module, modNavOptions } = this;
     if (module && this.openModule) {
       this.module = undefined;

@@ -1,9 +1,13 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
+import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import { CoreCourseModuleInfoComponent } from './module-info';
 import { CoreCourseModuleNavigationComponent } from './module-navigation';
 import type { CoreCourseResourceComponentBase } from './resource-base';
@@ -15,6 +19,27 @@ import type { CoreCourseResourceComponentBase } from './resource-base';
 @Component({
   selector: 'core-course-activity',
   template: `
+    <core-navbar-buttons slot="end">
+      @if (activity().courseContentsPage) {
+        <core-context-menu>
+          <core-context-menu-item
+            [priority]="5000"
+            [content]="'core.info' | translate"
+            iconAction="fas-circle-info"
+            (action)="activity().openModuleSummary()"
+          />
+        </core-context-menu>
+      } @else {
+        <ion-button
+          fill="clear"
+          aria-haspopup="dialog"
+          [attr.aria-label]="'core.info' | translate"
+          (click)="activity().openModuleSummary()"
+        >
+          <ion-icon slot="icon-only" name="fas-circle-info" aria-hidden="true" />
+        </ion-button>
+      }
+    </core-navbar-buttons>
     <core-loading [hideUntil]="!activity().showLoading">
       @if (activity().errorMessage !== undefined) {
         <core-empty-box icon="fas-triangle-exclamation" [message]="activity().errorMessage!">
@@ -46,6 +71,10 @@ import type { CoreCourseResourceComponentBase } from './resource-base';
   `,
   styleUrl: './module-page.scss',
   imports: [
+    CoreContextMenuComponent,
+    CoreContextMenuItemDirective,
+    CoreNavBarButtonsComponent,
+    IonIcon,
     CoreCourseModuleInfoComponent,
     CoreCourseModuleNavigationComponent,
     CoreEmptyBoxComponent,

@@ -12,15 +12,24 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreCoursePageLoad } from '../page-load';
-import { CoreCourseModuleManualCompletionComponent } from './manual-completion';
+import { CoreCourseModuleInfoComponent } from './module-info';
 import { CoreCourseModuleNavigationComponent } from './module-navigation';
+import { openModuleSummary } from './open-summary';
+import { CoreCourseUnsupportedModuleComponent } from './unsupported-module';
+
+/** How long people may go on marking before the page reads what that has changed. */
+const SETTLE = 10_000;
 
 /** What is known of an activity that can't be opened here, and the way to it on the site. */
 @Component({
@@ -29,8 +38,9 @@ import { CoreCourseModuleNavigationComponent } from './module-navigation';
   styleUrl: './module-page.scss',
   imports: [
     CoreBackButton,
-    CoreCourseModuleManualCompletionComponent,
+    CoreCourseModuleInfoComponent,
     CoreCourseModuleNavigationComponent,
+    CoreCourseUnsupportedModuleComponent,
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,
@@ -52,9 +62,37 @@ export class CoreCourseModulePreviewPage extends CoreCoursePageLoad {
   readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
   module = CoreNavigator.getRouteParam<CoreCourseModuleData>('module');
+  unsupported = false;
+  showManualCompletion = false;
+  readonly displayOpenInBrowser =
+    CoreSites.getCurrentSite()?.shouldDisplayInformativeLinks() ?? false;
+
+  protected readonly completionChanged = CoreUtils.debounce(() => void this.refresh(), SETTLE);
+
+  protected async openSummary(): Promise<void> {
+    const { module, courseId } = this;
+    const isChanged = await openModuleSummary({
+      module: module!,
+      courseId,
+      description: module!.description,
+      component: module!.modname,
+      displayOptions: { displayDescription: false },
+    });
+    if (isChanged && this.loaded) {
+      this.loaded = false;
+      await this.refresh();
+    }
+  }
 
   protected async fetchContent(): Promise<void> {
-    this.module = await CoreCourse.getModule(this.cmId, this.courseId);
+    const { cmId, courseId } = this;
+    const module: CoreCourseModuleData = await CoreCourse.getModule(cmId, courseId);
+    await CoreCourseHelper.loadModuleOfflineCompletion(courseId, module);
+    const { modname } = module;
+    module.handlerData = await CoreCourseModuleDelegate.getModuleDataFor(modname, module, courseId);
+    this.unsupported = !CoreCourseModuleDelegate.getHandlerName(modname);
+    this.showManualCompletion = await CoreCourseModuleDelegate.manualCompletionAlwaysShown(module);
+    this.module = module;
   }
 
   protected invalidateContent(): Promise<void> {

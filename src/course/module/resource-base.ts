@@ -16,6 +16,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreCoursePageLoad } from '../page-load';
+import { openModuleSummary } from './open-summary';
 
 /** The page of a course's contents, for what may be shown inside it. */
 export const COURSE_CONTENTS_PAGE = new InjectionToken<object>('course contents page');
@@ -75,6 +76,21 @@ export abstract class CoreCourseResourceComponentBase
   async doRefresh(refresher?: HTMLIonRefresherElement, done?: () => void): Promise<void> {
     await this.refresh(refresher);
     done?.();
+  }
+
+  /** Opens all that is known of the module in a panel. */
+  async openModuleSummary(): Promise<void> {
+    const { description, component } = this;
+    const isChanged = await openModuleSummary({
+      module: this.module(),
+      courseId: this.courseId(),
+      description,
+      component,
+    });
+    if (isChanged) {
+      this.loaded = false;
+      await this.refresh();
+    }
   }
 
   /** Somebody has marked the module as done, or what they did has completed it. */
