@@ -1,5 +1,6 @@
 import { addModule, coursesOf, enrol } from '../courses/data.ts';
 import { feature } from '../feature.ts';
+import { firstAid, firstAidPage } from '../seed/first-aid.ts';
 import { chemistry, english, longCourseModules } from '../seed/long-courses.ts';
 import { decidedByTeacher, stateModules, statesSection } from '../seed/states.ts';
 
@@ -14,14 +15,16 @@ export default feature({
 
   seed: (site) => {
     const { courses, enrolments, completed } = coursesOf(site);
-    for (const course of [chemistry, english]) {
+    for (const course of [chemistry, english, firstAid]) {
       courses.push(structuredClone(course));
       enrolments.push(
         enrol(course.id, TEACHER, 'teacher', site.now),
         enrol(course.id, STUDENT, 'student', site.now),
       );
     }
-    longCourseModules.forEach((module) => addModule(site, structuredClone(module)));
+    [...longCourseModules, firstAidPage].forEach((module) =>
+      addModule(site, structuredClone(module)),
+    );
 
     const { sections } = courses.find(({ id }) => id === SPECIAL_CASES)!;
     const section = sections.push(statesSection) - 1;

@@ -10,7 +10,7 @@ export interface Course {
   picture?: string;
   /** Only teachers see a hidden one. */
   hidden?: boolean;
-  format: 'topics' | 'weeks';
+  format: 'topics' | 'weeks' | 'singleactivity';
   /** The ids of people; person 3 when absent. */
   teachers?: number[];
   /** How people may come in, beside being enrolled by the school. */

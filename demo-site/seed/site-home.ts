@@ -1,4 +1,3 @@
-import type { Text } from '../core/text.ts';
 import type { Block, Module } from './courses.ts';
 
 /** The forum with the news of the school. */
@@ -74,19 +73,21 @@ export const siteHomeModules: Module[] = [
   rules,
 ];
 
-const lunch: Text = {
-  en: '<p>Today: gado-gado, or fried rice with egg.</p>',
-  id: '<p>Hari ini: gado-gado, atau nasi goreng telur.</p>',
-};
-
 export const siteHomeBlocks: Block[] = [
   {
-    name: 'html',
-    title: { en: 'Lost and found', id: 'Barang hilang' },
+    name: 'news_items',
+    title: '',
     content: {
-      en: '<p>A blue water bottle and three left shoes wait in the office.</p>',
-      id: '<p>Satu botol minum biru dan tiga sepatu kiri menunggu di tata usaha.</p>',
+      en: '<ul class="unlist"><li>A blue water bottle and three left shoes wait in the office<br><small>Ratna Wulandari</small></li><li>No lessons on Friday<br><small>Ratna Wulandari</small></li></ul>',
+      id: '<ul class="unlist"><li>Satu botol minum biru dan tiga sepatu kiri menunggu di tata usaha<br><small>Ratna Wulandari</small></li><li>Jumat libur<br><small>Ratna Wulandari</small></li></ul>',
     },
   },
-  { name: 'html', title: { en: 'Canteen', id: 'Kantin' }, content: lunch },
+  {
+    name: 'rss_client',
+    title: { en: 'Canteen', id: 'Kantin' },
+    content: {
+      en: '<ul><li>Today: gado-gado, or fried rice with egg</li><li>Tomorrow: chicken soup</li></ul>',
+      id: '<ul><li>Hari ini: gado-gado, atau nasi goreng telur</li><li>Besok: soto ayam</li></ul>',
+    },
+  },
 ];

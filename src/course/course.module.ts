@@ -3,7 +3,9 @@ import { NgModule, provideAppInitializer } from '@angular/core';
 import { CORE_COURSE_CONTENTS_PAGE_NAME, CORE_COURSE_PAGE_NAME } from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
+import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
+import { CoreTagAreaDelegate } from '@/services/delegates/tag-area-delegate';
 import { buildRegExpUrlMatcher } from '@/services/navigation/route-helpers';
 import {
   CoreCourseIndexRoutesModule,
@@ -11,6 +13,8 @@ import {
 } from '@/services/navigation/route-registries';
 import { CoreCourseFormatWeeksHandler } from './contents/weeks-handler';
 import { courseLogCronHandler, courseSyncCronHandler } from './cron-handlers';
+import { CoreCourseFormatSingleActivityHandler } from './single-activity/single-activity-handler';
+import { courseModulesTagArea, courseTagArea } from './tags/tag-areas';
 
 /** A course opened from inside another one has "deep" in its path, as in "course/deep/5". */
 const COURSE_PATH = new RegExp(`^${CORE_COURSE_PAGE_NAME}(/deep)*(?![^/])`);
@@ -38,7 +42,11 @@ const COURSE_PATH = new RegExp(`^${CORE_COURSE_PAGE_NAME}(/deep)*(?![^/])`);
     provideAppInitializer(() => {
       CoreCronDelegate.register(courseSyncCronHandler);
       CoreCronDelegate.register(courseLogCronHandler);
+      CoreTagAreaDelegate.registerHandler(courseTagArea);
+      CoreTagAreaDelegate.registerHandler(courseModulesTagArea);
+      CoreCourseModulePrefetchDelegate.initialize();
       CoreCourseFormatDelegate.registerHandler(CoreCourseFormatWeeksHandler);
+      CoreCourseFormatDelegate.registerHandler(CoreCourseFormatSingleActivityHandler);
       CoreCourseHelper.registerSummary(() =>
         import('./summary/summary-page').then((m) => m.CoreCourseSummaryPage),
       );

@@ -124,6 +124,18 @@ export class CoreCourseModuleDelegateService extends CoreDelegate<CoreCourseModu
     return (await handler?.manualCompletionAlwaysShown?.(module)) ?? false;
   }
 
+  /** The component of a module's page; nothing when the app can't show modules of this type. */
+  async getMainComponent(modname: string): Promise<Type<unknown> | undefined> {
+    await this.ready();
+
+    return this.getHandler(modname)?.getMainComponent();
+  }
+
+  /** Whether people can pull to refresh a course that is one single module of this type. */
+  displayRefresherInSingleActivity(modname: string): boolean {
+    return this.getHandler(modname)?.displayRefresherInSingleActivity?.() ?? true;
+  }
+
   /** The picture of a module, of which `modicon` is the site's. */
   async getModuleIconSrc(
     modname: string,
