@@ -3,8 +3,8 @@ import { IonFabButton } from '@ionic/angular/ion-fab-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreModals } from '@/services/dialogs/modals';
 import { CoreFabComponent } from '@/ui/fab/fab';
+import { openSideBlocks } from './open-side-blocks';
 
 /** Opens the blocks beside a page. It stands in the page's content, in the slot "fixed". */
 @Component({
@@ -34,14 +34,10 @@ export class CoreBlockSideBlocksButtonComponent {
   readonly myDashboardPage = input<string>();
 
   protected async openBlocks(): Promise<void> {
-    const { CoreBlockSideBlocksComponent } = await import('./side-blocks');
-    await CoreModals.openSideModal({
-      component: CoreBlockSideBlocksComponent,
-      componentProps: {
-        contextLevel: this.contextLevel(),
-        instanceId: this.instanceId(),
-        myDashboardPage: this.myDashboardPage(),
-      },
+    await openSideBlocks({
+      contextLevel: this.contextLevel(),
+      instanceId: this.instanceId(),
+      myDashboardPage: this.myDashboardPage(),
     });
   }
 }

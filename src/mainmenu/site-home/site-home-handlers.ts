@@ -85,20 +85,30 @@ export class CoreSiteHomeIndexLinkHandlerService extends CoreContentLinksHandler
   }
 
   getActions(_siteIds: string[], url: string): CoreContentLinksActionData[] {
-    const [, blockId] = /#inst(\d+)/.exec(url) ?? [];
-    const params = blockId ? { blockInstanceId: Number(blockId) } : {};
+    const blockId = Number(/#inst(\d+)/.exec(url)?.[1] ?? 0);
 
-    return [
-      {
-        action: (siteId) =>
-          CoreNavigator.navigateToSitePath(CORE_SITE_HOME_PATH, {
-            siteId,
-            preferCurrentTab: false,
-            params,
-          }),
-      },
-    ];
+    return [{ action: (siteId) => openSiteHome(siteId, blockId) }];
   }
 }
 
 export const CoreSiteHomeIndexLinkHandler = makeSingleton(CoreSiteHomeIndexLinkHandlerService);
+
+/** Opens the home page of a site, with a block beside it if one is named. */
+async function openSiteHome(siteId = CoreSites.getCurrentSiteId(), blockId = 0): Promise<void> {
+  // The page may be open already, and then doesn't read its parameters again.
+  const isHere = CoreSites.isCurrentSite(siteId);
+  const params = blockId && !isHere ? { blockInstanceId: blockId } : {};
+  const isShown = await CoreNavigator.navigateToSitePath(CORE_SITE_HOME_PATH, {
+    siteId,
+    preferCurrentTab: false,
+    params,
+  });
+  if (blockId && isHere && isShown) {
+    const { openSideBlocks } = await import('@/blocks/side-blocks/open-side-blocks');
+    await openSideBlocks({
+      contextLevel: 'course',
+      instanceId: CoreSites.getCurrentSiteHomeId(),
+      initialBlockInstanceId: blockId,
+    });
+  }
+}

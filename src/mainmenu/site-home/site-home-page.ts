@@ -8,6 +8,7 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreBlockHelper } from '@/blocks/host/block-helper';
+import { openSideBlocks } from '@/blocks/side-blocks/open-side-blocks';
 import { CoreBlockSideBlocksButtonComponent } from '@/blocks/side-blocks/side-blocks-button';
 import { CoreCourseModuleComponent } from '@/course/module/module-item';
 import { CoreCoursePageLoad } from '@/course/page-load';
@@ -22,7 +23,6 @@ import {
   type CoreCourseModuleNavigationOptions,
 } from '@/services/delegates/courses/course-module-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
-import { CoreModals } from '@/services/dialogs/modals';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
@@ -120,7 +120,14 @@ export class CoreSiteHomeIndexPage extends CoreCoursePageLoad implements OnInit,
         CoreNavigator.getRouteParam<CoreCourseModuleNavigationOptions>('modNavOptions');
       void CoreCourseHelper.openModule(module, this.siteHomeId, { modNavOptions });
     }
-    void this.openFocusedBlock();
+    const initialBlockInstanceId = CoreNavigator.getRouteNumberParam('blockInstanceId');
+    if (initialBlockInstanceId) {
+      void openSideBlocks({
+        contextLevel: 'course',
+        instanceId: this.siteHomeId,
+        initialBlockInstanceId,
+      });
+    }
 
     await super.ngOnInit();
     if (this.errorMessage === undefined) {
@@ -211,22 +218,6 @@ export class CoreSiteHomeIndexPage extends CoreCoursePageLoad implements OnInit,
   private async refreshConfig(): Promise<void> {
     await this.currentSite.invalidateConfig();
     this.currentSite.setConfig(await this.currentSite.getConfig());
-  }
-
-  /** Shows the block that a link named. */
-  private async openFocusedBlock(): Promise<void> {
-    const initialBlockInstanceId = CoreNavigator.getRouteNumberParam('blockInstanceId');
-    if (initialBlockInstanceId) {
-      const { CoreBlockSideBlocksComponent } = await import('@/blocks/side-blocks/side-blocks');
-      await CoreModals.openSideModal({
-        component: CoreBlockSideBlocksComponent,
-        componentProps: {
-          contextLevel: 'course',
-          instanceId: this.siteHomeId,
-          initialBlockInstanceId,
-        },
-      });
-    }
   }
 
   private async logView(): Promise<void> {

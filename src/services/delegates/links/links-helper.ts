@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreError } from '@/services/errors/errors';
+import { CoreFeatures } from '@/services/features/features';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSite } from '@/services/sites/site';
@@ -116,6 +117,7 @@ export class CoreContentLinksHelperProvider {
 
   /** Opens the link with the account that somebody chooses, or not at all. */
   private async openWithChosenSite(url: string, { sites, open }: Target): Promise<void> {
+    await CoreFeatures.load();
     const siteId = await CoreModals.openModal<string>({
       component: await this.loadSiteChooser!(),
       componentProps: { url, siteIds: sites },
