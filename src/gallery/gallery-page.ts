@@ -44,7 +44,11 @@ export class GalleryPage implements OnInit {
     document.documentElement.classList.toggle('scheme-dark');
   }
 
+  /** As with another language, all that is shown is made anew. */
   switchDirection(): void {
     document.dir = document.dir === 'rtl' ? 'ltr' : 'rtl';
+    const { sections } = this;
+    this.sections = [];
+    setTimeout(() => (this.sections = sections));
   }
 }

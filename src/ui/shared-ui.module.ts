@@ -53,6 +53,8 @@ import { CoreSitesListComponent } from './sites-list/sites-list';
 import { CoreSpacerComponent } from './spacer/spacer';
 import { CoreSplitViewComponent } from './split-view/split-view';
 import { CoreStyleComponent } from './style/style';
+import { CoreSwipeNavigationDirective } from './swipe-navigation/swipe-navigation';
+import { CoreSwipeSlidesComponent } from './swipe-slides/swipe-slides';
 import { CoreTabsOutletComponent } from './tabs-outlet/tabs-outlet';
 import { CoreTabComponent } from './tabs/tab';
 import { CoreTabsComponent } from './tabs/tabs';
@@ -119,6 +121,8 @@ export const SHARED_UI = [
   CoreSplitViewComponent,
   CoreStyleComponent,
   CoreSupressEventsDirective,
+  CoreSwipeNavigationDirective,
+  CoreSwipeSlidesComponent,
   CoreTabComponent,
   CoreTabsComponent,
   CoreTabsOutletComponent,

@@ -40,16 +40,21 @@ export function drawChart(
   entries: { label: string; value: number; color: string }[],
 ): DrawnChart {
   const style = getComputedStyle(canvas);
-  const text = style.getPropertyValue('--text-quiet');
+  // Asked for at every drawing: the page may have become dark.
+  const color = () => style.getPropertyValue('--text-quiet');
   const isRound = type === 'pie' || type === 'doughnut';
-  const ticks = { color: text, font: { family: style.fontFamily, size: 14 }, precision: 0 };
+  const ticks = { color, font: { family: style.fontFamily, size: 14 }, precision: 0 };
   // For light and dark pages.
+  const lineLength = Math.max(
+    4,
+    Math.floor(canvas.parentElement!.offsetWidth / entries.length / 9),
+  );
   const grid = { color: 'rgb(128 128 128 / 30%)' };
 
-  return new Chart<ChartType>(canvas, {
+  const chart = new Chart<ChartType>(canvas, {
     type,
     data: {
-      labels: entries.map(({ label }) => (isRound ? label : breakLines(label))),
+      labels: entries.map(({ label }) => (isRound ? label : breakLines(label, lineLength))),
       datasets: [
         {
           data: entries.map(({ value }) => value),
@@ -70,9 +75,18 @@ export function drawChart(
           },
     },
   });
+  const schemes = new MutationObserver(() => chart.update('none'));
+  schemes.observe(document.documentElement, { attributeFilter: ['class'] });
+
+  return {
+    destroy: () => {
+      schemes.disconnect();
+      chart.destroy();
+    },
+  };
 }
 
 /** Names stand below narrow bars. */
-function breakLines(label: string): string[] {
-  return label.match(/\S.{0,11}(?=\s|$)|\S+/g) ?? [label];
+function breakLines(label: string, length: number): string[] {
+  return label.match(new RegExp(`\\S.{0,${length - 1}}(?=\\s|$)|\\S+`, 'g')) ?? [label];
 }

@@ -30,10 +30,11 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly views = inject(ViewContainerRef);
-  private readonly sizes = new ResizeObserver(() => this.update());
+  private readonly sizes = new ResizeObserver(() => this.updateAndMeasureLater());
   private readonly contents = new MutationObserver(() => this.update());
   private toggle?: ComponentRef<CoreCollapsibleToggleComponent>;
   private isExpanded = false;
+  private nextMeasure?: number;
 
   protected get height(): number {
     return Number(this.collapsedHeight()) || DEFAULT_HEIGHT;
@@ -54,7 +55,18 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.sizes.disconnect();
+    cancelAnimationFrame(this.nextMeasure ?? 0);
     this.contents.disconnect();
+  }
+
+  /** Before anybody sees the whole. Browsers report an error when sizes change while they are being told. */
+  private updateAndMeasureLater(): void {
+    const { offsetHeight } = this.element;
+    this.update();
+    if (this.element.offsetHeight !== offsetHeight) {
+      this.sizes.disconnect();
+      this.nextMeasure = requestAnimationFrame(() => this.sizes.observe(this.element));
+    }
   }
 
   private update(): void {

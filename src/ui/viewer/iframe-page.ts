@@ -4,6 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -16,7 +17,9 @@ import { CoreIframeComponent } from '../iframe/iframe';
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button /></ion-buttons>
+        <ion-buttons slot="start">
+          <ion-back-button [text]="'core.back' | translate" />
+        </ion-buttons>
         <ion-title>
           <h1>{{ title }}</h1>
         </ion-title>
@@ -36,6 +39,7 @@ import { CoreIframeComponent } from '../iframe/iframe';
     IonHeader,
     IonTitle,
     IonToolbar,
+    TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -8,7 +8,7 @@ import type { SiteFileOwner } from '../../external-content/site-file';
 import { prepareContent } from '../../format-text/prepare-content';
 import { createInert, parseMarkup } from '../parse-markup';
 import { HEADING_SELECTOR, isBox, STYLE_SELECTOR, TEXT_BLOCK_SELECTOR } from './element-kinds';
-import { BARE } from './prepare-markup';
+import { BARE, TABLE_PARTS } from './prepare-markup';
 
 type Attributes = Record<string, string>;
 
@@ -109,19 +109,41 @@ function readAttributes(element: Element): Attributes {
 const HARMLESS = ['class', 'dir', 'lang', 'colspan', 'rowspan', 'scope', 'rel', 'target'];
 
 /** The attributes that may be in the page. */
-function findSafe(tag: string | null, { href, ...others }: Attributes): Attributes {
+function findSafe(tag: string | null, attributes: Attributes): Attributes {
+  const { href, [TABLE_PARTS]: parts, ...others } = attributes;
   const isHarmless = Object.keys(others).every((name) => HARMLESS.includes(name));
   const safe = isHarmless ? others : sanitize(others);
+
+  if (parts) {
+    // A caption can't be changed here, but it belongs to what one reads.
+    const caption = parseMarkup(`<table>${parts}</table>`).querySelector('caption');
+    return caption ? { ...safe, 'data-caption': caption.textContent.trim() } : safe;
+  }
 
   return tag === 'a' && href && CoreUrl.isAllowed(href, 'link') ? { ...safe, href } : safe;
 }
 
+/** A long text repeats the same few styles, and the sanitiser takes its time. */
+const sanitized = new Map<string, Attributes>();
+const MOST_SANITIZED = 500;
+
 function sanitize(attributes: Attributes): Attributes {
   const element = createInert('span');
   Object.entries(attributes).forEach(([name, value]) => element.setAttribute(name, value));
-  const safe = parseMarkup(CoreSanitizer.sanitize(element.outerHTML)).firstElementChild;
+  const html = element.outerHTML;
+  const known = sanitized.get(html);
+  if (known) {
+    return known;
+  }
 
-  return safe ? readAttributes(safe) : {};
+  const safe = parseMarkup(CoreSanitizer.sanitize(html)).firstElementChild;
+  const result = safe ? readAttributes(safe) : {};
+  if (sanitized.size === MOST_SANITIZED) {
+    sanitized.clear();
+  }
+  sanitized.set(html, result);
+
+  return result;
 }
 
 const Paragraph = Node.create({

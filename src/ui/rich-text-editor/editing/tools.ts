@@ -4,6 +4,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { Translate } from '@/services/lang/translate';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
+import { createInert } from '../parse-markup';
 
 /** One button above the keyboard. Its text is "core.editor." with its name. */
 export interface EditorTool {
@@ -74,6 +75,7 @@ export const EDITOR_TOOLS: EditorTool[] = [
     isShown: isInList,
   },
   { name: 'link', icon: 'fas-link', run: editLink, isActive: (editor) => editor.isActive('link') },
+  { name: 'picture', icon: 'fas-image', run: addPicture },
   {
     name: 'table',
     icon: 'fas-table',
@@ -134,32 +136,68 @@ export const EDITOR_TOOLS: EditorTool[] = [
 /** Asks for the address of a link. An empty one removes it. */
 async function editLink(editor: Editor): Promise<void> {
   const former: Record<string, string> = editor.getAttributes('link')['attributes'] ?? {};
-  const entered = await CoreUtils.ignoreErrors(
-    CoreDomUtils.showConfirm<string>(
-      Translate.instant('core.editor.linkaddress'),
-      Translate.instant('core.editor.link'),
-      undefined,
-      undefined,
-      { inputs: [{ type: 'url', placeholder: 'https://', value: former['href'] ?? '' }] },
-    ),
-  );
+  const entered = await ask('link', 'linkaddress', { type: 'url', value: former['href'] });
   if (entered === undefined) {
     return;
   }
 
-  const address = entered.trim();
-  const href = /^([a-z][a-z\d+.-]*:|[/#])/i.test(address) ? address : `https://${address}`;
+  const href = completeAddress(entered);
   const chain = editor.chain().focus().extendMarkRange('link');
-  if (!address) {
+  if (!entered) {
     chain.unsetMark('link').run();
   } else if (!CoreUrl.isAllowed(href, 'link')) {
     await CoreDomUtils.showErrorModal('core.login.invalidurl', true);
   } else {
     const link = { type: 'link', attrs: { tag: 'a', attributes: { ...former, href } } };
     if (editor.state.selection.empty && !editor.isActive('link')) {
-      chain.insertContent({ type: 'text', text: address, marks: [link] }).run();
+      chain.insertContent({ type: 'text', text: entered, marks: [link] }).run();
     } else {
       chain.setMark('link', link.attrs).run();
     }
   }
 }
+
+/** Asks where a picture is, and what those read who can't see it. */
+async function addPicture(editor: Editor): Promise<void> {
+  const entered = await ask('picture', 'pictureaddress', { type: 'url' });
+  if (!entered) {
+    return;
+  }
+
+  const picture = createInert('img') as HTMLImageElement;
+  const src = completeAddress(entered);
+  if (!CoreUrl.isAllowed(src, 'frame')) {
+    await CoreDomUtils.showErrorModal('core.login.invalidurl', true);
+    return;
+  }
+  picture.setAttribute('src', src);
+  picture.setAttribute('alt', (await ask('picture', 'picturedescription', { type: 'text' })) ?? '');
+  editor
+    .chain()
+    .focus()
+    .insertContent({ type: 'kept', attrs: { html: picture.outerHTML } })
+    .run();
+}
+
+/** Answers what was written, or nothing when the person gave up. The texts are keys after "core.editor.". */
+async function ask(
+  header: string,
+  message: string,
+  { type, value = '' }: { type: 'text' | 'url'; value?: string },
+): Promise<string | undefined> {
+  const placeholder = type === 'url' ? 'https://' : undefined;
+  const answer = await CoreUtils.ignoreErrors(
+    CoreDomUtils.showConfirm<string>(
+      Translate.instant(`core.editor.${message}`),
+      Translate.instant(`core.editor.${header}`),
+      undefined,
+      undefined,
+      { inputs: [{ type, placeholder, value }] },
+    ),
+  );
+
+  return answer?.trim();
+}
+
+const completeAddress = (address: string) =>
+  /^([a-z][a-z\d+.-]*:|[/#])/i.test(address) ? address : `https://${address}`;
