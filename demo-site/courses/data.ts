@@ -47,6 +47,8 @@ export interface Mark {
   by?: number;
 }
 
+const day = 86_400;
+
 const allCourses = [...courses, ...catalogue];
 
 export const enrol = (
@@ -75,7 +77,12 @@ export const courseData = {
     ]),
     guests: [],
     groups: structuredClone(groups),
-    completed: [{ cmid: 100, userid: 4, time: site.now - 86_400, state: 1 }],
+    completed: [100, 510, 511, 512].map((cmid) => ({
+      cmid,
+      userid: 4,
+      time: site.now - day,
+      state: 1 as const,
+    })),
     viewed: [],
   }),
 };

@@ -187,6 +187,26 @@ export const modules: Module[] = [
     },
     files: [{ filename: 'slendro.wav', notes: [271, 311, 358, 410, 472, 542] }],
   },
+  ...['Singa Nebah', 'Manyar Sewu', 'Ricik-Ricik', 'Kebo Giro', 'Gugur Gunung'].map(
+    (tune, index): Module => ({
+      id: 510 + index,
+      course: 5,
+      section: 1,
+      modname: 'page',
+      instance: 510 + index,
+      name: tune,
+      completion: 'manual',
+      files: [
+        {
+          filename: 'index.html',
+          text: {
+            en: `<p>Play ${tune} slowly first, all together. Tick it off once you know it by heart.</p>`,
+            id: `<p>Mainkan ${tune} pelan-pelan dulu, bersama-sama. Tandai kalau sudah hafal.</p>`,
+          },
+        },
+      ],
+    }),
+  ),
   {
     id: 800,
     course: 8,

@@ -56,7 +56,7 @@ const ROOT_ID = 0;
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements OnInit {
-  title = Translate.instant('core.courses.categories');
+  title = Translate.instant('core.courses.browse');
   /** Nothing at the top of the tree. */
   currentCategory?: CoreCourseCategoryRecord;
   categories: CoreCourseCategoryRecord[] = [];

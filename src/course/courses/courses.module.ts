@@ -5,11 +5,13 @@ import {
   CoreCoursesMyCoursesMainMenuHandler,
   CoreCoursesMyCoursesMainMenuHandlerService,
 } from '@/mainmenu/my-courses/my-courses-handler';
+import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
 import { CoreMainMenuDelegate } from '@/services/delegates/main-menu-delegate';
 import {
   CoreMainMenuChildRoutesModule,
   CoreMainMenuTabRoutesModule,
 } from '@/services/navigation/route-registries';
+import { CoreCoursesCourseLinkHandler, CoreCoursesIndexLinkHandler } from './course-links';
 
 const routes: Routes = [
   {
@@ -24,9 +26,11 @@ const routes: Routes = [
     CoreMainMenuTabRoutesModule.forChild(routes),
   ],
   providers: [
-    provideAppInitializer(() =>
-      CoreMainMenuDelegate.registerHandler(CoreCoursesMyCoursesMainMenuHandler),
-    ),
+    provideAppInitializer(() => {
+      CoreMainMenuDelegate.registerHandler(CoreCoursesMyCoursesMainMenuHandler);
+      CoreContentLinksDelegate.registerHandler(CoreCoursesCourseLinkHandler);
+      CoreContentLinksDelegate.registerHandler(CoreCoursesIndexLinkHandler);
+    }),
   ],
 })
 export class CoreCoursesModule {}
