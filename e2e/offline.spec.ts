@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 
 import type { Page } from '@playwright/test';
 
-import { entryPointOf, firstScreenFiles } from '../tools/size.ts';
+import { firstScreenFiles, readOutputs } from '../tools/size.ts';
 import type { AppServer } from './support/app-server.ts';
 import { expect, test } from './support/test.ts';
 
@@ -34,9 +34,7 @@ test('After one visit all of the app works without its server', async ({ page, s
       const stored = await Promise.all(files.map(isStored));
       return files.filter((_, index) => !stored[index]);
     },
-    readdirSync(server.folder)
-      .filter((file) => /\.(js|css)$/.test(file) && file !== 'sw.js')
-      .filter((file) => !entryPointOf(server.folder, file)?.startsWith('src/gallery/')),
+    readdirSync(server.folder).filter((file) => /\.(js|css)$/.test(file) && file !== 'sw.js'),
   );
   expect(missing).toEqual([]);
 
@@ -165,9 +163,10 @@ test('The first screen loads the code of no other', async ({ page, server }) => 
 
   // The build weighs what it takes for the first screen, and has it loaded ahead.
   const weighed = firstScreenFiles(server.folder);
+  const outputs = readOutputs(server.folder);
   const others = files
     .filter((file) => !weighed.includes(file))
-    .map((file) => entryPointOf(server.folder, file))
+    .map((file) => outputs[file]?.entryPoint)
     .filter((source) => /-(page|lazy\.module)\.ts$/.test(source ?? ''));
   expect(others).toEqual([]);
 });

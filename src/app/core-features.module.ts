@@ -9,6 +9,7 @@ import { CoreCoursesDashboardModule } from '@/mainmenu/dashboard/dashboard.modul
 import { CoreMainMenuHomeModule } from '@/mainmenu/home/home.module';
 import { CoreSiteHomeModule } from '@/mainmenu/site-home/site-home.module';
 import { CoreContentLinksModule } from '@/ui/choose-site/content-links.module';
+import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
 
 /** The features for people who have an account, one line each. They load when the first site is opened. */
 @NgModule({
@@ -22,6 +23,7 @@ import { CoreContentLinksModule } from '@/ui/choose-site/content-links.module';
     CoreCoursesModule,
     CoreMainMenuHomeModule,
     CoreSiteHomeModule,
+    ZelmarAccountModule,
   ],
 })
 export class CoreFeaturesModule {}

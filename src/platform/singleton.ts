@@ -2,7 +2,7 @@ import { Injector, Type } from '@angular/core';
 
 let injector: Injector | undefined;
 
-/** Tells the app-wide accessors which injector holds their services. Called once at start, and by every unit test. */
+/** Tells the app-wide accessors which injector holds their services: at start, with the features, in every unit test. */
 export function setSingletonsInjector(value: Injector | undefined): void {
   injector = value;
 }

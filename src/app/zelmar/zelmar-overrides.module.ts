@@ -3,14 +3,14 @@ import { NgModule } from '@angular/core';
 import { CoreLoginHelperProvider } from '@/login/login-helper';
 import { ZelmarSitesProvider } from '@/login/site-finder';
 import { ZelmarLoginHelperProvider } from '@/login/zelmar-login-helper';
-import { CoreCourseProvider } from '@/services/course/course';
-import { ZelmarCourseProvider } from '@/services/course/zelmar-course';
 import { CoreSitesProvider } from '@/services/sites/sites';
 
-/** Services that a subclass replaces wherever they are asked for, one line each. */
+/**
+ * Services that a subclass replaces wherever they are asked for, one line each. Those that only people with an account
+ * use stand in `ZelmarAccountModule`.
+ */
 @NgModule({
   providers: [
-    { provide: CoreCourseProvider, useExisting: ZelmarCourseProvider },
     { provide: CoreLoginHelperProvider, useExisting: ZelmarLoginHelperProvider },
     { provide: CoreSitesProvider, useExisting: ZelmarSitesProvider },
   ],

@@ -10,7 +10,7 @@ import {
 } from '@angular/core';
 import { Router, ROUTES } from '@angular/router';
 
-import { makeSingleton } from '@/platform/singleton';
+import { makeSingleton, setSingletonsInjector } from '@/platform/singleton';
 import { CoreLogger } from '@/services/util/logger';
 
 /** Loads the module with the features for people who have an account. The app provides it. */
@@ -50,6 +50,8 @@ export class CoreFeaturesProvider {
     }
 
     this.features = createNgModule(module, this.app).injector as EnvironmentInjector;
+    // Features may replace services, too.
+    setSingletonsInjector(this.features);
     // Added in place: with a new configuration, the router would build the open pages anew.
     this.app.get(Router).config.push(...this.provided(ROUTES).flat());
     for (const initialize of this.provided(APP_INITIALIZER)) {

@@ -1,6 +1,5 @@
 import { CoreUrl } from '@/services/text/url';
 import type { SiteFileOwner } from '../external-content/site-file';
-import { openLink } from '../link/open-link';
 
 /** Follows a tapped link of a text, if there was one: within the page, in the app, or in the browser. */
 export function followLink(event: MouseEvent, text: HTMLElement, owner: SiteFileOwner): void {
@@ -16,8 +15,13 @@ export function followLink(event: MouseEvent, text: HTMLElement, owner: SiteFile
     findTarget(address.slice(1), text)?.scrollIntoView();
   } else if (!event.ctrlKey && !event.metaKey && !event.shiftKey) {
     event.preventDefault();
-    void openLink(address, { capture: true, ...owner });
+    void open(address, owner);
   }
+}
+
+async function open(address: string, owner: SiteFileOwner): Promise<void> {
+  const { openLink } = await import('../link/open-link');
+  await openLink(address, { capture: true, ...owner });
 }
 
 /** The place that a link such as "#answers" means: in its own text, else in the texts around it. */
