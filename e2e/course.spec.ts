@@ -1,13 +1,17 @@
 import AxeBuilder from '@axe-core/playwright';
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const button = (page: Page | Locator, name: string) =>
+  page.getByRole('button', { name, exact: true });
+const activity = (page: Page, name: string) =>
+  page.locator('core-course-module').filter({ hasText: name, visible: true });
 const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
 
 const READING = 'Three ways to live with salt';
+const DONE = `Done: ${READING}. Tap to take the mark back.`;
 
 test.describe('with a profile of its own', () => {
   test.use({ ownProfile: true });
@@ -20,22 +24,21 @@ test.describe('with a profile of its own', () => {
     await signIn(page, site);
     await page.goto('/main/courses');
     await button(page, 'Favourite: Biology 11: Life in the mangroves').click();
-    await expect(page).toHaveURL(/\/course\/2$/);
-    await expect(button(page, READING)).toBeVisible();
+    await expect(page).toHaveURL(/\/course\/2\/contents$/);
+    await expect(button(page, `${READING}, Page`)).toBeVisible();
     expect(await faults(page)).toEqual([]);
 
     await button(page, 'General').click();
-    await expect(button(page, 'How this course works')).toBeHidden();
+    await expect(button(page, 'How this course works, Page')).toBeHidden();
 
     // Two quick taps are one.
     await button(page, `Mark as done: ${READING}`).dblclick();
-    const done = button(page, `Done: ${READING}. Tap to take the mark back.`);
-    await expect(done).toBeVisible();
+    await expect(button(page, DONE)).toBeVisible();
 
-    await button(page, READING).click();
+    await button(page, `${READING}, Page`).click();
     await expect(page).toHaveURL(/\/mod_page\/2\/120$/);
     await expect(page.getByText('Lick a leaf of each.')).toBeVisible();
-    await expect(done).toBeVisible();
+    await expect(button(page, DONE)).toBeVisible();
     expect(await faults(page)).toEqual([]);
 
     await page.getByRole('button', { name: /^Previous/ }).click();
@@ -47,26 +50,69 @@ test.describe('with a profile of its own', () => {
     await page.reload();
     await expect(page.getByText('Lick a leaf of each.')).toBeVisible();
     await button(page, 'Back').click();
-    await expect(page).toHaveURL(/\/course\/2$/);
-    await expect(done).toBeVisible();
-    await expect(button(page, 'How this course works')).toBeHidden();
+    await expect(page).toHaveURL(/\/course\/2\/contents$/);
+    await expect(button(page, DONE)).toBeVisible();
+    await expect(button(page, 'How this course works, Page')).toBeHidden();
   });
 
-  test('pages of a downloaded course are there offline, also when nobody has opened them', async ({
+  test('a downloaded course is there offline; marks made there are sent later', async ({
     page,
+    context,
     site,
   }) => {
     await signIn(page, site);
-    await page.goto('/main/courses');
-    await button(page, 'Options: Biology 11: Life in the mangroves').click();
+    await page.goto('/main/courses/course/2');
+    await expect(button(page, `${READING}, Page`)).toBeVisible();
+    await button(page, 'Options').click();
     await page.getByText('Download course').click();
-    await expect(page.getByLabel('Downloaded').first()).toBeVisible();
+    await expect(activity(page, READING).getByLabel('Downloaded')).toBeVisible();
 
-    await site.setUnreachable(true);
+    await context.setOffline(true);
+    await button(page, `Mark as done: ${READING}`).click();
+    await expect(activity(page, READING).getByRole('img', { name: 'Not sent yet' })).toBeVisible();
     await page.goto('/main/courses/mod_page/2/120');
     await expect(page.getByText('Lick a leaf of each.')).toBeVisible();
-    await expect(page.locator('addon-mod-page-index img')).toHaveAttribute('src', /\/_files\//);
+    await expect(page.locator('addon-mod-page-index img').first()).toHaveAttribute(
+      'src',
+      /\/_files\//,
+    );
+    await expect(button(page, DONE)).toBeVisible();
+
+    await page.goto('/main/courses/course/2');
+    await expect(button(page, DONE)).toBeVisible();
+    await context.setOffline(false);
+    const isDone = async () => {
+      const contents = await site.callAs('student', 'core_course_get_module', { cmid: 120 });
+      return contents.completiondata?.state;
+    };
+    await expect.poll(isDone).toBe(1);
+    await expect(activity(page, READING).getByRole('img', { name: 'Not sent yet' })).toBeHidden();
   });
+});
+
+test('every state of an activity has its sign, and says what to do', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/main/courses/course/8');
+  const item = (name: string) => activity(page, name).first();
+
+  await item('Marked by the teacher').scrollIntoViewIfNeeded();
+  await expect(
+    button(page, 'Done: Marked by the teacher, marked by Budi Santoso. Tap to take the mark back.'),
+  ).toBeVisible();
+  await expect(item('Counted as done')).toContainText('Marked as done by Budi Santoso');
+  await expect(item('Opens in two weeks')).toContainText('Opens on');
+  await expect(item('With dates')).toContainText('Due:');
+  await expect(page.getByText('Hidden from students')).toHaveCount(0);
+  await expect(page.getByText('Only by its link')).toHaveCount(0);
+
+  // Reading it is what completes it.
+  await expect(item('Done by reading it')).toContainText('To do: Read it');
+  await button(page, 'Done by reading it, Page').click();
+  await expect(page.getByText('That was all.')).toBeVisible();
+  await expect(page.locator('core-course-module-info')).toContainText('Done: Read it');
+  await button(page, 'Back').click();
+  await expect(item('Done by reading it')).toContainText('Done: Read it');
+  await expect(item('Done by reading it')).toContainText('You were here last');
 });
 
 test('activities that the app can’t show open on the site; what can’t be read says why', async ({
@@ -75,7 +121,7 @@ test('activities that the app can’t show open on the site; what can’t be rea
 }) => {
   await signIn(page, site, 'teacher');
   await page.goto('/main/courses/course/8');
-  await button(page, 'A crossword that no app knows').click();
+  await page.getByRole('button', { name: /^A crossword that no app knows/ }).click();
   await expect(page).toHaveURL(/\/8\/805\/module-preview$/);
   const opened = page.waitForEvent('popup');
   await page.getByRole('link', { name: 'Open in browser' }).click();
@@ -85,5 +131,30 @@ test('activities that the app can’t show open on the site; what can’t be rea
   await page.goto('/main/courses/course/2');
   await expect(page.getByText('Back at noon.')).toBeVisible();
   await button(page, 'Try again').click();
-  await expect(button(page, READING)).toBeVisible();
+  await expect(button(page, `${READING}, Page`)).toBeVisible();
+});
+
+test('a long course opens at this week; its contents lead anywhere, also one section at a time', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  const contents = page.locator('core-course-course-index');
+  await page.goto('/main/courses/course/31');
+  await expect(button(page, 'Listen first: On the bus, Page')).toBeInViewport();
+
+  await button(page, 'Contents').click();
+  await contents.getByRole('button', { name: /^Week 28: Plans/ }).click();
+  await expect(button(page, 'Listen first: Plans, Page')).toBeInViewport();
+
+  await button(page, 'Contents').click();
+  await contents.getByText('Show one section at a time').click();
+  await contents.getByRole('button', { name: /^Week 3: The weather/ }).click();
+  await expect(button(page, 'Read: The weather, Page')).toBeVisible();
+  await expect(page.getByText('Read: Food')).toHaveCount(0);
+  await button(page, 'Week 4: Food').click();
+  await expect(button(page, 'Listen first: Food, Page')).toBeInViewport();
+  await page.reload();
+  await expect(page.getByText('Read: On the bus')).toBeVisible();
+  await expect(page.getByText('Read: Food')).toHaveCount(0);
 });

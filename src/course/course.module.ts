@@ -1,6 +1,10 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
-import { CORE_COURSE_CONTENTS_PAGE_NAME, CORE_COURSE_PAGE_NAME } from '@/services/course/course';
+import {
+  CORE_COURSE_CONTENTS_PAGE_NAME,
+  CORE_COURSE_PAGE_NAME,
+  CoreCourse,
+} from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
@@ -44,6 +48,7 @@ const COURSE_PATH = new RegExp(`^${CORE_COURSE_PAGE_NAME}(/deep)*(?![^/])`);
       CoreCronDelegate.register(courseLogCronHandler);
       CoreTagAreaDelegate.registerHandler(courseTagArea);
       CoreTagAreaDelegate.registerHandler(courseModulesTagArea);
+      CoreCourse.initialize();
       CoreCourseModulePrefetchDelegate.initialize();
       CoreCourseFormatDelegate.registerHandler(CoreCourseFormatWeeksHandler);
       CoreCourseFormatDelegate.registerHandler(CoreCourseFormatSingleActivityHandler);

@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   ElementRef,
   inject,
   OnDestroy,
@@ -39,6 +40,7 @@ import { CoreCourseImageComponent } from '@/ui/course-image/course-image';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 import { CoreTabsOutletComponent, type CoreTabsOutletTab } from '@/ui/tabs-outlet/tabs-outlet';
+import { CourseDownload } from './course-download';
 
 type CourseTab = CoreTabsOutletTab & { name?: string };
 type ContentsTab = CourseTab & { pageParams: Record<string, unknown> };
@@ -77,10 +79,12 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   loaded = false;
   fullScreenEnabled = false;
   isGuest = false;
+  download?: CourseDownload;
   private isContentsShown = true;
 
   private readonly tabsOutlet = viewChild.required(CoreTabsOutletComponent);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly destroyRef = inject(DestroyRef);
   private readonly path = CoreNavigator.getCurrentPath();
   /** Under which the navigator counts courses that are open on top of themselves. */
   private readonly countedPath = this.path.replace(/(\/deep)+/, '');
@@ -123,6 +127,10 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     // A copied address brings only the id.
     this.course ??= await CoreCourseHelper.getCourseInfo(courseId);
 
+    if (this.destroyRef.destroyed) {
+      return;
+    }
+
     const sectionId = CoreNavigator.getRouteNumberParam('sectionId');
     const sectionNumber = CoreNavigator.getRouteNumberParam('sectionNumber');
     const usesSectionOfModule = this.module && !sectionId && sectionNumber === undefined;
@@ -138,6 +146,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     this.loaded = true;
 
     if (this.course) {
+      this.download = new CourseDownload(this.course);
       await Promise.all([this.loadOptionTabs(this.course), this.loadTitle(this.course)]);
     }
   }
@@ -145,6 +154,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   ngOnDestroy(): void {
     CoreNavigator.decreaseRouteDepth(this.countedPath);
     this.observers.forEach((observer) => observer.off());
+    this.download?.stop();
   }
 
   /** In per cent; nothing when nobody tracks it. */
@@ -201,10 +211,12 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
 
   private async loadTitle(course: CoreCourseRecord): Promise<void> {
     this.title = CoreCourseFormatDelegate.getCourseTitle(course);
-    const sections = await CoreUtils.ignoreErrors(
-      CoreCourse.getSections(this.courseId, false, true),
-    );
-    this.title = CoreCourseFormatDelegate.getCourseTitle(course, sections);
+    if (CoreCourseFormatDelegate.hasOwnTitle(course)) {
+      const sections = await CoreUtils.ignoreErrors(
+        CoreCourse.getSections(this.courseId, false, true),
+      );
+      this.title = CoreCourseFormatDelegate.getCourseTitle(course, sections);
+    }
   }
 
   /** The event names no course: it is for the one that people see. */

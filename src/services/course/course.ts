@@ -73,6 +73,9 @@ export class CoreCourseProvider {
 
   private readonly logger = CoreLogger.getInstance('CoreCourseProvider');
 
+  /** Part of the start: from then on the service follows the current site. */
+  initialize(): void {}
+
   // Sections.
 
   /** The sections of a course with all that is in them. Sites always send whole ones, so the flags change nothing. */

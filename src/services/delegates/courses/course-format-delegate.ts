@@ -56,6 +56,11 @@ export class CoreCourseFormatDelegateService extends CoreDelegate<CoreCourseForm
     );
   }
 
+  /** Whether the title can change once the sections are known. */
+  hasOwnTitle(course: CoreCourseRecord): boolean {
+    return !!this.handlerOf(course)?.getCourseTitle;
+  }
+
   /** The section that matters now, if the format knows one. */
   getCurrentSection(
     course: CoreCourseRecord,

@@ -26,21 +26,35 @@ const SCHEMA: CoreDbSchema = {
   ],
 };
 
+/** Reads under way, by site: courses ask for hundreds of modules at once. */
+const reads = new Map<string, Promise<Map<number, Row>>>();
+
 /** The modules that an account has on this device, whole. */
 export const ModuleDownloads = {
   async get(siteId: string, cmId: number): Promise<Row | undefined> {
-    return (await open(siteId)).getRecord<Row>(TABLE, { cmId });
+    const read = reads.get(siteId) ?? readAll(siteId).finally(() => reads.delete(siteId));
+    reads.set(siteId, read);
+
+    return (await read).get(cmId);
   },
 
   async store(siteId: string, row: Row): Promise<void> {
     await (await open(siteId)).insertRecord(TABLE, row);
+    reads.delete(siteId);
   },
 
   /** Without a module: of all. */
   async delete(siteId: string, cmId?: number): Promise<void> {
     await (await open(siteId)).deleteRecords(TABLE, cmId === undefined ? {} : { cmId });
+    reads.delete(siteId);
   },
 };
+
+async function readAll(siteId: string): Promise<Map<number, Row>> {
+  const rows = await (await open(siteId)).getRecords<Row>(TABLE);
+
+  return new Map(rows.map((row) => [row.cmId, row]));
+}
 
 function open(siteId: string): Promise<CoreDatabase> {
   return CoreDb.applySchemas(CoreDb.site(siteId), [SCHEMA]);
