@@ -9,13 +9,14 @@ const heading = (page: Page, name: string) => page.getByRole('heading', { name, 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
 
-/** The ids of the courses in the order shown. */
+/** The ids of the courses in the order shown. Features bring further ones, with higher ids. */
 const expectCourses = (page: Page, ids: number[]) =>
   expect
     .poll(() =>
       page
         .locator('addon-block-myoverview .courses > [data-course-id]:visible')
-        .evaluateAll((all) => all.map((course) => Number(course.getAttribute('data-course-id')))),
+        .evaluateAll((all) => all.map((course) => Number(course.getAttribute('data-course-id'))))
+        .then((all) => all.filter((id) => id < 10)),
     )
     .toEqual(ids);
 

@@ -199,7 +199,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
       if (!isIn) {
         return;
       }
-      guestMethod.needskey = false;
+      // What is stored says so too, for a time without a connection.
+      await this.load();
     }
     const params = { isGuest: !isEnrolled && !this.site.isAdmin(), selectedTab };
     await CoreCourseHelper.openCourse(course!, { params });

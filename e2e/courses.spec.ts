@@ -1,0 +1,106 @@
+import AxeBuilder from '@axe-core/playwright';
+import type { Page } from '@playwright/test';
+
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+const shown = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden)').last();
+const courses = (page: Page) => shown(page).locator('core-courses-course-list-item');
+const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
+
+async function search(page: Page, text: string): Promise<void> {
+  await shown(page).getByRole('searchbox').fill(text);
+  await page.keyboard.press('Enter');
+}
+
+test('people look through all courses, search them, and see both again without a connection', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/home/dashboard');
+  await button(page, 'Search for courses').click();
+  await expect(courses(page)).toHaveCount(20);
+  await courses(page).last().scrollIntoViewIfNeeded();
+  await expect(courses(page)).toHaveCount(40);
+
+  await search(page, 'gam');
+  await expect(heading(page, 'Courses found: 1')).toBeVisible();
+  expect(await faults(page)).toEqual([]);
+  await search(page, 'knitting');
+  await expect(page.getByRole('alert')).toContainText('No course has these words');
+
+  await site.setUnreachable(true);
+  await search(page, 'gam');
+  await expect(courses(page)).toHaveCount(1);
+  await search(page, 'bio');
+  await expect(button(page, 'Try again')).toBeVisible();
+  await button(page, 'Clear search').click();
+  await expect(courses(page)).toHaveCount(20);
+
+  await button(page, 'Options').click();
+  await page.getByRole('menuitemcheckbox', { name: 'Only my courses' }).click();
+  await expect(heading(page, 'My courses')).toBeVisible();
+  await expect(courses(page).filter({ hasText: 'Photography' })).toHaveCount(0);
+});
+
+test('categories lead down to their courses, and back up', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/main/courses/categories');
+  await page.locator('[data-category-id="1"]').click();
+  await page.locator('[data-category-id="2"]').click();
+  await expect(shown(page)).toContainText('The laboratories are open until four.');
+  expect(await faults(page)).toEqual([]);
+  await page.locator('[data-category-id="4"]').click();
+  await expect(courses(page)).toHaveText([/biology olympiad/]);
+
+  await site.setUnreachable(true);
+  await button(page, 'Back').click();
+  await expect(courses(page).first()).toContainText('Biology 11');
+});
+
+test('the key of a course opens it, a wrong one doesn’t', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/main/courses/list;mode=search');
+  await search(page, 'olympiad');
+  await courses(page).first().getByRole('button').click();
+  await expect(button(page, 'View course')).toHaveCount(0);
+  await button(page, 'Teachers').click();
+  await expect(page.getByText('Ursula Nainggolan')).toBeVisible();
+  expect(await faults(page)).toEqual([]);
+
+  await button(page, 'Join this course').click();
+  const key = page.getByLabel('Key from your teacher');
+  await key.fill('mangrove');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('This isn’t the right key')).toBeVisible();
+  await key.fill('rhizophora');
+  await page.keyboard.press('Enter');
+  await expect(button(page, 'Join this course')).toHaveCount(0);
+  await button(page, 'View course').click();
+  await expect(page).toHaveURL(/course\/80/);
+
+  await page.goto('/main/courses');
+  await expect(courses(page).filter({ hasText: 'olympiad' })).toHaveCount(1);
+});
+
+test('guests look inside with a password; what a course tells is there without a connection', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/courses/course/81/summary');
+  await expect(page.getByText("You can't join this course")).toBeVisible();
+  await button(page, 'View course').click();
+  await page.getByLabel('Password for guests').fill('beasiswa');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('The evening for parents')).toBeVisible();
+
+  await site.setUnreachable(true);
+  await page.goto('/main/courses/course/81/summary');
+  await expect(page.getByText('Universities, grants and dates')).toBeVisible();
+  await button(page, 'View course').click();
+  await expect(page.getByText('The evening for parents')).toBeVisible();
+});
