@@ -60,12 +60,16 @@ test('With the keyboard alone, people learn what is missing or wrong, and keep w
   await expect(username(page)).toHaveValue('student');
   await expect(password(page)).toHaveValue('abc');
   await expect(page.getByRole('alert')).toContainText("Still can't sign in?");
-  const [browser] = await Promise.all([
-    page.waitForEvent('popup'),
-    page.getByRole('button', { name: 'choose a new password' }).click(),
-  ]);
-  await expect(browser).toHaveURL(`${site.url}/login/forgot_password.php`);
-  await browser.close();
+
+  await page.getByRole('button', { name: 'choose a new password' }).press('Enter');
+  await expect(page).toHaveURL(/login\/forgottenpassword/);
+  const known = page.locator('page-core-login-forgotten-password').getByRole('textbox');
+  await expect(known).toHaveValue('student');
+  await known.press('Enter');
+  await expect(message(page, 'on its way')).toBeVisible();
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL(/login\/credentials/);
+  expect(await site.mails()).toMatchObject([{ subject: 'Choose a new password' }]);
 
   await password(page).fill('student');
   await page.keyboard.press('Enter');
@@ -99,6 +103,70 @@ test('Accounts that may not come in are told why, and lost connections cost noth
 
   await page.context().setOffline(false);
   await site.clearFaults();
+  await password(page).press('Enter');
+  await expect(page).toHaveURL(/\/main/);
+});
+
+test('People sign up, and lose nothing when the site finds fault with what they entered', async ({
+  page,
+  site,
+}) => {
+  const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Create an account' }).click();
+  await page.getByRole('button', { name: 'Create my account' }).click();
+  await expect(field('User name *')).toBeFocused();
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+
+  for (const [name, value] of [
+    ['User name *', 'student'],
+    ['Password *', 'Belajar-2026'],
+    ['E-mail *', 'putri@example.com'],
+    ['E-mail again *', 'Putri@example.com'],
+    ['First name *', 'Putri'],
+    ['Last name *', 'Ayu'],
+  ]) {
+    await field(name).fill(value);
+  }
+  await expect(page.getByText('The two e-mail addresses differ')).toBeVisible();
+  await field('E-mail again *').fill('putri@example.com');
+  await field('E-mail again *').press('Enter');
+  await expect(message(page, 'This user name is taken')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await page.goBack();
+  await expect(message(page, 'Your changes will be lost')).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  await field('User name *').fill('putri');
+  await field('User name *').press('Enter');
+  await expect(message(page, 'putri@example.com')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page).toHaveURL(/login\/credentials/);
+  expect(await site.mails()).toMatchObject([{ to: 'putri@example.com' }]);
+});
+
+test('A site that wants a new password gets one, and lets people back in with it', async ({
+  page,
+  site,
+}) => {
+  await page.goto('/');
+  await signIn(page, 'student');
+  await expect(page).toHaveURL(/\/main/);
+  await site.changePerson('student', { condition: 'forcepasswordchangenotice' });
+  await page.reload();
+
+  const change = page.getByRole('button', { name: 'Choose a new password' });
+  await expect(change).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toBeHidden();
+  const [form] = await Promise.all([page.waitForEvent('popup'), change.click()]);
+  await form.getByLabel('Current password').fill('student');
+  await form.getByLabel('New password').fill('Belajar-2026');
+  await form.getByRole('button').click();
+  await expect(form.getByRole('heading', { name: 'has been changed' })).toBeVisible();
+  await form.close();
+
+  await expect(page).toHaveURL(/login\/reconnect/);
+  await password(page).fill('Belajar-2026');
   await password(page).press('Enter');
   await expect(page).toHaveURL(/\/main/);
 });

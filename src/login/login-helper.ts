@@ -3,9 +3,11 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreConstants } from '@/services/constants';
 import { CoreQRScan } from '@/services/device/qr-scan';
+import { CoreLoadings } from '@/services/dialogs/loadings';
 import type { CoreErrorDebug, CoreSiteError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CorePasswordResetAnswer } from '@/services/sites/accounts.contract';
 import type {
   CoreSiteIdentityProvider,
@@ -25,6 +27,7 @@ import * as passwordResets from './helper/password-resets';
 import * as qrCodes from './helper/qr-codes';
 import { CoreLoginSession } from './helper/session';
 import * as signInErrors from './helper/sign-in-errors';
+import { openSiteTask } from './site-task/open-site-task';
 
 export type { CoreLoginAccount, CoreLoginAccountsList } from './helper/accounts-list';
 export type { CoreLoginSSOAnswer } from './helper/browser-sign-on';
@@ -181,13 +184,8 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
   }
 
   /** Lets people choose the new password that the current site wants. */
-  passwordChangeForced(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    return this.openInAppForEdit(
-      siteId,
-      '/login/change_password.php',
-      'core.login.forcepasswordchangenotice',
-      true,
-    );
+  async passwordChangeForced(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    await openSiteTask(siteId, '/login/changepassword');
   }
 
   /** Opens a page of the current site for editing. Resolves when the browser is closed again. */
@@ -279,15 +277,25 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
 
   // Forgotten passwords.
 
-  /** Opens the page on which the site helps people who have forgotten their password. */
+  /** Helps people who have forgotten their password: in the app where the site lets it, else on the site's own page. */
   async forgottenPasswordClicked(
     siteUrl: string,
-    _username?: string,
-    config?: PublicConfig,
+    username?: string,
+    siteConfig?: PublicConfig,
   ): Promise<void> {
-    await (config?.forgottenpasswordurl
-      ? CoreUtils.openInApp(config.forgottenpasswordurl)
-      : this.openForgottenPassword(siteUrl));
+    if (siteConfig?.forgottenpasswordurl) {
+      return CoreUtils.openInApp(siteConfig.forgottenpasswordurl);
+    }
+
+    const loading = await CoreLoadings.show();
+    const isPossible = await this.canRequestPasswordReset(siteUrl);
+    await loading.dismiss();
+    if (isPossible) {
+      const params = { siteUrl, siteConfig, username };
+      await CoreNavigator.navigate('/login/forgottenpassword', { params });
+    } else {
+      await this.openForgottenPassword(siteUrl);
+    }
   }
 
   openForgottenPassword(siteUrl: string): Promise<void> {

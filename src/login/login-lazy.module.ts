@@ -1,6 +1,7 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
 
+import { canLeaveGuard } from '@/services/navigation/leave-questions';
 import { hasSitesGuard } from './login-guards';
 
 @NgModule({
@@ -20,6 +21,26 @@ import { hasSitesGuard } from './login-guards';
         path: 'credentials',
         loadComponent: () =>
           import('./pages/credentials/credentials-page').then((m) => m.CoreLoginCredentialsPage),
+      },
+      {
+        path: 'emailsignup',
+        canDeactivate: [canLeaveGuard],
+        loadComponent: () =>
+          import('./pages/email-signup/email-signup-page').then((m) => m.CoreLoginEmailSignupPage),
+      },
+      {
+        path: 'forgottenpassword',
+        loadComponent: () =>
+          import('./pages/forgotten-password/forgotten-password-page').then(
+            (m) => m.CoreLoginForgottenPasswordPage,
+          ),
+      },
+      {
+        path: 'changepassword',
+        loadComponent: () =>
+          import('./pages/change-password/change-password-page').then(
+            (m) => m.CoreLoginChangePasswordPage,
+          ),
       },
       {
         path: 'reconnect',

@@ -24,8 +24,8 @@ const PATH = 'user';
   providers: [
     provideAppInitializer(() => {
       CoreEvents.on(CoreEvents.PROFILE_INCOMPLETE, async ({ siteId }) => {
-        const { askForProfile } = await import('./complete-profile/ask-for-profile');
-        await askForProfile(siteId);
+        const { openSiteTask } = await import('@/login/site-task/open-site-task');
+        await openSiteTask(siteId, '/user/completeprofile');
       });
     }),
   ],

@@ -1,11 +1,13 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { hasUnsavedInput } from '@/platform/unsaved-input';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreCanceledError, type CoreErrorDebug, CoreSilentError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreAlertButton, CoreAlertHandle, CoreAlertInput, CoreAlertOptions } from './alert';
 import { CoreDialogLayer } from './dialog-layer';
@@ -28,7 +30,7 @@ export class CoreDomUtilsProvider {
 
   /**
    * Shows why something failed: the error's own message, else the default (a text, or with `needsTranslate` its key).
-   * Answers nothing, and shows nothing, when the user gave up or there is nothing to say.
+   * Answers nothing, and shows nothing, when the user gave up, or when a screen opens for what the site wants first.
    */
   async showErrorModalDefault(
     error: unknown,
@@ -37,7 +39,7 @@ export class CoreDomUtilsProvider {
   ): Promise<CoreAlertHandle | undefined> {
     const fallback = needsTranslate ? Translate.instant(defaultMessage) : defaultMessage;
 
-    return this.isQuiet(error)
+    return this.isQuiet(error) || isDealtWith(error)
       ? undefined
       : this.showError(this.getErrorMessage(error) ?? fallback, debugOf(error));
   }
@@ -321,6 +323,10 @@ export class CoreDomUtilsProvider {
     return CoreDialogLayer.add(CoreAlertComponent, { options });
   }
 }
+
+/** The site wants something first, such as a new password, and its screen waits for no unsaved input. */
+const isDealtWith = (error: unknown) =>
+  !hasUnsavedInput() && !!CoreSites.getCurrentSite()?.hasTold(error);
 
 const debugOf = (error: unknown) => (error as { debug?: CoreErrorDebug } | undefined)?.debug;
 

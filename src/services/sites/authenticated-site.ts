@@ -227,6 +227,13 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
     return !!this.infos?.userissiteadmin;
   }
 
+  /** Whether the call failed for a condition of this site that was told already, so that a screen for it opens. */
+  hasTold(error: unknown): boolean {
+    const condition = conditionOf(error);
+
+    return !!condition && this.toldConditions.has(condition);
+  }
+
   /** Has every condition be told anew. */
   forgetConditions(): void {
     this.toldConditions.clear();

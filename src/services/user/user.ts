@@ -116,6 +116,18 @@ export class CoreUserProvider {
     return profileimageurl;
   }
 
+  /** Keeps the pictures that this field of the entries names, so that they show without a connection. */
+  async prefetchUserAvatars<Field extends string>(
+    entries: { [Name in Field]?: string | null }[],
+    propertyName: Field,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
+    const urls = new Set(entries.map((entry) => entry[propertyName]).filter((url) => !!url));
+    const files = Array.from(urls, (url) => ({ fileurl: url! }));
+    const { CoreFilepool } = await import('@/services/files/filepool');
+    await CoreFilepool.addFilesToQueue(siteId, files, 'user');
+  }
+
   // Those who take part in a course.
 
   async getParticipants(

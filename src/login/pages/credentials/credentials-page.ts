@@ -19,7 +19,6 @@ import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSitesFactory } from '@/services/sites/sites-factory';
 import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-site';
-import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -113,15 +112,9 @@ export class CoreLoginCredentialsPage implements OnInit {
     await CoreNavigator.navigateToSiteHome({ params: { urlToOpen: this.urlToOpen } });
   };
 
-  /** People create their account on the site's own page. */
   async openEmailSignup(): Promise<void> {
-    try {
-      await CoreUtils.openInBrowser(this.site.createSiteUrl('login/signup.php'), {
-        showBrowserWarning: false,
-      });
-    } catch (error) {
-      await CoreDomUtils.showErrorModal(error);
-    }
+    const params = { siteUrl: this.site.getURL() };
+    await CoreNavigator.navigate('/login/emailsignup', { params });
   }
 
   async openSiteInBrowser(): Promise<void> {

@@ -1,0 +1,66 @@
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import type { CoreSignupSettings } from '@/services/sites/accounts.contract';
+import { CoreWS } from '@/services/sites/ws';
+import { CoreText } from '@/services/text/text';
+import { CoreUserProfileFieldDelegate } from '@/services/user/profile-field-delegate';
+import { CoreObject } from '@/services/util/object';
+import { CoreLoginHelper } from '../../login-helper';
+
+/** What somebody has entered. The site may ask for more. */
+export interface SignupValues extends Record<string, unknown> {
+  username: string;
+  password: string;
+  email: string;
+  firstname?: string;
+  lastname?: string;
+  city: string;
+  country: string;
+  recaptcharesponse: string;
+}
+
+/** Has the site make the account. Answers the address to which it sends the link that confirms it. */
+export async function sendSignup(
+  siteUrl: string,
+  values: SignupValues,
+  { profilefields }: CoreSignupSettings,
+  launchUrl?: string,
+): Promise<string> {
+  const email = values.email.trim();
+  const params = CoreObject.withoutUndefined({
+    username: values.username.trim().toLowerCase(),
+    password: values.password,
+    firstname: CoreText.cleanTags(values.firstname),
+    lastname: CoreText.cleanTags(values.lastname),
+    email,
+    city: CoreText.cleanTags(values.city),
+    country: values.country,
+    // The link in the e-mail then leads back into the app.
+    redirect: launchUrl
+      ? await CoreLoginHelper.prepareForSSOLogin(siteUrl, undefined, launchUrl)
+      : undefined,
+    recaptcharesponse: values.recaptcharesponse || undefined,
+    customprofilefields: await CoreUserProfileFieldDelegate.getDataForFields(
+      profilefields,
+      true,
+      'email',
+      values,
+    ),
+  });
+  const { success, warnings } = await CoreWS.callAjax('auth_email_signup_user', params, {
+    siteUrl,
+  });
+  if (!success) {
+    throw new CoreError(reasonOf(warnings?.[0]));
+  }
+
+  return email;
+}
+
+function reasonOf(warning?: { item?: string; message?: string }): string | undefined {
+  const isCaptcha =
+    warning?.message === 'incorrect-captcha-sol' ||
+    (!warning?.message && warning?.item === 'recaptcharesponse');
+
+  return isCaptcha ? Translate.instant('core.login.recaptchaincorrect') : warning?.message;
+}
