@@ -10,6 +10,22 @@ import {
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 
+/** Opens a course from anywhere; for those who don't take part, what it tells about itself. */
+export async function openCourse(
+  courseId: number,
+  siteId?: string,
+  sectionNumber?: number,
+): Promise<void> {
+  const { CoreCourseHelper } = await import('@/services/course/course-helper');
+  const { enrolled, course } = await CoreCourseHelper.getCourse(courseId, siteId);
+  if (enrolled) {
+    await CoreCourseHelper.openCourse(course, { params: { sectionNumber }, siteId });
+  } else {
+    const path = `${CORE_COURSE_PAGE_NAME}/${courseId}/summary`;
+    await CoreNavigator.navigateToSitePath(path, { params: { course }, siteId });
+  }
+}
+
 /** Takes links to a course, and to the page on which people join it. Both open the course for those who take part. */
 @Injectable({ providedIn: 'root' })
 export class CoreCoursesCourseLinkHandlerService extends CoreContentLinksHandlerBase {
@@ -35,21 +51,7 @@ export class CoreCoursesCourseLinkHandlerService extends CoreContentLinksHandler
     const courseId = idFrom(params, 'id')!;
     const sectionNumber = idFrom(params, 'section');
 
-    return [
-      {
-        action: async (siteId) => {
-          const { CoreCourseHelper } = await import('@/services/course/course-helper');
-          const { enrolled, course } = await CoreCourseHelper.getCourse(courseId, siteId);
-
-          return enrolled
-            ? CoreCourseHelper.openCourse(course, { params: { sectionNumber }, siteId })
-            : CoreNavigator.navigateToSitePath(`${CORE_COURSE_PAGE_NAME}/${courseId}/summary`, {
-                params: { course },
-                siteId,
-              });
-        },
-      },
-    ];
+    return [{ action: (siteId) => openCourse(courseId, siteId, sectionNumber) }];
   }
 }
 

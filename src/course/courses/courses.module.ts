@@ -7,11 +7,16 @@ import {
 } from '@/mainmenu/my-courses/my-courses-handler';
 import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
 import { CoreMainMenuDelegate } from '@/services/delegates/main-menu-delegate';
+import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import {
   CoreMainMenuChildRoutesModule,
   CoreMainMenuTabRoutesModule,
 } from '@/services/navigation/route-registries';
-import { CoreCoursesCourseLinkHandler, CoreCoursesIndexLinkHandler } from './course-links';
+import {
+  CoreCoursesCourseLinkHandler,
+  CoreCoursesIndexLinkHandler,
+  openCourse,
+} from './course-links';
 
 const routes: Routes = [
   {
@@ -30,6 +35,10 @@ const routes: Routes = [
       CoreMainMenuDelegate.registerHandler(CoreCoursesMyCoursesMainMenuHandler);
       CoreContentLinksDelegate.registerHandler(CoreCoursesCourseLinkHandler);
       CoreContentLinksDelegate.registerHandler(CoreCoursesIndexLinkHandler);
+      // Reminders of when a course begins or ends.
+      CoreLocalNotifications.registerClick('course', ({ siteId, data }) =>
+        openCourse(Number(data?.['cmId']), siteId),
+      );
     }),
   ],
 })

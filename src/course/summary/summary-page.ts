@@ -47,8 +47,8 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { openLink } from '@/ui/link/open-link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
-import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
+import { CoreRemindersDateComponent } from '@/ui/reminders/reminders-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreUserLinkDirective } from '@/ui/user/user-link';
 import { askKey } from '../enrolment/ask-key';
@@ -68,11 +68,11 @@ const MANY_CONTACTS = 5;
     CoreCollapsibleItemDirective,
     CoreCourseImageComponent,
     CoreEmptyBoxComponent,
-    CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreLinkDirective,
     CoreLoadingComponent,
     CoreProgressBarComponent,
+    CoreRemindersDateComponent,
     CoreUserAvatarComponent,
     CoreUserLinkDirective,
     IonButton,

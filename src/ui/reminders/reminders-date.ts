@@ -1,0 +1,116 @@
+import { ChangeDetectionStrategy, Component, input, OnChanges } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+
+import { CoreLocalNotifications } from '@/services/device/local-notifications';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CorePopovers } from '@/services/dialogs/popovers';
+import { CoreToasts } from '@/services/dialogs/toasts';
+import { CoreReminders, type CoreReminder } from '@/services/reminders/reminders';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { nameAction } from '../name-action';
+import { CoreFormatDatePipe } from '../pipes/format-date';
+import type { CoreReminderChoice } from './set-reminder-menu';
+
+/** A date with its name, and a bell with which people have themselves reminded of it while it is still to come. */
+@Component({
+  selector: 'core-reminders-date',
+  templateUrl: './reminders-date.html',
+  styleUrl: './reminders-date.scss',
+  imports: [CoreFormatDatePipe, IonButton, IonIcon],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreRemindersDateComponent implements OnChanges {
+  /** What has the date. Taps on the reminder go to whoever listens for this component. */
+  readonly component = input.required<string>();
+  readonly instanceId = input.required<number>();
+  /** Which of its dates it is. */
+  readonly type = input.required<string>();
+  /** The name of the date, such as "Opens:". */
+  readonly label = input('');
+  /** In seconds. */
+  readonly time = input.required<number>();
+  /** What the reminder calls the thing. */
+  readonly title = input('');
+
+  protected reminder?: CoreReminder;
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
+
+  async ngOnChanges(): Promise<void> {
+    if (!this.canRemind) {
+      return;
+    }
+    await this.load();
+    if (this.reminder && this.reminder.time !== this.time()) {
+      // The site has moved the date.
+      const { timebefore } = this.reminder;
+      await CoreReminders.removeReminder(this.reminder, this.siteId);
+      await this.remind(timebefore);
+    }
+  }
+
+  protected get canRemind(): boolean {
+    return CoreReminders.isEnabled() && this.time() * 1000 > CoreTimeUtils.now();
+  }
+
+  protected get actionLabel(): string {
+    return nameAction(
+      this.reminder ? 'core.reminders.removereminder' : 'core.reminders.setareminder',
+      this.label(),
+    );
+  }
+
+  protected async toggle(event: Event): Promise<void> {
+    event.stopPropagation();
+    try {
+      if (this.reminder) {
+        await CoreReminders.removeReminder(this.reminder, this.siteId);
+        this.reminder = undefined;
+      } else {
+        await this.choose(event);
+      }
+    } catch (error) {
+      await CoreDomUtils.showErrorModal(error);
+    }
+  }
+
+  private async choose(event: Event): Promise<void> {
+    const { CoreRemindersSetReminderMenuComponent } = await import('./set-reminder-menu');
+    const choice = await CorePopovers.open<CoreReminderChoice>({
+      component: CoreRemindersSetReminderMenuComponent,
+      componentProps: { eventTime: this.time() },
+      event,
+    });
+    if (choice?.timeBefore === undefined) {
+      return;
+    }
+    if (!(await CoreLocalNotifications.hasNotificationsPermission())) {
+      await CoreLocalNotifications.openNotificationSettings();
+    }
+    await this.remind(choice.timeBefore);
+    await CoreToasts.show({ message: 'core.reminders.reminderset', translateMessage: true });
+  }
+
+  private async remind(timebefore: number): Promise<void> {
+    const date = new CoreFormatDatePipe().transform(this.time() * 1000, 'strftimedatetime');
+    await CoreReminders.addReminder(
+      {
+        component: this.component(),
+        instanceId: this.instanceId(),
+        type: this.type(),
+        time: this.time(),
+        timebefore,
+      },
+      { title: this.title(), text: `${this.label()} ${date}` },
+      this.siteId,
+    );
+    await this.load();
+  }
+
+  private async load(): Promise<void> {
+    const date = { component: this.component(), instanceId: this.instanceId(), type: this.type() };
+    [this.reminder] = await CoreReminders.getReminders(date, this.siteId);
+  }
+}

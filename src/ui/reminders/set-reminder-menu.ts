@@ -1,0 +1,112 @@
+import { ChangeDetectionStrategy, Component, Input, OnInit } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CorePopovers } from '@/services/dialogs/popovers';
+import { UiPopovers } from '@/services/dialogs/ui-overlays';
+import {
+  CoreReminders,
+  CoreRemindersService,
+  CoreRemindersUnits,
+} from '@/services/reminders/reminders';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreWait } from '@/services/util/wait';
+import type { CoreReminderCustomTime } from './set-reminder-custom';
+
+/** What the menu closes with. */
+export interface CoreReminderChoice {
+  /** In seconds; nothing for no reminder. */
+  timeBefore?: number;
+}
+
+const { DISABLED } = CoreRemindersService;
+const { HOUR, MINUTE, DAY } = CoreRemindersUnits;
+const PRESETS = [
+  { radioValue: '0m', value: 0, unit: MINUTE },
+  { radioValue: '1h', value: 1, unit: HOUR },
+  { radioValue: '12h', value: 12, unit: HOUR },
+  { radioValue: '1d', value: 1, unit: DAY },
+];
+
+/** Asks how long before a date somebody wants to be reminded. */
+@Component({
+  selector: 'core-reminders-set-reminder-menu',
+  templateUrl: './set-reminder-menu.html',
+  imports: [IonIcon, IonItem, IonLabel, IonList, IonListHeader, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreRemindersSetReminderMenuComponent implements OnInit {
+  /** The time chosen before, in seconds, or `DISABLED`. */
+  @Input() initialValue?: number;
+  /** The date, in seconds. Reminders that would come too late aren't offered. */
+  @Input() eventTime?: number;
+  /** The key of the text for "no reminder"; without it there is no such choice. */
+  @Input() noReminderLabel = '';
+
+  currentValue = '0m';
+  customValue = 10;
+  customUnits = MINUTE;
+  customLabel = '';
+  presetOptions: { radioValue: string; label: string; enabled: boolean }[] = [];
+
+  ngOnInit(): void {
+    this.presetOptions = PRESETS.map(({ radioValue, value, unit }) => ({
+      radioValue,
+      label: CoreReminders.getUnitValueLabel(value, unit),
+      enabled: this.isValidTime(unit, value),
+    }));
+
+    const { value, unit } = CoreRemindersService.convertSecondsToValueAndUnit(
+      this.initialValue ?? 0,
+    );
+    const preset = PRESETS.find((option) => option.value === value && option.unit === unit);
+    if (value === DISABLED) {
+      this.currentValue = 'disabled';
+    } else if (preset) {
+      this.currentValue = preset.radioValue;
+    } else {
+      this.showCustom({ value, unit });
+    }
+  }
+
+  protected setReminder(radioValue: string): void {
+    const preset = PRESETS.find((option) => option.radioValue === radioValue);
+    void UiPopovers.dismiss(preset && { timeBefore: preset.unit * preset.value });
+  }
+
+  protected disableReminder(): void {
+    void UiPopovers.dismiss({ timeBefore: undefined });
+  }
+
+  protected async setCustom(event: Event): Promise<void> {
+    event.preventDefault();
+    event.stopPropagation();
+    const { customValue, customUnits } = this;
+    const { CoreRemindersSetReminderCustomComponent } = await import('./set-reminder-custom');
+    const chosen = await CorePopovers.open<CoreReminderCustomTime>({
+      component: CoreRemindersSetReminderCustomComponent,
+      componentProps: { customValue, customUnits },
+      waitForDismissCompleted: true,
+    });
+    if (chosen) {
+      this.showCustom(chosen);
+      await CoreWait.nextTick();
+      await UiPopovers.dismiss({ timeBefore: Math.abs(chosen.value * chosen.unit) });
+    }
+  }
+
+  private isValidTime(unit: number, value: number): boolean {
+    return !this.eventTime || (this.eventTime - unit * value) * 1000 > CoreTimeUtils.now();
+  }
+
+  private showCustom({ value, unit }: CoreReminderCustomTime): void {
+    this.currentValue = 'custom';
+    this.customValue = value;
+    this.customUnits = unit;
+    this.customLabel = CoreReminders.getUnitValueLabel(value, unit);
+  }
+}
