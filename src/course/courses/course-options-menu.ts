@@ -68,8 +68,8 @@ export class CoreCoursesCourseOptionsMenuComponent {
           ]
         : []),
       hidden
-        ? { option: 'show', icon: 'fas-eye', text: 'core.courses.show' }
-        : { option: 'hide', icon: 'fas-eye-slash', text: 'core.courses.hidecourse' },
+        ? { option: 'show', icon: 'fas-eye-slash', text: 'core.courses.show' }
+        : { option: 'hide', icon: 'fas-eye', text: 'core.courses.hidecourse' },
       isfavourite
         ? { option: 'unfavourite', icon: 'far-star', text: 'core.courses.removefromfavourites' }
         : { option: 'favourite', icon: 'fas-star', text: 'core.courses.addtofavourites' },
