@@ -98,12 +98,12 @@ async function openSiteHome(siteId = CoreSites.getCurrentSiteId(), blockId = 0):
   // The page may be open already, and then doesn't read its parameters again.
   const isHere = CoreSites.isCurrentSite(siteId);
   const params = blockId && !isHere ? { blockInstanceId: blockId } : {};
-  const isShown = await CoreNavigator.navigateToSitePath(CORE_SITE_HOME_PATH, {
+  await CoreNavigator.navigateToSitePath(CORE_SITE_HOME_PATH, {
     siteId,
     preferCurrentTab: false,
     params,
   });
-  if (blockId && isHere && isShown) {
+  if (blockId && isHere && CoreNavigator.isCurrent(`/main/${CORE_SITE_HOME_PATH}`)) {
     const { openSideBlocks } = await import('@/blocks/side-blocks/open-side-blocks');
     await openSideBlocks({
       contextLevel: 'course',
