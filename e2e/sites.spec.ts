@@ -130,6 +130,42 @@ test('somebody signs in, and is still signed in after a reload, with no secret i
   expect([kept, ...logs, ...requests].join()).not.toContain(token);
 });
 
+/** The paths and the contents of all files that the app keeps in this browser. */
+const storedFiles = (page: Page) =>
+  page.evaluate(async () => {
+    const found: string[] = [];
+    const visit = async (folder: FileSystemDirectoryHandle): Promise<void> => {
+      for await (const [name, entry] of folder.entries()) {
+        found.push(name);
+        if (entry instanceof FileSystemDirectoryHandle) {
+          await visit(entry);
+        } else {
+          const content = await (await (entry as FileSystemFileHandle).getFile()).arrayBuffer();
+          found.push(new TextDecoder('latin1').decode(content));
+        }
+      }
+    };
+    await visit(await navigator.storage.getDirectory());
+    return found.join('\n');
+  });
+
+test('nothing on the device is left of an account that was removed', async ({ page, site }) => {
+  await openApp(page);
+  const id = await signIn(page, site);
+  await page.goto('/main');
+  await expect(page.getByText('Biology 11').first()).toBeVisible();
+  // Files come and go while they are looked through.
+  await expect(async () => expect(await storedFiles(page)).toContain('Rahmawati')).toPass();
+
+  await page.evaluate(() => tavrekServices.CoreSites.logout({ removeAccount: true }));
+  await expect(async () => {
+    const files = await storedFiles(page);
+    for (const trace of [id, 'Rahmawati', site.url]) {
+      expect(files.includes(trace), trace).toBe(false);
+    }
+  }).toPass();
+});
+
 test('reads follow their strategy, with and without the site', async ({ page, site }) => {
   await openApp(page);
   await signIn(page, site);

@@ -1,4 +1,3 @@
-import { CorePushNotifications } from '@/services/device/push-notifications';
 import type { CoreStoredSiteEntry } from '@/services/sites/stored-sites';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -20,6 +19,7 @@ export interface CoreLoginAccountsList {
 
 export async function readAccounts(): Promise<CoreLoginAccountsList> {
   const sites = await CoreUtils.ignoreErrors(CoreSites.getSortedSites(), []);
+  const { CorePushNotifications } = await import('@/services/device/push-notifications');
   const accounts = await Promise.all(
     sites.map(async (site) => ({
       ...site,

@@ -172,6 +172,8 @@ async function run(request: DbRequest): Promise<DbResult[]> {
     databases.get(file)?.close();
     databases.delete(file);
     pool!.getFileNames().forEach((name) => name.startsWith(file) && pool!.unlink(name));
+    // Whoever removes an account wants nothing of it to be left, in the journals of other databases either.
+    databases.forEach((database) => database.settle(true));
     return [];
   }
   return (databases.get(file) ?? (await open(file))).run(request);
@@ -186,6 +188,10 @@ async function open(file: string): Promise<OpenDatabase> {
   try {
     // In this order: a journal of this kind needs the exclusive mode.
     db.exec('pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=normal');
+    if (!file.startsWith('/site-')) {
+      // What is deleted here concerns people who may have left the device. Databases of sites are removed as a whole.
+      db.exec('pragma secure_delete=on');
+    }
   } catch (error) {
     db.close();
     throw error;

@@ -32,11 +32,11 @@ export class OpenDatabase {
     return results;
   }
 
-  /** Writes the journal back into the database, which also flushes both to the disk. */
-  settle(): void {
+  /** Writes the journal back into the database, which also flushes both to the disk. If wanted, the journal is empty then. */
+  settle(emptiesJournal = false): void {
     if (!this.isUpgrading) {
       try {
-        this.db.exec('pragma wal_checkpoint');
+        this.db.exec(emptiesJournal ? 'pragma wal_checkpoint(truncate)' : 'pragma wal_checkpoint');
       } catch {
         // The journal keeps all of it until a later time.
       }

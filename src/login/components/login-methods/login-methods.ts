@@ -13,6 +13,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreSitesFactory } from '@/services/sites/sites-factory';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreSiteQRCodeType } from '../../constants';
+import { providerIdOf } from '../../helper/browser-sign-on';
 import { CoreLoginHelper, type CoreLoginMethod } from '../../login-helper';
 
 /** The ways to sign in beside name and password. */
@@ -59,15 +60,16 @@ export class CoreLoginMethodsComponent implements OnInit {
   }
 
   protected async oauthClicked(provider: CoreSiteIdentityProvider): Promise<void> {
-    const isOpen = await CoreLoginHelper.openBrowserForOAuthLogin(
+    if (!providerIdOf(provider)) {
+      await CoreDomUtils.showErrorModal('core.login.invaliddata', true);
+      return;
+    }
+    await CoreLoginHelper.openBrowserForOAuthLogin(
       this.siteUrl(),
       provider,
       this.siteConfig()?.launchurl,
       this.redirectData(),
     );
-    if (!isOpen) {
-      await CoreDomUtils.showErrorModal('core.login.erroropenbrowser', true);
-    }
   }
 
   private async findSiteMethods(config: CoreSitePublicConfigRecord): Promise<void> {
