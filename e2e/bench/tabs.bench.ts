@@ -17,7 +17,9 @@ test('Switching the tabs of the main menu on a slow phone', async ({ page, site 
     const measured: number[] = [];
     const tabs = document.querySelectorAll<HTMLElement>('.mainmenu-tabs [role="tab"]');
     for (let switches = 0; switches < 20; switches++) {
-      const shown = document.querySelector('[id="mainmenu-page"] .ion-page:not(.ion-page-hidden)')!;
+      const shown = document.querySelector(
+        '#mainmenu-page > ion-router-outlet > .ion-page:not(.ion-page-hidden)',
+      )!;
       const start = performance.now();
       [...tabs].find((tab) => tab.ariaSelected !== 'true')!.click();
       while (!shown.matches('.ion-page-hidden')) {

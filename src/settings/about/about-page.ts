@@ -23,6 +23,7 @@ const ACCESSIBILITY_STATEMENT = 'https://tavrek.example/accessibility';
 @Component({
   selector: 'page-core-app-settings-about',
   templateUrl: './about-page.html',
+  styles: 'ion-footer ion-label { text-align: center }',
   imports: [
     CoreBackButton,
     CoreLinkDirective,
