@@ -28,6 +28,7 @@ import { categories, type Course } from '../seed/courses.ts';
 import { pictures } from '../seed/pictures.ts';
 
 const day = 86_400;
+const midnight = (time: number) => time - (time % day);
 
 export default feature({
   ...courseData,
@@ -205,8 +206,9 @@ function courseRecord(course: Course, call: Call): CoreCourseRecord {
     categoryname: category && say(category.name),
     courseimage: pictureOf(course, site),
     visible: course.hidden ? 0 : 1,
-    startdate: began + start * day,
-    enddate: began + end * day,
+    // Lessons begin at seven in Jakarta.
+    startdate: midnight(began) + start * day,
+    enddate: midnight(began) + end * day,
     maxbytes: 10 * 1024 * 1024,
     format: course.id === siteHomeId ? 'site' : course.format,
     indentation: course.format === 'topics',

@@ -167,6 +167,11 @@ export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, On
     return displayname && displayname !== fullname ? shortname : undefined;
   }
 
+  /** How far the course's download is, while it is under way. */
+  protected get downloadProgress() {
+    return CoreCourseHelper.getCourseDownloadProgress(this.course().id);
+  }
+
   protected get optionsLabel(): string {
     return nameAction('core.displayoptions', this.course().fullname);
   }

@@ -166,6 +166,11 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     return this.course?.customfields?.filter(({ value }) => value) ?? [];
   }
 
+  /** Above the page of a course that people take part in, there may be nothing left to offer. */
+  protected get hasWaysIn(): boolean {
+    return !this.isModal || !this.isEnrolled || this.courseMenuHandlers.length > 0;
+  }
+
   protected closeModal(): void {
     void UiModals.dismiss();
   }

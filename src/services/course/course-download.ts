@@ -25,8 +25,17 @@ export interface CourseDownloadPlan {
   total: boolean;
 }
 
+export interface CourseDownloadProgress {
+  count: number;
+  total: number;
+}
+
 const { DOWNLOADED, DOWNLOADING, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
 const idOf = (courseId: number) => `course ${courseId}`;
+
+/** How many activities have come of those under way, by course. */
+const progresses = new Map<string, CourseDownloadProgress>();
+const progressKey = (siteId: string, courseId: number) => `${siteId} ${courseId}`;
 
 /** Asks the site what is in the course now, and which parts of that aren't here or have changed. */
 export async function planCourseDownload(courseId: number): Promise<CourseDownloadPlan> {
@@ -48,6 +57,8 @@ export async function downloadCourse(plan: CourseDownloadPlan): Promise<void> {
   }
 
   await CoreCourseModulePrefetchDelegate.runDownload(idOf(courseId), async () => {
+    const progress = { count: 0, total: modules.length };
+    progresses.set(progressKey(siteId, courseId), progress);
     await CoreCourse.setCourseStatus(courseId, DOWNLOADING, siteId);
     try {
       const pictures = CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(
@@ -55,12 +66,11 @@ export async function downloadCourse(plan: CourseDownloadPlan): Promise<void> {
       );
       const results = await Promise.allSettled([
         CoreFilepool.addFilesToQueue(siteId, pictures, COMPONENT, courseId),
-        ...modules.map((module) =>
-          CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname)?.prefetch(
-            module,
-            courseId,
-          ),
-        ),
+        ...modules.map(async (module) => {
+          const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
+          await handler?.prefetch(module, courseId);
+          progress.count++;
+        }),
       ]);
       const failure = results.find((result) => result.status === 'rejected');
       if (failure) {
@@ -70,8 +80,15 @@ export async function downloadCourse(plan: CourseDownloadPlan): Promise<void> {
     } catch (error) {
       await CoreCourse.setCoursePreviousStatus(courseId, siteId);
       throw error;
+    } finally {
+      progresses.delete(progressKey(siteId, courseId));
     }
   });
+}
+
+/** How far the download of a course is, while it is under way. */
+export function courseDownloadProgress(courseId: number): CourseDownloadProgress | undefined {
+  return progresses.get(progressKey(CoreSites.getCurrentSiteId(), courseId));
 }
 
 /** The download of the course that is under way, if there is one. */

@@ -10,6 +10,8 @@ import type { OpenFileAction } from '@/services/util/utils';
 import { CoreCourse } from './course';
 import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
 import {
+  courseDownloadProgress,
+  type CourseDownloadProgress,
   deleteCourseDownload,
   downloadCourse,
   planCourseDownload,
@@ -87,6 +89,11 @@ export abstract class CourseDownloads {
   /** The download of a course that is under way, if there is one. */
   getCourseDownloadPromise(courseId: number): Promise<void> | undefined {
     return runningDownloadOf(courseId);
+  }
+
+  /** How many activities have come of the download under way, if there is one. It changes in place. */
+  getCourseDownloadProgress(courseId: number): CourseDownloadProgress | undefined {
+    return courseDownloadProgress(courseId);
   }
 
   /** Deletes what the device keeps of a course. */
