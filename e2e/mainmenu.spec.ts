@@ -13,7 +13,7 @@ declare const tavrekServices: {
   };
 };
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
 const account = (page: Page) => page.getByRole('button', { name: 'Your account' });
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const expectPath = (page: Page, path: string) =>

@@ -75,6 +75,39 @@ test('text size and colours hold at once, and after a start', async ({ page, ser
   expect(await look()).toBe('19 dark');
 });
 
+test('each part of the settings opens beside their list, and what is behind it on its own', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site, 'teacher');
+  await signIn(page, site);
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.goto('/settings');
+  await expect(heading(page, 'General')).toBeVisible();
+
+  await button(page, 'Space on this device').click();
+  await button(page, 'Delete what this device keeps of Nusantara Secondary School').first().click();
+  await expect(page.getByRole('alertdialog')).toContainText("Work that wasn't sent yet stays");
+  await button(page, 'Cancel').click();
+
+  await button(page, 'Synchronisation').click();
+  await button(page, 'Synchronise now').first().click();
+  await expect(page.getByText('Everything is up to date')).toBeVisible();
+  await page.context().setOffline(true);
+  await expect(page.getByText('You need an internet connection')).toBeVisible();
+  await expect(button(page, 'Synchronise now')).toHaveCount(0);
+  await page.context().setOffline(false);
+
+  await button(page, 'About').click();
+  await button(page, 'Open-source licences').click();
+  await expect(button(page, 'General')).toBeHidden();
+  await page.getByRole('searchbox').fill('dompurify');
+  await expect(page.getByRole('heading', { level: 2 })).toHaveCount(1);
+  expect(await faults(page)).toEqual([]);
+  await button(page, 'Back').click();
+  await expect(heading(page, 'About')).toBeVisible();
+});
+
 test('a choice that could not be passed on is taken back', async ({ page }) => {
   await page.goto('/settings');
   await button(page, 'General').waitFor();

@@ -112,12 +112,27 @@ test('only the site itself can answer its question for people', async ({ page })
   await expect(page.getByText("You've shown that you're a person")).toBeVisible();
 });
 
-for (const section of ['texts', 'people', 'loading', 'activities', 'conversation', 'viewers']) {
-  test(`"${section}" can be used by everybody, light and dark`, async ({ page }) => {
+for (const section of [
+  'texts',
+  'people',
+  'loading',
+  'pages',
+  'activities',
+  'conversation',
+  'viewers',
+  'editor',
+  'files',
+  'slides',
+]) {
+  test(`"${section}" can be used by everybody, light and dark, in both directions`, async ({
+    page,
+  }) => {
     await open(page, section);
     await page.emulateMedia({ reducedMotion: 'reduce' });
     for (const scheme of ['', 'scheme-dark']) {
       await page.evaluate((name) => (document.documentElement.className = name), scheme);
+      await page.getByRole('button', { name: 'Direction' }).click();
+      await page.getByRole('heading', { level: 1 }).first().waitFor();
       const { violations } = await new AxeBuilder({ page }).include('ion-content').analyze();
       expect(
         violations

@@ -11,6 +11,7 @@ import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-foo
 import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import { CoreTabComponent } from '@/ui/tabs/tab';
 import { CoreTabsComponent } from '@/ui/tabs/tabs';
@@ -43,6 +44,7 @@ import { CoreTabsComponent } from '@/ui/tabs/tabs';
     CoreCollapsibleTitleDirective,
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
+    CoreLinkDirective,
     CoreNavBarButtonsComponent,
     CoreTabComponent,
     CoreTabsComponent,
