@@ -17,6 +17,7 @@ import {
 } from '@/services/navigation/route-registries';
 import { CoreCourseFormatWeeksHandler } from './contents/weeks-handler';
 import { courseLogCronHandler, courseSyncCronHandler } from './cron-handlers';
+import { preloadCoursePage } from './preload';
 import { CoreCourseFormatSingleActivityHandler } from './single-activity/single-activity-handler';
 import { courseModulesTagArea, courseTagArea } from './tags/tag-areas';
 
@@ -48,6 +49,7 @@ const COURSE_PATH = new RegExp(`^${CORE_COURSE_PAGE_NAME}(/deep)*(?![^/])`);
       CoreCronDelegate.register(courseLogCronHandler);
       CoreTagAreaDelegate.registerHandler(courseTagArea);
       CoreTagAreaDelegate.registerHandler(courseModulesTagArea);
+      preloadCoursePage();
       CoreCourse.initialize();
       CoreCourseModulePrefetchDelegate.initialize();
       CoreCourseFormatDelegate.registerHandler(CoreCourseFormatWeeksHandler);

@@ -1,9 +1,15 @@
 import {
+  AfterViewInit,
   booleanAttribute,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
   computed,
+  ElementRef,
+  inject,
   input,
+  OnDestroy,
+  OnInit,
   output,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -11,8 +17,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import type { CoreCourseSectionData } from '@/services/course/course-data';
 import { sectionContentIsModule } from '@/services/course/sections';
+import { CoreText } from '@/services/text/text';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreCourseModuleComponent } from '../module/module-item';
+import { whenNearScreen } from '../module/near-screen';
 import { CoreCourseSectionDownloadComponent } from './section-download';
 
 /** A section of a course with its activities, and with the sections inside it. */
@@ -30,7 +38,7 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
   changeDetection: ChangeDetectionStrategy.Eager,
   host: { '[id]': '"core-section-" + section().id' },
 })
-export class CoreCourseSectionComponent {
+export class CoreCourseSectionComponent implements OnInit, AfterViewInit, OnDestroy {
   readonly section = input.required<CoreCourseSectionData>();
   /** The ids of the sections of which only the name is shown. */
   readonly collapsed = input<number[]>([]);
@@ -45,6 +53,9 @@ export class CoreCourseSectionComponent {
   /** Somebody wants to open or close the section with this id. */
   readonly toggled = output<number>();
 
+  /** From how many entries on they wait too. */
+  protected readonly manyEntries = 20;
+
   protected readonly entries = computed(() =>
     this.section().contents.map((entry) =>
       sectionContentIsModule(entry)
@@ -52,6 +63,40 @@ export class CoreCourseSectionComponent {
         : { id: `section ${entry.id}`, inner: entry },
     ),
   );
+
+  /** Until the section comes near the screen, only names are there. */
+  protected isNear = false;
+  /** One name in each line, which is as high as an activity. */
+  protected names = '';
+
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  private readonly stopWaiting = whenNearScreen(
+    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
+    () => {
+      this.isNear = true;
+      this.changeDetector.reattach();
+    },
+  );
+
+  ngOnInit(): void {
+    this.names = this.section()
+      .contents.map(({ name }) => CoreText.cleanTags(name, { singleLine: true }))
+      .join('\n');
+  }
+
+  ngAfterViewInit(): void {
+    if (!this.isNear) {
+      this.changeDetector.detach();
+    }
+  }
+
+  ngOnDestroy(): void {
+    this.stopWaiting();
+  }
+
+  protected get plainName(): string {
+    return CoreText.cleanTags(this.section().name, { singleLine: true });
+  }
 
   protected get isOpen(): boolean {
     return !this.collapsed().includes(this.section().id);

@@ -1,6 +1,8 @@
 import {
+  AfterViewInit,
   booleanAttribute,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
   ElementRef,
   inject,
@@ -38,7 +40,7 @@ import { CoreCourseModuleDatesComponent } from './module-dates';
 import { ModuleDownloadStatus } from './module-download-status';
 import { whenNearScreen } from './near-screen';
 
-/** An activity or resource in a list. Until it comes near the screen, only its name is there. */
+/** An activity or resource in a list. */
 @Component({
   selector: 'core-course-module',
   templateUrl: './module-item.html',
@@ -57,7 +59,7 @@ import { whenNearScreen } from './near-screen';
   changeDetection: ChangeDetectionStrategy.Eager,
   host: { '[class.indented]': 'indented' },
 })
-export class CoreCourseModuleComponent implements OnInit, OnDestroy {
+export class CoreCourseModuleComponent implements OnInit, AfterViewInit, OnDestroy {
   readonly module = input.required<CoreCourseModuleData>();
   /** The section that holds the module: people who may not see it can't open the module. */
   readonly section = input<CoreCourseSectionData>();
@@ -74,6 +76,9 @@ export class CoreCourseModuleComponent implements OnInit, OnDestroy {
   /** Whether the person looked at it last in the course. */
   readonly isLastViewed = input(false, { transform: booleanAttribute });
 
+  /** Whether it shows only its name until it comes near the screen. For lists of hundreds. */
+  readonly waits = input(false, { transform: booleanAttribute });
+
   readonly completionChanged = output<CoreCourseModuleCompletionData>();
 
   protected isNear = false;
@@ -84,15 +89,24 @@ export class CoreCourseModuleComponent implements OnInit, OnDestroy {
   protected download?: ModuleDownloadStatus;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly changeDetector = inject(ChangeDetectorRef);
   private stopWaiting?: () => void;
 
   ngOnInit(): void {
-    this.stopWaiting = whenNearScreen(this.element, () => {
-      this.isNear = true;
-      this.start().catch((error) =>
-        CoreLogger.getInstance('CoreCourseModule').warn('An activity is shown in part', error),
-      );
-    });
+    if (this.waits()) {
+      this.stopWaiting = whenNearScreen(this.element, () => {
+        this.changeDetector.reattach();
+        this.draw();
+      });
+    } else {
+      this.draw();
+    }
+  }
+
+  ngAfterViewInit(): void {
+    if (!this.isNear) {
+      this.changeDetector.detach();
+    }
   }
 
   ngOnDestroy(): void {
@@ -165,6 +179,13 @@ export class CoreCourseModuleComponent implements OnInit, OnDestroy {
   protected changeCompletion(completion: CoreCourseModuleCompletionData): void {
     this.module().completiondata = completion;
     this.completionChanged.emit(completion);
+  }
+
+  private draw(): void {
+    this.isNear = true;
+    this.start().catch((error) =>
+      CoreLogger.getInstance('CoreCourseModule').warn('An activity is shown in part', error),
+    );
   }
 
   private async start(): Promise<void> {
