@@ -14,6 +14,7 @@ export async function startTheRest(): Promise<void> {
       startFiles(),
       startLocalNotifications(),
       prepareFrames(),
+      import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
     ]);
   } catch (error) {
     CoreLogger.getInstance('main').warn('Not everything could be started', error);

@@ -76,9 +76,13 @@ export class CoreQRScanService {
       if (scan.signal.aborted) {
         throw new CoreCanceledError();
       }
-      throw (error as Error).name === 'NotAllowedError'
-        ? new CoreError(Translate.instant('core.cameranotallowed'))
-        : error;
+      if (!(error instanceof DOMException)) {
+        throw error;
+      }
+      const isRefused = error.name === 'NotAllowedError';
+      throw new CoreError(
+        Translate.instant(isRefused ? 'core.cameranotallowed' : 'core.cameranotready'),
+      );
     }
   }
 
