@@ -48,6 +48,8 @@ export interface Mark {
 }
 
 const day = 86_400;
+/** A person whose list of courses has several pages. */
+const takesPartInMany = 44;
 
 const allCourses = [...courses, ...catalogue];
 
@@ -74,6 +76,7 @@ export const courseData = {
     enrolments: allCourses.flatMap(({ id, teachers = [3] }) => [
       ...teachers.map((userid) => enrol(id, userid, 'teacher', site.now)),
       ...(students[id] ?? []).map((userid) => enrol(id, userid, 'student', site.now)),
+      ...(id >= 40 ? [enrol(id, takesPartInMany, 'student', site.now)] : []),
     ]),
     guests: [],
     groups: structuredClone(groups),

@@ -145,6 +145,13 @@ const people: (Pick<Person, 'id' | 'username' | 'firstname' | 'lastname'> & Part
     firstname: 'Wawan',
     lastname: 'Suryadi',
   },
+  {
+    id: 44,
+    username: 'manycourses',
+    picture: 'short',
+    firstname: 'Yohanes',
+    lastname: 'Manalu',
+  },
 ];
 
 const passwords = new Map(people.map(({ username }) => [username, hashPassword(username)]));

@@ -117,6 +117,7 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
   protected async loadAnew(): Promise<void> {
     this.loaded = false;
     this.courses = [];
+    this.canLoadMore = false;
     this.loadingMessage = this.searchText && Translate.instant('core.courses.searching');
     await this.load();
   }
@@ -134,7 +135,6 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
       if (error instanceof CoreSilentError) {
         return;
       }
-      this.canLoadMore &&= this.courses.length > 0;
       this.showFailure(error, errorKey, this.courses.length > 0);
     }
     this.loadMoreError = false;

@@ -34,6 +34,8 @@ const ICONS: Record<string, CoreEnrolmentIcon> = {
   },
 };
 
+const ON_THE_SITE = { name: '', isopen: true, needskey: false };
+
 /** How people come into courses. */
 @Injectable({ providedIn: 'root' })
 export class CoreEnrolHelperProvider {
@@ -43,13 +45,22 @@ export class CoreEnrolHelperProvider {
   }
 
   /** The ways into a course, with those that are closed. */
-  async getCourseMethods(courseId: number, siteId?: string): Promise<CoreEnrolmentMethod[]> {
+  async getCourseMethods(
+    { id, enrollmentmethods = [] }: Pick<CoreCourseRecord, 'id' | 'enrollmentmethods'>,
+    siteId?: string,
+  ): Promise<CoreEnrolmentMethod[]> {
     const site = await CoreSites.getSite(siteId);
+    if (!site.wsAvailable('core_enrol_get_course_methods')) {
+      // Only the site's own page knows more than the names.
+      return enrollmentmethods
+        .filter((type) => type in ICONS && type !== 'guest')
+        .map((type) => ({ id: 0, courseid: id, type: `${type} on the site`, ...ON_THE_SITE }));
+    }
 
     return site.read(
       'core_enrol_get_course_methods',
-      { courseid: courseId },
-      { cacheKey: methodsKey(courseId) },
+      { courseid: id },
+      { cacheKey: methodsKey(id) },
     );
   }
 

@@ -300,7 +300,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     const { courseId, isEnrolled, site } = this;
     const methods = isEnrolled
       ? []
-      : await CoreUtils.ignoreErrors(CoreEnrolHelper.getCourseMethods(courseId, site.id));
+      : await CoreUtils.ignoreErrors(CoreEnrolHelper.getCourseMethods(course, site.id));
     const open = methods?.filter(({ isopen }) => isopen) ?? [];
     this.knowsMethods = !!methods;
     this.selfEnrolInstances = open.filter(({ type }) => type === 'self');
