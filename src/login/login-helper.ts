@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreConstants } from '@/services/constants';
 import { CoreQRScan } from '@/services/device/qr-scan';
@@ -9,6 +10,7 @@ import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CorePasswordResetAnswer } from '@/services/sites/accounts.contract';
+import { notReachedError } from '@/services/sites/failures';
 import type {
   CoreSiteIdentityProvider,
   CoreSitePublicConfigRecord,
@@ -188,6 +190,11 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
     await openSiteTask(siteId, '/login/changepassword');
   }
 
+  /** Lets people agree to the rules of the current site. */
+  async sitePolicyNotAgreed(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    await openSiteTask(siteId, '/login/sitepolicy');
+  }
+
   /** Opens a page of the current site for editing. Resolves when the browser is closed again. */
   openInAppForEdit(
     siteId: string,
@@ -283,6 +290,9 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
     username?: string,
     siteConfig?: PublicConfig,
   ): Promise<void> {
+    if (!CoreNetwork.isOnline()) {
+      throw notReachedError();
+    }
     if (siteConfig?.forgottenpasswordurl) {
       return CoreUtils.openInApp(siteConfig.forgottenpasswordurl);
     }

@@ -43,6 +43,11 @@ import { hasSitesGuard } from './login-guards';
           ),
       },
       {
+        path: 'sitepolicy',
+        loadComponent: () =>
+          import('./pages/site-policy/site-policy-page').then((m) => m.CoreLoginSitePolicyPage),
+      },
+      {
         path: 'reconnect',
         loadComponent: () =>
           import('./pages/reconnect/reconnect-page').then((m) => m.CoreLoginReconnectPage),

@@ -25,14 +25,7 @@ async function startLogin(): Promise<void> {
     showFailure(CoreLoginHelper.passwordChangeForced(siteId)),
   );
   CoreEvents.on(CoreEvents.SITE_POLICY_NOT_AGREED, ({ siteId }) =>
-    showFailure(
-      CoreLoginHelper.openInAppForEdit(
-        siteId,
-        '/user/policy.php',
-        'core.login.policynotagreed',
-        true,
-      ),
-    ),
+    showFailure(CoreLoginHelper.sitePolicyNotAgreed(siteId)),
   );
   CoreEvents.on(CoreEvents.IAB_EXIT, () => CoreLoginHelper.stopWaitingForBrowser());
 
