@@ -34,7 +34,7 @@ const ICONS: Record<string, CoreEnrolmentIcon> = {
   },
 };
 
-const ON_THE_SITE = { name: '', isopen: true, needskey: false };
+const ON_THE_SITE = { id: 0, type: 'site', name: '', isopen: true, needskey: false };
 
 /** How people come into courses. */
 @Injectable({ providedIn: 'root' })
@@ -52,9 +52,8 @@ export class CoreEnrolHelperProvider {
     const site = await CoreSites.getSite(siteId);
     if (!site.wsAvailable('core_enrol_get_course_methods')) {
       // Only the site's own page knows more than the names.
-      return enrollmentmethods
-        .filter((type) => type in ICONS && type !== 'guest')
-        .map((type) => ({ id: 0, courseid: id, type: `${type} on the site`, ...ON_THE_SITE }));
+      const canJoin = enrollmentmethods.some((type) => type in ICONS && type !== 'guest');
+      return canJoin ? [{ ...ON_THE_SITE, courseid: id }] : [];
     }
 
     return site.read(
