@@ -5,7 +5,7 @@ import {
   CORE_COURSE_PAGE_NAME,
   CoreCourse,
 } from '@/services/course/course';
-import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CORE_COURSE_MODULE_REMINDERS, CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
@@ -54,6 +54,7 @@ const COURSE_PATH = new RegExp(`^${CORE_COURSE_PAGE_NAME}(/deep)*(?![^/])`);
       CoreCourseModulePrefetchDelegate.initialize();
       CoreCourseFormatDelegate.registerHandler(CoreCourseFormatWeeksHandler);
       CoreCourseFormatDelegate.registerHandler(CoreCourseFormatSingleActivityHandler);
+      CoreCourseHelper.registerModuleReminderClick(CORE_COURSE_MODULE_REMINDERS);
       CoreCourseHelper.registerSummary(() =>
         import('./summary/summary-page').then((m) => m.CoreCourseSummaryPage),
       );

@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourse } from '@/services/course/course';
+import { CORE_COURSE_MODULE_REMINDERS } from '@/services/course/course-helper';
 import type {
   CoreCourseModuleCompletionData,
   CoreCourseModuleData,
@@ -10,8 +11,8 @@ import type {
 import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-item';
 import { onByDefault } from '@/ui/flag-input';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreRemindersDateComponent } from '@/ui/reminders/reminders-date';
 import { CoreCourseModuleCompletionComponent } from './completion';
-import { CoreCourseModuleDatesComponent } from './module-dates';
 
 /** How much of a description shows before "Show more". */
 const FOLDED = 120;
@@ -28,8 +29,8 @@ const UNFOLDED = 100_000;
   imports: [
     CoreCollapsibleItemDirective,
     CoreCourseModuleCompletionComponent,
-    CoreCourseModuleDatesComponent,
     CoreFormatTextComponent,
+    CoreRemindersDateComponent,
     IonIcon,
     TranslatePipe,
   ],
@@ -50,6 +51,8 @@ export class CoreCourseModuleInfoComponent {
   readonly hasDataToSync = input(false, { transform: booleanAttribute });
 
   readonly completionChanged = output<CoreCourseModuleCompletionData>();
+
+  protected readonly remindersOwner = CORE_COURSE_MODULE_REMINDERS;
 
   protected get moduleName(): string {
     return CoreCourse.translateModuleName(this.module().modname, this.module().modplural);

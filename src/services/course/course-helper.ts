@@ -29,6 +29,9 @@ export type { CoreCoursePrefetchStatusInfo } from './course-downloads';
 /** The path of a site's front page, which is a course too. */
 export const CORE_SITE_HOME_PATH = 'home/site';
 
+/** The component of reminders that the pages of activities set for their dates. */
+export const CORE_COURSE_MODULE_REMINDERS = 'CoreCourseModule';
+
 export interface CoreCourseOpenModuleOptions {
   sectionId?: number;
   modNavOptions?: CoreCourseModuleNavigationOptions;
