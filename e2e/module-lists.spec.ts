@@ -58,3 +58,27 @@ test('a course of one activity opens on that activity', async ({ page, site }) =
   await button(page, 'Mark as done: Look, call, press').click();
   await expect(button(page, 'Done: Look, call, press. Tap to take the mark back.')).toBeVisible();
 });
+
+test('a panel sums up an activity: its grades, its download and its course', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/courses/course/8/805/module-preview');
+  await button(page, 'Information').click();
+  await button(page, 'Grade 8.50').click();
+  await expect(page.getByText('Well done!')).toBeVisible();
+  expect(await faults(page)).toEqual([]);
+
+  await page.goto('/main/courses/mod_page/2/120');
+  await button(page, 'Information').click();
+  await button(page, 'Download “Three ways to live with salt”').click();
+  await expect(page.getByText(/^Last downloaded:/)).toBeVisible();
+  await page.getByRole('button', { name: /^Delete download/ }).click();
+  await button(page, 'Delete').click();
+  await expect(page.getByText(/^Last downloaded:/)).toBeHidden();
+  await expect(button(page, 'Download “Three ways to live with salt”')).toBeEnabled();
+
+  await page.getByRole('button', { name: /^Course/ }).click();
+  await expect(page).toHaveURL(/\/course\/2\/contents$/);
+});
