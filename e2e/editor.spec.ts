@@ -83,6 +83,17 @@ test('links, tables and pasted markup', async ({ page }) => {
   await expect(text).toBeFocused();
 
   await page.keyboard.press('Enter');
+  await tools.getByRole('button', { name: 'Picture' }).click();
+  const question = page.getByRole('alertdialog');
+  await question.getByRole('textbox').fill('school.example/a.png');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(question).toContainText('What does it show?');
+  await question.getByRole('textbox').fill('A mangrove');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(text.getByRole('img', { name: 'A mangrove' })).toBeAttached();
+  await expect(text).toBeFocused();
+
+  await page.keyboard.press('Enter');
   await tools.getByRole('button', { name: 'Table', exact: true }).click();
   await page.keyboard.type('Day');
   await tools.getByRole('button', { name: 'Add a row' }).click();
@@ -102,7 +113,10 @@ test('links, tables and pasted markup', async ({ page }) => {
   });
   await expect(text).toContainText('Pasted text');
   const { essay } = await send(page);
-  expect(essay).toContain('<p><a href="https://school.example/a">school.example/a</a></p><table>');
+  expect(essay).toContain(
+    '<p><a href="https://school.example/a">school.example/a</a></p>' +
+      '<p><img src="https://school.example/a.png" alt="A mangrove"></p><table>',
+  );
   expect(essay).toContain('Pasted <b>text</b>');
   expect(essay).not.toContain('go()');
 });
