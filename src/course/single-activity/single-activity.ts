@@ -18,6 +18,7 @@ import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-mo
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreCourseModuleComponent } from '../module/module-item';
+import { CoreCourseUnsupportedModuleComponent } from '../module/unsupported-module';
 import { findActivity } from './single-activity-handler';
 
 /** What pages tell those inside them of their coming and going. */
@@ -32,7 +33,7 @@ const PAGE_EVENTS = [
 type ActivityView = CoreCourseFormatView &
   Partial<Record<(typeof PAGE_EVENTS)[number], () => void>>;
 
-/** The contents of a course that is one activity: the activity itself, or its entry while it can't be shown here. */
+/** The contents of a course that is one activity: the activity itself, or why it can't be used here. */
 @Component({
   selector: 'core-course-format-single-activity',
   template: `
@@ -43,13 +44,21 @@ type ActivityView = CoreCourseFormatView &
       />
     } @else if (component) {
       <core-dynamic-component [component]="component" [data]="data" />
-    } @else if (isKnown) {
+    } @else if (module.uservisible === false) {
       <core-course-module [module]="module" />
+    } @else if (isKnown) {
+      <core-course-unsupported-module [module]="module" />
     }
   `,
   styles:
     'core-course-module { max-width: 48rem; margin: var(--space-4) auto; padding-inline: var(--space-4) }',
-  imports: [CoreCourseModuleComponent, CoreDynamicComponent, CoreEmptyBoxComponent, TranslatePipe],
+  imports: [
+    CoreCourseModuleComponent,
+    CoreCourseUnsupportedModuleComponent,
+    CoreDynamicComponent,
+    CoreEmptyBoxComponent,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCourseFormatSingleActivityComponent
@@ -78,10 +87,10 @@ export class CoreCourseFormatSingleActivityComponent
     this.module = module;
     this.data = { module, courseId: this.course().id };
     // Nobody gets past a restriction by way of the course.
-    const canOpen = module && module.uservisible !== false;
-    this.component = (canOpen &&
-      (await CoreCourseModuleDelegate.getMainComponent(module.modname))) as
-      Type<ActivityView> | undefined;
+    this.component =
+      module && module.uservisible !== false
+        ? ((await CoreCourseModuleDelegate.getMainComponent(module.modname)) as Type<ActivityView>)
+        : undefined;
     this.isKnown = true;
   }
 
