@@ -37,6 +37,7 @@ import { CoreMessageComponent } from './message/message';
 import { CoreModIconComponent } from './module-icon/module-icon';
 import { CoreNavBarButtonsComponent } from './navbar-buttons/navbar-buttons';
 import { CoreNavigationBarComponent } from './navigation-bar/navigation-bar';
+import { CoreBytesToSizePipe } from './pipes/bytes-to-size';
 import { CoreDateDayOrTimePipe } from './pipes/date-day-or-time';
 import { CoreDurationPipe } from './pipes/duration';
 import { CoreFormatDatePipe } from './pipes/format-date';
@@ -73,6 +74,7 @@ export const SHARED_UI = [
   CoreAutoRowsDirective,
   CoreBSTooltipComponent,
   CoreButtonWithSpinnerComponent,
+  CoreBytesToSizePipe,
   CoreChartComponent,
   CoreChronoComponent,
   CoreCollapsibleFooterDirective,

@@ -15,10 +15,10 @@ import type { CoreLoginAccountsList } from '@/login/helper/accounts-list';
 import { CoreLoginHelper } from '@/login/login-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreStoredSiteEntry } from '@/services/sites/stored-sites';
-import { CoreText } from '@/services/text/text';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreBytesToSizePipe } from '@/ui/pipes/bytes-to-size';
 import { CoreSitesListComponent } from '@/ui/sites-list/sites-list';
 import { CoreSettingsHelper, type CoreSiteSpaceUsage } from '../settings-helper';
 
@@ -29,6 +29,7 @@ import { CoreSettingsHelper, type CoreSiteSpaceUsage } from '../settings-helper'
   styleUrl: './space-usage-page.scss',
   imports: [
     CoreBackButton,
+    CoreBytesToSizePipe,
     CoreLoadingComponent,
     CoreSitesListComponent,
     IonBadge,
@@ -70,10 +71,6 @@ export class CoreSettingsSpaceUsagePage implements OnInit {
     if (usage) {
       this.usages.set(id, usage);
     }
-  }
-
-  sizeOf(bytes: number): string {
-    return CoreText.bytesToSize(bytes, 1);
   }
 
   private async readUsages(): Promise<void> {
