@@ -14,12 +14,14 @@ import type { CoreCourseCategoryRecord, CoreCourseRecord } from '@/services/cour
 import { CoreCourses } from '@/services/course/courses';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-item';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreCoursesCourseListItemComponent } from './course-list-item';
 import { CoreCoursesPageBase } from './courses-page-base';
@@ -27,6 +29,8 @@ import { CoreCoursesPageBase } from './courses-page-base';
 /** The id that stands for the top of the tree, in addresses and on the site. */
 const ROOT = 'root';
 const ROOT_ID = 0;
+
+const PAGE_LENGTH = 20;
 
 /** One category of courses: what it is about, the categories inside it, and its courses. */
 @Component({
@@ -41,6 +45,7 @@ const ROOT_ID = 0;
     CoreCoursesCourseListItemComponent,
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
+    CoreInfiniteLoadingComponent,
     CoreLoadingComponent,
     IonButton,
     IonButtons,
@@ -62,6 +67,9 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
   categories: CoreCourseCategoryRecord[] = [];
   categoriesLoaded = false;
 
+  /** How many of the courses are drawn. */
+  protected shownCount = PAGE_LENGTH;
+
   private readonly categoryId =
     CoreNavigator.getRouteParam('id') === ROOT
       ? ROOT_ID
@@ -70,11 +78,16 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
   private allCourses: CoreCourseRecord[] = [];
 
   async ngOnInit(): Promise<void> {
-    await this.load();
+    await this.loadInSteps((readingStrategy) => this.load(readingStrategy));
   }
 
   protected async openCategory(categoryId: number): Promise<void> {
     await CoreNavigator.navigateToSitePath(`courses/categories/${categoryId}`);
+  }
+
+  protected showMore(done: () => void): void {
+    this.shownCount += PAGE_LENGTH;
+    done();
   }
 
   protected async filterEnrolled(): Promise<void> {
@@ -102,9 +115,9 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
     await this.load();
   }
 
-  private async load(): Promise<void> {
+  private async load(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {
     try {
-      await this.fetchCategory();
+      await this.fetchCategory(readingStrategy);
       this.errorMessage = undefined;
     } catch (error) {
       const hasContent = this.categories.length + this.courses.length > 0;
@@ -113,16 +126,15 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
     this.categoriesLoaded = true;
   }
 
-  private async fetchCategory(): Promise<void> {
+  private async fetchCategory(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {
     const { categoryId, site } = this;
+    const options = { siteId: site.id, readingStrategy };
     const [categories, courses] = await Promise.all([
-      CoreCourses.getCategories(categoryId, false, { siteId: site.id }),
+      CoreCourses.getCategories(categoryId, false, options),
       // The only course at the top is the site's front page.
-      categoryId === ROOT_ID
-        ? []
-        : CoreCourses.getCoursesByField('category', categoryId, { siteId: site.id }),
+      categoryId === ROOT_ID ? [] : CoreCourses.getCoursesByField('category', categoryId, options),
     ]);
-    this.allCourses = courses;
+    this.allCourses = await this.addOwnData(courses, options);
     this.courses = await this.chooseCourses();
     this.categories = categories.filter(({ parent }) => parent === categoryId);
     this.currentCategory = categories.find(({ id }) => id === categoryId);

@@ -5,7 +5,7 @@ import {
   input,
   OnChanges,
   OnDestroy,
-  OnInit,
+  SimpleChanges,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -71,7 +71,7 @@ const {
     '[class.item-dimmed]': 'course().hidden',
   },
 })
-export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, OnDestroy {
+export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy {
   /** The record changes in place: with what the person does here, and with their progress. */
   readonly course = input.required<CoreCoursesListCourse>();
   /** Whether the course's download is shown, and can be started. */
@@ -120,34 +120,16 @@ export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, On
       EVENT_MY_COURSES_UPDATED,
       ({ courseId, action }) => {
         if (courseId === this.course().id && action === ACTION_ENROL) {
-          void this.ngOnInit();
+          void this.readEnrolment();
         }
       },
       CoreSites.getCurrentSiteId(),
     ),
   ];
 
-  async ngOnInit(): Promise<void> {
-    const course = this.course();
-    const layout = this.layout();
-    this.isEnrolled = layout !== 'listwithenrol' || 'progress' in course;
-    if (!this.isEnrolled) {
-      const own = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(course.id));
-      Object.assign(course, own);
-      this.isEnrolled = !!own;
-      this.updateCourseFields();
-    }
-    this.enrolmentIcons = this.isEnrolled
-      ? []
-      : await CoreEnrolHelper.getEnrolmentIcons(course.enrollmentmethods ?? [], course.id);
-    this.courseOptionMenuEnabled =
-      (layout === 'list' || layout === 'card') && course.isfavourite !== undefined;
-    await this.followDownload();
-  }
-
-  ngOnChanges(): void {
+  ngOnChanges({ course }: SimpleChanges): void {
     this.updateCourseFields();
-    void this.followDownload();
+    void (course ? this.readEnrolment() : this.followDownload());
   }
 
   ngOnDestroy(): void {
@@ -232,6 +214,30 @@ export class CoreCoursesCourseListItemComponent implements OnInit, OnChanges, On
     } finally {
       await loading.dismiss();
     }
+  }
+
+  private async readEnrolment(): Promise<void> {
+    const course = this.course();
+    const layout = this.layout();
+    let isEnrolled = layout !== 'listwithenrol' || 'progress' in course;
+    if (!isEnrolled) {
+      const own = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(course.id));
+      Object.assign(course, own);
+      isEnrolled = !!own;
+    }
+    const icons = isEnrolled
+      ? []
+      : await CoreEnrolHelper.getEnrolmentIcons(course.enrollmentmethods ?? [], course.id);
+    if (course !== this.course()) {
+      return;
+    }
+
+    this.isEnrolled = isEnrolled;
+    this.enrolmentIcons = icons;
+    this.courseOptionMenuEnabled =
+      (layout === 'list' || layout === 'card') && course.isfavourite !== undefined;
+    this.updateCourseFields();
+    await this.followDownload();
   }
 
   /** Shows how much of the course is on this device, from now on. */

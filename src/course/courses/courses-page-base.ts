@@ -1,10 +1,16 @@
 import { Directive, OnDestroy } from '@angular/core';
 
+import type { CoreCourseRecord } from '@/services/course/course.contract';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
 import type { CoreCoursesListCourse } from './course-list-item';
 
 /** Kept on this device for each account, so that the switch stays as it is from one category to the next. */
@@ -42,6 +48,27 @@ export abstract class CoreCoursesPageBase implements OnDestroy {
 
   protected async toggleDownload(): Promise<void> {
     await this.site.setLocalSiteConfig(SHOW_DOWNLOAD, this.downloadEnabled);
+  }
+
+  /** Shows at once what is stored, of whatever age, and then what the site says now. */
+  protected async loadInSteps(
+    load: (readingStrategy?: CoreSitesReadingStrategy) => Promise<void>,
+  ): Promise<void> {
+    await load(CoreSitesReadingStrategy.CACHE_FIRST);
+    if (!this.errorMessage) {
+      await load();
+    }
+  }
+
+  /** Adds to the courses in which the person takes part how far they are. */
+  protected async addOwnData(
+    courses: CoreCourseRecord[],
+    options: CoreSitesCommonWSOptions,
+  ): Promise<CoreCoursesListCourse[]> {
+    const ownCourses = await CoreUtils.ignoreErrors(CoreCourses.getUserCourses(options), []);
+    const ownById = new Map(ownCourses.map((course) => [course.id, course]));
+
+    return courses.map((course) => ({ ...course, ...ownById.get(course.id) }));
   }
 
   /** What is shown stays when another load fails. Without anything, the page itself says why. */

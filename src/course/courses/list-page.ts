@@ -15,6 +15,7 @@ import { CoreCourses } from '@/services/course/courses';
 import { CoreSilentError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -74,7 +75,7 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
     const mode = CoreNavigator.getRouteParam<string>('mode');
     this.searchMode = mode === 'search';
     this.showOnlyEnrolled = mode === 'my';
-    await this.load();
+    await this.loadInSteps((readingStrategy) => this.load(readingStrategy));
   }
 
   protected async search(text: string): Promise<void> {
@@ -122,12 +123,12 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
     await this.load();
   }
 
-  private async load(): Promise<void> {
+  private async load(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {
     const errorKey = this.searchText
       ? 'core.courses.errorsearching'
       : 'core.courses.errorloadcourses';
     try {
-      const page = await this.latest.run(() => this.readPage(0));
+      const page = await this.latest.run(() => this.readPage(0, readingStrategy));
       this.nextPage = 0;
       this.errorMessage = undefined;
       this.showPage(page);
@@ -142,18 +143,29 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
   }
 
   /** The site searches page by page. The list comes as a whole, so that all of it can be seen without a connection. */
-  private async readPage(page: number): Promise<CoreCourseSearchPage> {
+  private async readPage(
+    page: number,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<CoreCourseSearchPage> {
     const { searchText, showOnlyEnrolled, site } = this;
+    const options = { siteId: site.id, readingStrategy };
     if (searchText) {
-      const options = { page, perPage: PAGE_LENGTH, onlyEnrolled: showOnlyEnrolled };
-      return CoreCourses.searchCourses(searchText, options, site.id);
+      const { total, courses } = await CoreCourses.searchCourses(
+        searchText,
+        { page, perPage: PAGE_LENGTH, onlyEnrolled: showOnlyEnrolled },
+        site.id,
+      );
+      return { total, courses: await this.addOwnData(courses, options) };
     }
 
     if (page === 0) {
       const courses = await (showOnlyEnrolled
-        ? CoreCourses.getUserCourses({ siteId: site.id })
-        : CoreCourses.getCoursesByField(undefined, undefined, { siteId: site.id }));
-      this.listedCourses = courses.filter(({ id }) => id !== site.getSiteHomeId());
+        ? CoreCourses.getUserCourses(options)
+        : CoreCourses.getCoursesByField(undefined, undefined, options));
+      this.listedCourses = await this.addOwnData(
+        courses.filter(({ id }) => id !== site.getSiteHomeId()),
+        options,
+      );
     }
     const { listedCourses } = this;
 

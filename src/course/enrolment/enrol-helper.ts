@@ -5,6 +5,7 @@ import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import type { CoreCourseRecord } from '@/services/course/course.contract';
 import { CoreEvents } from '@/services/events/events';
 import { requireDone } from '@/services/sites/failures';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreEnrolmentMethod } from './enrolment.contract';
 
@@ -47,7 +48,7 @@ export class CoreEnrolHelperProvider {
   /** The ways into a course, with those that are closed. */
   async getCourseMethods(
     { id, enrollmentmethods = [] }: Pick<CoreCourseRecord, 'id' | 'enrollmentmethods'>,
-    siteId?: string,
+    { siteId, readingStrategy }: CoreSitesCommonWSOptions = {},
   ): Promise<CoreEnrolmentMethod[]> {
     const site = await CoreSites.getSite(siteId);
     if (!site.wsAvailable('core_enrol_get_course_methods')) {
@@ -59,7 +60,10 @@ export class CoreEnrolHelperProvider {
     return site.read(
       'core_enrol_get_course_methods',
       { courseid: id },
-      { cacheKey: methodsKey(id) },
+      {
+        cacheKey: methodsKey(id),
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      },
     );
   }
 

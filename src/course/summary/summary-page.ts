@@ -34,9 +34,14 @@ import {
 } from '@/services/delegates/courses/course-options-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { UiModals } from '@/services/dialogs/ui-overlays';
+import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -144,7 +149,11 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     this.courseId = this.course?.id ?? CoreNavigator.getRouteNumberParam('courseId') ?? 0;
     this.courseUrl = `${this.site.getURL()}/course/view.php?id=${this.courseId}`;
     this.displayOpenInBrowser = this.site.shouldDisplayInformativeLinks();
-    await this.load();
+    // At once with what is stored, of whatever age, and then with what the site says now.
+    await this.load(CoreSitesReadingStrategy.CACHE_FIRST);
+    if (!this.errorMessage) {
+      await this.load();
+    }
   }
 
   ngOnDestroy(): void {
@@ -269,9 +278,10 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     ]);
   }
 
-  private async load(): Promise<void> {
+  private async load(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {
+    const options = { siteId: this.site.id, readingStrategy };
     try {
-      await this.fetchCourse();
+      await this.fetchCourse(options);
       this.errorMessage = undefined;
     } catch (error) {
       // The list from which people come knows the course too.
@@ -281,26 +291,33 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
       }
     }
     if (this.course) {
-      await this.fetchWaysIn(this.course);
+      await this.fetchWaysIn(this.course, options);
     }
     this.dataLoaded = true;
   }
 
-  private async fetchCourse(): Promise<void> {
-    const { courseId, site } = this;
-    const own = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, false, site.id));
+  private async fetchCourse(options: CoreSitesCommonWSOptions): Promise<void> {
+    const { courseId } = this;
+    const ownCourses = await CoreUtils.ignoreErrors(CoreCourses.getUserCourses(options), []);
+    const own = ownCourses.find(({ id }) => id === courseId);
     this.isEnrolled = !!own;
-    const course = await CoreCourses.getCourseByField('id', courseId, site.id);
+    const [course] = await CoreCourses.getCoursesByField('id', courseId, options);
+    if (!course && !own) {
+      throw new CoreError(Translate.instant('core.courses.notfound'));
+    }
     this.course = { ...course, ...own };
     const { progress, completionusertracked } = this.course;
     this.progress = completionusertracked ? (progress ?? undefined) : undefined;
   }
 
-  private async fetchWaysIn(course: CoreCourseRecord): Promise<void> {
+  private async fetchWaysIn(
+    course: CoreCourseRecord,
+    options: CoreSitesCommonWSOptions,
+  ): Promise<void> {
     const { courseId, isEnrolled, site } = this;
     const methods = isEnrolled
       ? []
-      : await CoreUtils.ignoreErrors(CoreEnrolHelper.getCourseMethods(course, site.id));
+      : await CoreUtils.ignoreErrors(CoreEnrolHelper.getCourseMethods(course, options));
     const open = methods?.filter(({ isopen }) => isopen) ?? [];
     this.knowsMethods = !!methods;
     this.selfEnrolInstances = open.filter(({ type }) => type === 'self');
@@ -308,12 +325,10 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     this.hasBrowserEnrolments = open.some(({ type }) => type !== 'self' && type !== 'guest');
     this.canAccessCourse = isEnrolled || site.isAdmin() || !!this.guestMethod;
 
-    const options = this.canAccessCourse
-      ? await CoreUtils.ignoreErrors(
-          CoreCourses.getUserAdministrationOptions([courseId], { siteId: site.id }),
-        )
+    const rights = this.canAccessCourse
+      ? await CoreUtils.ignoreErrors(CoreCourses.getUserAdministrationOptions([courseId], options))
       : undefined;
-    this.isTeacher = !!options?.[courseId]?.['update'];
+    this.isTeacher = !!rights?.[courseId]?.['update'];
     const isGuest = !isEnrolled && !site.isAdmin();
     this.courseMenuHandlers =
       this.canAccessCourse && !this.guestMethod?.needskey
