@@ -82,7 +82,10 @@ export default defineConfig(
   { files: ['src/gallery/**'], rules: { 'tavrek/translated': 'off' } },
   { files: ['e2e/routing-app/**'], rules: { 'tavrek/layers': 'off' } },
   // Only developers see these.
-  { files: ['src/gallery/**', '**/*.spec.ts/**'], rules: { 'tavrek/translated': 'off' } },
+  {
+    files: ['src/gallery/**', 'src/settings/developer/**', '**/*.spec.ts/**'],
+    rules: { 'tavrek/translated': 'off' },
+  },
   { files: [SQL_HOME], rules: { 'tavrek/bound-sql': 'off' } },
   {
     files: ['tools/**', 'e2e/bench/**', 'demo-site/main.ts', 'src/services/util/logger.ts'],

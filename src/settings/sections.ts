@@ -63,4 +63,13 @@ export const fullPages: Route[] = [
     loadComponent: () =>
       import('./device-info/device-info-page').then((m) => m.CoreSettingsDeviceInfoPage),
   },
+  {
+    path: 'about/deviceinfo/dev',
+    loadComponent: () => import('./developer/dev-page').then((m) => m.CoreSettingsDevPage),
+  },
+  {
+    path: 'about/deviceinfo/dev/error-log',
+    loadComponent: () =>
+      import('./developer/error-log-page').then((m) => m.CoreSettingsErrorLogPage),
+  },
 ];

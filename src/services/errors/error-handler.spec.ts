@@ -1,4 +1,5 @@
 import { CoreErrorHandler } from './error-handler';
+import { CoreErrorLogStore } from './error-log';
 import { CoreCanceledError, CoreError } from './errors';
 
 describe('CoreErrorHandler', () => {
@@ -13,5 +14,9 @@ describe('CoreErrorHandler', () => {
     handler.handleError({ rejection: new CoreError('Failed: token=abc123') });
     expect(JSON.stringify(log.mock.calls)).toContain('Failed: token=[hidden]');
     expect(JSON.stringify(log.mock.calls)).not.toContain('abc123');
+
+    const [entry, ...others] = CoreErrorLogStore.getErrorLogs();
+    expect([entry.message, others]).toEqual(['Failed: token=[hidden]', []]);
+    expect(JSON.stringify(entry)).not.toContain('abc123');
   });
 });

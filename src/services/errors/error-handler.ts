@@ -1,6 +1,9 @@
 import { ErrorHandler, Injectable } from '@angular/core';
 
 import { CoreLogger } from '@/services/util/logger';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreErrorHelper } from './error-helper';
+import { CoreErrorLogStore } from './error-log';
 import { CoreCanceledError, CoreSilentError } from './errors';
 
 /** Takes every error that nobody caught. */
@@ -15,5 +18,10 @@ export class CoreErrorHandler implements ErrorHandler {
       return;
     }
     this.logger.error('Nobody caught this error', cause);
+    CoreErrorLogStore.addError(cause);
+    if (CoreErrorHelper.isPartMissing(cause)) {
+      // Somebody has tapped on something, and waits.
+      CoreDomUtils.showErrorModal(cause).catch(() => undefined);
+    }
   }
 }

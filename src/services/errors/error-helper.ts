@@ -17,7 +17,12 @@ export class CoreErrorHelperService {
     if (typeof message !== 'string' || !message.trim()) {
       return undefined;
     }
-    return PART_NOT_LOADED.test(message) ? Translate.instant('core.networkerrormsg') : message;
+    return this.isPartMissing(error) ? Translate.instant('core.networkerrormsg') : message;
+  }
+
+  /** Whether a part of the app couldn't be loaded. That happens only until all of it is stored for work offline. */
+  isPartMissing(error: unknown): boolean {
+    return PART_NOT_LOADED.test(String((error as Error | undefined)?.message ?? error));
   }
 
   /** The same error with the markup at the end of its message. */

@@ -82,9 +82,14 @@ export class CoreStylesService {
     }
 
     const handlers = [...this.handlers.values()].sort((a, b) => a.priority - b.priority);
-    const styles = await Promise.all(handlers.map((handler) => this.getStyle(handler, site)));
+    const styles = await Promise.all(
+      handlers.map(async (handler) => ({
+        id: `${handler.name}-${site.siteId}`,
+        css: await this.getStyle(handler, site),
+      })),
+    );
     if (update === this.update) {
-      this.replaceSheets(styles.filter(Boolean));
+      this.replaceSheets(styles.filter(({ css }) => css));
     }
   }
 
@@ -102,11 +107,12 @@ export class CoreStylesService {
     }
   }
 
-  private replaceSheets(styles: string[]): void {
+  private replaceSheets(styles: { id: string; css: string }[]): void {
     this.sheets.forEach((sheet) => sheet.remove());
-    this.sheets = styles.map((style) => {
+    this.sheets = styles.map(({ id, css }) => {
       const sheet = document.createElement('style');
-      sheet.textContent = style;
+      sheet.id = id;
+      sheet.textContent = css;
 
       return sheet;
     });

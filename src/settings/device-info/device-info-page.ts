@@ -5,6 +5,8 @@ import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -12,6 +14,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreNetwork } from '@/platform/network';
 import { CoreConstants } from '@/services/constants';
 import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSitesFactory } from '@/services/sites/sites-factory';
 import { CoreText } from '@/services/text/text';
@@ -19,6 +22,7 @@ import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLongPressDirective } from '@/ui/directives/long-press';
 import { CoreLinkDirective } from '@/ui/link/link';
+import { DeveloperLock } from './developer-lock';
 import { completeDeviceInfo, readDeviceInfo, readNetworkStatus } from './device-info';
 
 interface Row {
@@ -46,14 +50,18 @@ interface Row {
     IonContent,
     IonHeader,
     IonIcon,
+    IonItem,
+    IonLabel,
     IonTitle,
     IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { '(click)': 'countTap($event.target)' },
 })
 export class CoreSettingsDeviceInfoPage implements OnInit {
   rows: Row[] = [];
+  readonly developerLock = new DeveloperLock();
 
   private readonly info = readDeviceInfo();
 
@@ -70,6 +78,18 @@ export class CoreSettingsDeviceInfoPage implements OnInit {
     this.showInfo();
     await completeDeviceInfo(this.info);
     this.showInfo();
+    await this.developerLock.read();
+  }
+
+  /** Whoever knows where to tap gets more. */
+  protected countTap(target: EventTarget | null): void {
+    if ((target as Element).closest('#compilationinfo')) {
+      void this.developerLock.tap();
+    }
+  }
+
+  gotoDevOptions(): void {
+    void CoreNavigator.navigate('dev');
   }
 
   async copyInfo(): Promise<void> {

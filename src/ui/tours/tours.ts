@@ -5,9 +5,12 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreConfig } from '@/services/config/config';
 import { PageOverlays } from '@/services/dialogs/page-overlays';
 import { UiModals, UiPopovers } from '@/services/dialogs/ui-overlays';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreWait } from '@/services/util/wait';
 
 const PAGE_TRANSITION = 300;
+/** The keys under which seen tours are remembered. */
+const SEEN_KEYS = 'user_tours_seen';
 
 /** Something that people are shown once. */
 export interface CoreUserTour {
@@ -26,21 +29,31 @@ export class CoreToursService {
   private isOffering = false;
   private shown?: HTMLIonPopoverElement;
 
+  /** Whether the current site wants no tours. */
+  isDisabled(): boolean {
+    return !!CoreSites.getCurrentSite()?.isFeatureDisabled('NoDelegate_UserTours');
+  }
+
+  /** Shows all of them again. */
+  async resetTours(): Promise<void> {
+    await CoreConfig.delete(SEEN_KEYS);
+  }
+
   /** Shows the tour beside the element, unless it was seen before or something else is in front of the page. */
   async offer(tour: CoreUserTour, element: HTMLElement): Promise<void> {
-    if (this.isOffering || CorePlatform.isAutomated()) {
+    if (this.isOffering || this.isDisabled() || CorePlatform.isAutomated()) {
       return;
     }
 
     this.isOffering = true;
-    const seenKey = `user_tour_${tour.id}`;
     try {
       // Until the page stands still.
       await CoreWait.wait(PAGE_TRANSITION);
-      const isDue = !(await CoreConfig.get(seenKey, 0)) && !(await isSomethingOpen());
+      const seen = (await CoreConfig.get(SEEN_KEYS, '')).split(',');
+      const isDue = !seen.includes(tour.id) && !(await isSomethingOpen());
       // Who leaves at once hasn't seen it.
       if (isDue && element.checkVisibility() && (await this.show(tour, element)) !== 'navigation') {
-        await CoreConfig.set(seenKey, 1);
+        await CoreConfig.set(SEEN_KEYS, [...seen, tour.id].join());
       }
     } finally {
       this.isOffering = false;
