@@ -3,7 +3,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CorePopovers } from '@/services/dialogs/popovers';
@@ -36,7 +35,8 @@ const PRESETS = [
 @Component({
   selector: 'core-reminders-set-reminder-menu',
   templateUrl: './set-reminder-menu.html',
-  imports: [IonIcon, IonItem, IonLabel, IonList, IonListHeader, TranslatePipe],
+  styles: 'h2 { padding: var(--space-4) var(--space-4) 0 }',
+  imports: [IonIcon, IonItem, IonLabel, IonList, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreRemindersSetReminderMenuComponent implements OnInit {
