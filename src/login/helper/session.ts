@@ -78,17 +78,22 @@ export class CoreLoginSessionProvider {
     }
 
     this.isOpeningPage = true;
+    // From now on: people may close the page before opening it has ended here.
+    const closed = this.waitForBrowser();
     try {
       if (invalidateCache) {
         await site.invalidateWsCache();
       }
       const text = message && `${message}<br>${Translate.instant('core.redirectingtosite')}`;
       await site.openInAppWithAutoLogin(site.getURL() + path, undefined, text);
+    } catch (error) {
+      this.stopWaiting();
+      throw error;
     } finally {
       this.isOpeningPage = false;
     }
 
-    await this.waitForBrowser();
+    await closed;
     // If it wasn't completed, the site may say so once more.
     site.forgetConditions();
     CoreEvents.trigger(CoreEvents.COMPLETE_REQUIRED_PROFILE_DATA_FINISHED, { path }, siteId);
