@@ -5,6 +5,7 @@ import { distinctUntilChanged, filter, map, Observable } from 'rxjs';
 import { CoreScreen } from '@/platform/screen';
 import { makeSingleton } from '@/platform/singleton';
 import { UiZone } from '@/platform/ui-zone';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import type { CoreRedirectData } from '@/services/sites/redirect';
@@ -203,9 +204,7 @@ export class CoreNavigatorService extends CoreRouteReader {
     this.history.closeEarlierEntries();
     this.pageParams.clear();
     this.tabs.forget();
-    await UiZone.run(() =>
-      this.controller.navigateRoot('/login', { animated: false, replaceUrl: true }),
-    );
+    await this.openLogin();
   }
 
   /** Whether a page shown asks before it is left. */
@@ -226,6 +225,19 @@ export class CoreNavigatorService extends CoreRouteReader {
   /** Takes the page off that count. */
   decreaseRouteDepth(path: string): void {
     this.addresses.decreaseDepth(path);
+  }
+
+  /** There is no page to go back to: when this one can't be loaded, it is tried again. */
+  private async openLogin(): Promise<void> {
+    try {
+      await UiZone.run(() =>
+        this.controller.navigateRoot('/login', { animated: false, replaceUrl: true }),
+      );
+    } catch (error) {
+      const alert = await CoreDomUtils.showErrorModal(error);
+      await alert?.onDidDismiss();
+      await this.openLogin();
+    }
   }
 
   private open(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
