@@ -23,6 +23,7 @@ import type { CoreCourseSectionData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourseSync, CoreCourseSyncProvider } from '@/services/course/course-sync';
 import { CoreCourses } from '@/services/course/courses';
+import { noteContent } from '@/services/course/sections';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreEvents } from '@/services/events/events';
@@ -35,6 +36,7 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { COURSE_CONTENTS_PAGE } from '../module/resource-base';
 import { CoreCoursePageLoad } from '../page-load';
 import { CoreCourseFormatComponent } from './course-format';
+import { readDisplay } from './display-choices';
 import { logCourseView } from './log-view';
 
 /** How long the site gets to open what a completed activity was the condition for. */
@@ -68,6 +70,7 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
   sectionId?: number;
   sectionNumber?: number;
   readonly moduleId = CoreNavigator.getRouteNumberParam('moduleId');
+  display?: Awaited<ReturnType<typeof readDisplay>>;
   hasBlocks = false;
 
   private readonly format = viewChild(CoreCourseFormatComponent);
@@ -130,18 +133,17 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
   protected async fetchContent(): Promise<void> {
     const { courseId } = this;
     const load = this.loads.startPageLoad(this, !this.loaded);
-    const sections = await load.watchRequest(
-      CoreCourse.getSectionsObservable(courseId, { readingStrategy: load.getReadingStrategy() }),
-    );
-    this.course ??= await CoreCourseHelper.getCourseInfo(courseId);
+    const [sections, course, display] = await Promise.all([
+      load.watchRequest(
+        CoreCourse.getSectionsObservable(courseId, { readingStrategy: load.getReadingStrategy() }),
+      ),
+      this.course ?? CoreCourseHelper.getCourseInfo(courseId),
+      readDisplay(courseId),
+    ]);
     await CoreCourseHelper.loadOfflineCompletion(courseId, sections);
-    await CoreCourseHelper.addHandlerDataForModules(
-      sections,
-      courseId,
-      undefined,
-      this.course?.fullname,
-      true,
-    );
+    noteContent(sections);
+    this.course = course;
+    this.display = display;
     this.sections = sections.filter((section) => !CoreCourseHelper.isSectionStealth(section));
   }
 

@@ -1,7 +1,6 @@
 import {
   ChangeDetectionStrategy,
   Component,
-  computed,
   input,
   OnChanges,
   type SimpleChanges,
@@ -11,12 +10,14 @@ import {
 
 import type { CoreCourseRecord } from '@/services/course/course.contract';
 import type { CoreCourseSectionData } from '@/services/course/course-data';
+import { CoreCourseHelper } from '@/services/course/course-helper';
 import {
   CoreCourseFormatDelegate,
   type CoreCourseFormatData,
   type CoreCourseFormatView,
 } from '@/services/delegates/courses/course-format-delegate';
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
+import type { readDisplay } from './display-choices';
 import { CoreCourseSectionListComponent } from './section-list';
 
 /** Shows the contents of a course in its format: as the list of its sections, where the format has no way of its own. */
@@ -25,11 +26,12 @@ import { CoreCourseSectionListComponent } from './section-list';
   template: `
     @if (isKnown) {
       @if (component) {
-        <core-dynamic-component [component]="component" [data]="data()" />
+        <core-dynamic-component [component]="component" [data]="data" />
       } @else {
         <core-course-section-list
           [course]="course()"
           [sections]="sections()"
+          [display]="display()"
           [initialSectionId]="initialSectionId()"
           [initialSectionNumber]="initialSectionNumber()"
         />
@@ -45,16 +47,12 @@ export class CoreCourseFormatComponent implements OnChanges {
   readonly initialSectionId = input<number>();
   readonly initialSectionNumber = input<number>();
   readonly moduleId = input<number>();
+  /** How the person likes to see the course; the list of sections reads it itself when absent. */
+  readonly display = input<Awaited<ReturnType<typeof readDisplay>>>();
 
   protected isKnown = false;
   protected component?: Type<CoreCourseFormatView>;
-  protected readonly data = computed<CoreCourseFormatData>(() => ({
-    course: this.course(),
-    sections: this.sections(),
-    initialSectionId: this.initialSectionId(),
-    initialSectionNumber: this.initialSectionNumber(),
-    moduleId: this.moduleId(),
-  }));
+  protected data?: CoreCourseFormatData;
 
   private readonly shown =
     viewChild<CoreDynamicComponent<CoreCourseFormatView>>(CoreDynamicComponent);
@@ -62,8 +60,11 @@ export class CoreCourseFormatComponent implements OnChanges {
   async ngOnChanges({ course }: SimpleChanges): Promise<void> {
     if (course && course.previousValue?.format !== this.course().format) {
       this.component = await CoreCourseFormatDelegate.getComponent(this.course());
-      this.isKnown = true;
     }
+    if (this.component) {
+      await this.prepareData();
+    }
+    this.isKnown = true;
   }
 
   /** Has a format with a way of its own read anew what it shows. */
@@ -73,5 +74,20 @@ export class CoreCourseFormatComponent implements OnChanges {
     showErrors?: boolean,
   ): Promise<void> {
     await this.shown()?.instance?.doRefresh?.(refresher, done, showErrors);
+  }
+
+  private async prepareData(): Promise<void> {
+    const { id } = this.course();
+    const sections = this.sections();
+    await CoreCourseHelper.addHandlerDataForModules(sections, id, undefined, undefined, true);
+    if (sections === this.sections()) {
+      this.data = {
+        course: this.course(),
+        sections,
+        initialSectionId: this.initialSectionId(),
+        initialSectionNumber: this.initialSectionNumber(),
+        moduleId: this.moduleId(),
+      };
+    }
   }
 }

@@ -4,19 +4,20 @@ import {
   ChangeDetectionStrategy,
   ChangeDetectorRef,
   Component,
-  computed,
   ElementRef,
   inject,
   input,
+  OnChanges,
   OnDestroy,
-  OnInit,
   output,
+  type SimpleChanges,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import type { CoreCourseSectionData } from '@/services/course/course-data';
-import { sectionContentIsModule } from '@/services/course/sections';
+import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { modulesOf, sectionContentIsModule } from '@/services/course/sections';
 import { CoreText } from '@/services/text/text';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreCourseModuleComponent } from '../module/module-item';
@@ -38,8 +39,10 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
   changeDetection: ChangeDetectionStrategy.Eager,
   host: { '[id]': '"core-section-" + section().id' },
 })
-export class CoreCourseSectionComponent implements OnInit, AfterViewInit, OnDestroy {
+export class CoreCourseSectionComponent implements OnChanges, AfterViewInit, OnDestroy {
   readonly section = input.required<CoreCourseSectionData>();
+  /** Whether people come for this section, so that it is drawn at once. */
+  readonly isTarget = input(false, { transform: booleanAttribute });
   /** The ids of the sections of which only the name is shown. */
   readonly collapsed = input<number[]>([]);
   /** The section that matters now. */
@@ -55,15 +58,11 @@ export class CoreCourseSectionComponent implements OnInit, AfterViewInit, OnDest
 
   /** From how many entries on they wait too. */
   protected readonly manyEntries = 20;
-
-  protected readonly entries = computed(() =>
-    this.section().contents.map((entry) =>
-      sectionContentIsModule(entry)
-        ? { id: `module ${entry.id}`, module: entry }
-        : { id: `section ${entry.id}`, inner: entry },
-    ),
-  );
-
+  protected entries: {
+    id: string;
+    module?: CoreCourseModuleData;
+    inner?: CoreCourseSectionData;
+  }[] = [];
   /** Until the section comes near the screen, only names are there. */
   protected isNear = false;
   /** One name in each line, which is as high as an activity. */
@@ -72,16 +71,17 @@ export class CoreCourseSectionComponent implements OnInit, AfterViewInit, OnDest
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly stopWaiting = whenNearScreen(
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
-    () => {
-      this.isNear = true;
-      this.changeDetector.reattach();
-    },
+    () => void this.draw(),
   );
 
-  ngOnInit(): void {
-    this.names = this.section()
-      .contents.map(({ name }) => CoreText.cleanTags(name, { singleLine: true }))
-      .join('\n');
+  async ngOnChanges({ section }: SimpleChanges): Promise<void> {
+    if (section && (this.isNear || this.isTarget())) {
+      await this.draw();
+    } else if (section) {
+      this.names = this.section()
+        .contents.map(({ name }) => CoreText.cleanTags(name, { singleLine: true }))
+        .join('\n');
+    }
   }
 
   ngAfterViewInit(): void {
@@ -100,5 +100,28 @@ export class CoreCourseSectionComponent implements OnInit, AfterViewInit, OnDest
 
   protected get isOpen(): boolean {
     return !this.collapsed().includes(this.section().id);
+  }
+
+  private async draw(): Promise<void> {
+    const section = this.section();
+    if (modulesOf([section]).some(({ handlerData }) => !handlerData)) {
+      const { course } = section;
+      await CoreCourseHelper.addHandlerDataForModules(
+        [section],
+        course,
+        undefined,
+        undefined,
+        true,
+      );
+    }
+    if (section === this.section()) {
+      this.entries = section.contents.map((entry) =>
+        sectionContentIsModule(entry)
+          ? { id: `module ${entry.id}`, module: entry }
+          : { id: `section ${entry.id}`, inner: entry },
+      );
+      this.isNear = true;
+      this.changeDetector.reattach();
+    }
   }
 }

@@ -74,7 +74,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   course = CoreNavigator.getRouteParam<CoreCourseRecord & Partial<CoreEnrolledCourseRecord>>(
     'course',
   );
-  title = '';
+  title = this.course ? CoreCourseFormatDelegate.getCourseTitle(this.course) : '';
   tabs: CourseTab[] = [];
   loaded = false;
   fullScreenEnabled = false;
@@ -120,32 +120,28 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   }
 
   async ngOnInit(): Promise<void> {
-    const { courseId } = this;
-    this.isGuest =
-      CoreNavigator.getRouteBooleanParam('isGuest') ??
-      (await CoreCourseHelper.courseUsesGuestAccessInfo(courseId)).guestAccess;
-    // A copied address brings only the id.
-    this.course ??= await CoreCourseHelper.getCourseInfo(courseId);
-
-    if (this.destroyRef.destroyed) {
-      return;
-    }
-
+    const { courseId, module } = this;
     const sectionId = CoreNavigator.getRouteNumberParam('sectionId');
     const sectionNumber = CoreNavigator.getRouteNumberParam('sectionNumber');
-    const usesSectionOfModule = this.module && !sectionId && sectionNumber === undefined;
+    const usesSectionOfModule = module && !sectionId && sectionNumber === undefined;
+    const isGuest = CoreNavigator.getRouteBooleanParam('isGuest');
     Object.assign(this.contentsTab.pageParams, {
       course: this.course,
-      sectionId: usesSectionOfModule ? this.module!.section : sectionId,
+      sectionId: usesSectionOfModule ? module.section : sectionId,
       sectionNumber,
       blockInstanceId: CoreNavigator.getRouteNumberParam('blockInstanceId'),
-      isGuest: this.isGuest,
-      moduleId: this.module?.id,
+      isGuest,
+      moduleId: module?.id,
     });
+    // The contents begin to load at once, beside all that follows.
     this.tabs = [this.contentsTab];
     this.loaded = true;
 
-    if (this.course) {
+    // A copied address brings only the id.
+    this.course ??= await CoreCourseHelper.getCourseInfo(courseId);
+    this.isGuest =
+      isGuest ?? (await CoreCourseHelper.courseUsesGuestAccessInfo(courseId)).guestAccess;
+    if (this.course && !this.destroyRef.destroyed) {
       this.download = new CourseDownload(this.course);
       await Promise.all([this.loadOptionTabs(this.course), this.loadTitle(this.course)]);
     }

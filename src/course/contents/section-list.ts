@@ -13,19 +13,18 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseRecord } from '@/services/course/course.contract';
 import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreModals } from '@/services/dialogs/modals';
-import { CoreSites } from '@/services/sites/sites';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import type { CourseIndexChoice } from './course-index';
 import { CoreCourseSectionComponent } from './course-section';
+import { readDisplay, storeDisplay } from './display-choices';
 import { logCourseView } from './log-view';
 
 /** The sections of a course: all of them below each other, or one at a time. */
@@ -47,6 +46,8 @@ import { logCourseView } from './log-view';
 export class CoreCourseSectionListComponent implements OnChanges {
   readonly course = input.required<CoreCourseRecord>();
   readonly sections = input.required<CoreCourseSectionData[]>();
+  /** How the person likes to see the course; read here when absent. */
+  readonly display = input<Awaited<ReturnType<typeof readDisplay>>>();
   /** What to show first: a section by its id or its number, at any depth. */
   readonly initialSectionId = input<number>();
   readonly initialSectionNumber = input<number>();
@@ -62,7 +63,6 @@ export class CoreCourseSectionListComponent implements OnChanges {
   protected selectedId?: number;
   protected readonly canDownload = !CoreCourses.isDownloadCourseDisabledInSite();
 
-  private readonly site = CoreSites.getRequiredCurrentSite();
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
 
@@ -71,10 +71,12 @@ export class CoreCourseSectionListComponent implements OnChanges {
     // The general section at the top has no heading worth showing when it is empty.
     this.listed = this.sections().filter(({ hasContent, section }) => hasContent || section > 0);
     this.currentId = CoreCourseFormatDelegate.getCurrentSection(this.course(), this.listed)?.id;
-    this.lastViewedId = (await CoreCourse.getLastModuleViewed(this.course().id))?.cmId;
+    const display = this.display() ?? (await readDisplay(this.course().id));
+    this.lastViewedId = display.lastViewedId;
 
     if (!this.isReady) {
-      await this.readChoices();
+      this.collapsed = display.collapsed;
+      this.showsOne = display.showsOne ?? !!this.course().onesectionperpage;
       this.isReady = true;
       this.showSection(this.findInitialSection() ?? this.currentId);
     } else if (initialSectionId || initialSectionNumber) {
@@ -102,7 +104,7 @@ export class CoreCourseSectionListComponent implements OnChanges {
     this.collapsed = this.collapsed.includes(id)
       ? this.collapsed.filter((other) => other !== id)
       : [...this.collapsed, id];
-    await this.site.setLocalSiteConfig(this.keyOf('collapsed'), this.collapsed);
+    await this.storeDisplay();
   }
 
   protected async openIndex(): Promise<void> {
@@ -122,7 +124,7 @@ export class CoreCourseSectionListComponent implements OnChanges {
     } else if (choice) {
       if (choice.showsOne !== this.showsOne) {
         this.showsOne = choice.showsOne;
-        await this.site.setLocalSiteConfig(this.keyOf('oneSection'), this.showsOne);
+        await this.storeDisplay();
       }
       this.showSection(choice.sectionId ?? this.selectedId);
     }
@@ -162,16 +164,9 @@ export class CoreCourseSectionListComponent implements OnChanges {
     );
   }
 
-  private async readChoices(): Promise<void> {
-    const { onesectionperpage = false } = this.course();
-    [this.collapsed, this.showsOne] = await Promise.all([
-      this.site.getLocalSiteConfig<number[]>(this.keyOf('collapsed'), []),
-      this.site.getLocalSiteConfig<boolean>(this.keyOf('oneSection'), onesectionperpage),
-    ]);
-  }
-
-  private keyOf(choice: string): string {
-    return `CoreCourse:${choice}:${this.course().id}`;
+  private async storeDisplay(): Promise<void> {
+    const { collapsed, showsOne } = this;
+    await storeDisplay(this.course().id, { collapsed, showsOne });
   }
 
   private scrollTo(sectionId: number, isAtTop: boolean): void {

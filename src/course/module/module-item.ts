@@ -7,9 +7,11 @@ import {
   ElementRef,
   inject,
   input,
+  OnChanges,
   OnDestroy,
   OnInit,
   output,
+  type SimpleChanges,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -59,7 +61,7 @@ import { whenNearScreen } from './near-screen';
   changeDetection: ChangeDetectionStrategy.Eager,
   host: { '[class.indented]': 'indented' },
 })
-export class CoreCourseModuleComponent implements OnInit, AfterViewInit, OnDestroy {
+export class CoreCourseModuleComponent implements OnChanges, OnInit, AfterViewInit, OnDestroy {
   readonly module = input.required<CoreCourseModuleData>();
   /** The section that holds the module: people who may not see it can't open the module. */
   readonly section = input<CoreCourseSectionData>();
@@ -99,6 +101,14 @@ export class CoreCourseModuleComponent implements OnInit, AfterViewInit, OnDestr
         this.draw();
       });
     } else {
+      this.draw();
+    }
+  }
+
+  /** After a refresh, another record stands for the same module. */
+  ngOnChanges({ module }: SimpleChanges): void {
+    if (module && this.isNear) {
+      this.download?.stop();
       this.draw();
     }
   }

@@ -22,7 +22,7 @@ import type {
 } from './course-data';
 import { CourseDownloads } from './course-downloads';
 import { CoreCourses } from './courses';
-import { findSection, flattenSections, sectionContentIsModule } from './sections';
+import { findSection, flattenSections, noteContent } from './sections';
 
 export type { CoreCoursePrefetchStatusInfo } from './course-downloads';
 
@@ -52,30 +52,19 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     _courseName?: string,
     forCoursePage = false,
   ): Promise<{ sections: CoreCourseSectionData[]; hasContent: boolean }> {
-    const addTo = async (section: CoreCourseSectionData): Promise<void> => {
-      await Promise.all(
-        section.contents.map(async (entry) => {
-          if (!sectionContentIsModule(entry)) {
-            return addTo(entry);
-          }
-          entry.handlerData = await CoreCourseModuleDelegate.getModuleDataFor(
-            entry.modname,
-            entry,
-            courseId,
-            section.id,
-            forCoursePage,
-          );
-        }),
-      );
-      section.hasContent =
-        !!(section.summary || section.availabilityinfo) ||
-        section.contents.some((entry) =>
-          sectionContentIsModule(entry) ? entry.visibleoncoursepage !== 0 : entry.hasContent,
+    await Promise.all(
+      CoreCourse.getSectionsModules(sections).map(async (module) => {
+        module.handlerData = await CoreCourseModuleDelegate.getModuleDataFor(
+          module.modname,
+          module,
+          courseId,
+          module.section,
+          forCoursePage,
         );
-    };
-    await Promise.all(sections.map(addTo));
+      }),
+    );
 
-    return { sections, hasContent: sections.some(({ hasContent }) => hasContent) };
+    return { sections, hasContent: noteContent(sections) };
   }
 
   /** The sections and those inside them, each before what it holds. */

@@ -56,6 +56,21 @@ export function sectionContentIsModule(
   return 'modname' in entry;
 }
 
+/** Notes in each section whether there is anything to show in it. Answers whether there is in any. */
+export function noteContent(sections: CoreCourseSectionData[]): boolean {
+  for (const section of sections) {
+    const hasInner = noteContent(subsectionsOf(section));
+    section.hasContent =
+      hasInner ||
+      !!(section.summary || section.availabilityinfo) ||
+      section.contents.some(
+        (entry) => sectionContentIsModule(entry) && entry.visibleoncoursepage !== 0,
+      );
+  }
+
+  return sections.some(({ hasContent }) => hasContent);
+}
+
 /** All modules of the sections and of those inside them, in the order shown. */
 export function modulesOf(sections: CoreCourseSectionData[]): CoreCourseModuleData[] {
   return sections.flatMap(({ contents }) =>
