@@ -61,9 +61,16 @@ async function storeApp() {
   );
 }
 
-/** Under which a file lies in the cache. */
+/**
+ * Under which a file lies in the cache. Where the name changes with the content, it is the file's own address: only there
+ * do browsers keep a script's compiled code.
+ */
 function keyOf(file) {
-  return file in APP_FILES ? `${file}?${APP_FILES[file]}` : file;
+  return file in APP_FILES && !hasDigest(file) ? `${file}?${APP_FILES[file]}` : file;
+}
+
+function hasDigest(file) {
+  return /^[\w-]+-[\w-]{8}\.\w+$/.test(file);
 }
 
 /** A page that was opened before an update goes on with the files of its version, so these stay until it is closed. */
@@ -99,8 +106,7 @@ async function appFile(path, request) {
 
 async function load(file) {
   // The page has just loaded some of them. Only names with a digest tell that those are the right ones.
-  const hasDigest = /^[\w-]+-[\w-]{8}\.\w+$/.test(file);
-  const response = await fetch(file, { cache: hasDigest ? 'default' : 'no-cache' });
+  const response = await fetch(file, { cache: hasDigest(file) ? 'default' : 'no-cache' });
   if (!response.ok) {
     throw new Error(`${file} can't be loaded: ${response.status}`);
   }

@@ -4,7 +4,7 @@ import { parseArgs } from 'node:util';
 
 import { writeEnvironment } from './config.ts';
 import { namedIcons } from './icons.ts';
-import { joinFirstScreen } from './join-scripts.ts';
+import { joinScreens } from './join-scripts.ts';
 import { prepareBuild } from './prepare-build.ts';
 import { run } from './run-command.ts';
 import { checkSize, firstScreenFiles } from './size.ts';
@@ -32,7 +32,7 @@ if (!output) {
   renameSync(`${folder}/browser-stats.json`, 'dist/browser-stats.json');
 }
 writeEnvironment(`${folder}/assets/env.json`, 'production');
-await joinFirstScreen(folder);
+await joinScreens(folder);
 preloadFirstScreen();
 fillServiceWorker();
 

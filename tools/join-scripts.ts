@@ -3,17 +3,18 @@ import { basename } from 'node:path';
 
 import { rolldown } from 'rolldown';
 
-import { firstScreenFiles, readOutputs, writeOutputs } from './size.ts';
+import { filesByScreen, readOutputs, writeOutputs } from './size.ts';
 
 /**
- * The build cuts the scripts of the first screen into dozens of small files, since other screens share parts of them.
- * This makes one file of these again, which arrives sooner and weighs less than they do together.
+ * The build cuts the scripts of a screen into dozens of small files, since other screens share parts of them. For the
+ * screens with which people begin, this makes one file of these again, which arrives sooner and weighs less than they do
+ * together.
  */
-export async function joinFirstScreen(folder: string): Promise<void> {
+export async function joinScreens(folder: string): Promise<void> {
   const page = readFileSync(`${folder}/index.html`, 'utf8');
   const oldMain = page.match(/main-[\w-]+\.js/)![0];
   const outputs = readOutputs(folder);
-  const firstScreen = firstScreenFiles(folder);
+  const screens = [...filesByScreen(folder)];
 
   const bundle = await rolldown({
     input: oldMain,
@@ -38,7 +39,11 @@ export async function joinFirstScreen(folder: string): Promise<void> {
       groups: [
         // What starts the rest stays small.
         { name: 'main', tags: ['$initial'], priority: 2 },
-        { name: 'first-screen', test: (file) => firstScreen.includes(file), priority: 1 },
+        ...screens.map(([name, files]) => ({
+          name,
+          test: (file: string) => files.includes(file),
+          priority: 1,
+        })),
       ],
     },
   });

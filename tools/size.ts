@@ -11,6 +11,16 @@ const FIRST_SCREEN = [
   'src/login/pages/credentials/credentials-page.ts',
 ];
 
+/** What comes next for people who are signed in: the main menu, then what its first tab shows. */
+const NEXT_SCREENS = {
+  'main-menu': [
+    'src/app/core-features.module.ts',
+    'src/mainmenu/home/home-lazy.module.ts',
+    'src/mainmenu/mainmenu-lazy.module.ts',
+  ],
+  dashboard: ['src/blocks/myoverview/myoverview.ts', 'src/mainmenu/dashboard/dashboard-page.ts'],
+};
+
 /** A built file: the sources that it holds, and the files that it loads. */
 export interface Output {
   /** The source whose `import()` loads it, if there is one. */
@@ -21,13 +31,36 @@ export interface Output {
 
 /** The scripts and styles of the first screen of a built app. */
 export function firstScreenFiles(folder: string): string[] {
-  const outputs = readOutputs(folder);
   const page = readFileSync(`${folder}/index.html`, 'utf8');
-  const files = new Set(
-    Object.keys(outputs).filter(
-      (file) => page.includes(`"${file}"`) || FIRST_SCREEN.includes(outputs[file].entryPoint ?? ''),
-    ),
+
+  return withImports(
+    readOutputs(folder),
+    (file, { entryPoint = '' }) => page.includes(`"${file}"`) || FIRST_SCREEN.includes(entryPoint),
   );
+}
+
+/** The files of the first screens by the names of these screens. Each has what those before it don't have. */
+export function filesByScreen(folder: string): Map<string, string[]> {
+  const outputs = readOutputs(folder);
+  const screens = new Map([['first-screen', firstScreenFiles(folder)]]);
+  for (const [name, sources] of Object.entries(NEXT_SCREENS)) {
+    const known = [...screens.values()].flat();
+    const files = withImports(outputs, (_, { entryPoint = '' }) => sources.includes(entryPoint));
+    screens.set(
+      name,
+      files.filter((file) => !known.includes(file)),
+    );
+  }
+
+  return screens;
+}
+
+/** The wanted files, with all that they import at once. */
+function withImports(
+  outputs: Record<string, Output>,
+  isWanted: (file: string, output: Output) => boolean,
+): string[] {
+  const files = new Set(Object.keys(outputs).filter((file) => isWanted(file, outputs[file])));
   for (const file of files) {
     // What is added here is visited too.
     outputs[file]?.imports

@@ -1,5 +1,6 @@
 import { CorePlatform } from '@/platform/platform';
 import { CoreFeatures } from '@/services/features/features';
+import { CoreLang } from '@/services/lang/lang';
 import { CoreLogger } from '@/services/util/logger';
 
 /**
@@ -8,6 +9,7 @@ import { CoreLogger } from '@/services/util/logger';
  */
 export async function startTheRest(): Promise<void> {
   try {
+    CoreLang.loadFallbacks();
     await Promise.all([
       CoreFeatures.load(),
       loadDialogs(),

@@ -2,7 +2,10 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 
-import { startTheRest } from './after-first-screen';
+const { promise, resolve } = Promise.withResolvers<void>();
+
+/** Resolves when the first screen is there. */
+export const firstScreen = promise;
 
 @Component({
   selector: 'app-root',
@@ -15,14 +18,9 @@ import { startTheRest } from './after-first-screen';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AppComponent {
-  private isStarted = false;
-
   /** Once the first screen is there, what the page showed until now can go. */
   onScreen(): void {
-    if (!this.isStarted) {
-      this.isStarted = true;
-      document.getElementById('start')?.remove();
-      void startTheRest();
-    }
+    document.getElementById('start')?.remove();
+    resolve();
   }
 }

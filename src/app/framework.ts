@@ -2,9 +2,16 @@ import { enableProdMode } from '@angular/core';
 import { platformBrowser } from '@angular/platform-browser';
 
 import { CoreConstants } from '@/services/constants';
+import { startTheRest } from './after-first-screen';
+import { firstScreen } from './app.component';
 import { AppModule } from './app.module';
 
-/** Resolves when every start function has ended. */
+/** In which the first screen gets its contents, undisturbed. */
+const REST = 1000;
+/** Whatever keeps the first screen from coming, the rest starts after this time. */
+const LONGEST_WAIT = 10_000;
+
+/** Resolves when the first screen is there and has come to rest. */
 export async function startFramework(): Promise<void> {
   if (CoreConstants.BUILD.isProduction) {
     enableProdMode();
@@ -13,4 +20,12 @@ export async function startFramework(): Promise<void> {
     (await import('./testing-access')).offerServicesToTests();
   }
   await platformBrowser().bootstrapModule(AppModule);
+
+  await Promise.race([firstScreen, wait(LONGEST_WAIT)]);
+  await wait(REST);
+  void startTheRest();
+}
+
+function wait(milliseconds: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }

@@ -34,9 +34,7 @@ export async function redirectGuard(): Promise<boolean | UrlTree> {
 
 /** The list of accounts opens only when there are some. */
 export async function hasSitesGuard(): Promise<boolean | UrlTree> {
-  const sites = await CoreUtils.ignoreErrors(CoreSites.getSites(), []);
+  const hasSites = await CoreUtils.ignoreErrors(CoreSites.hasSites(), false);
 
-  return (
-    !!sites.length || CoreNavigator.redirectTo(...(await CoreLoginHelper.getAddSiteRouteInfo()))
-  );
+  return hasSites || CoreNavigator.redirectTo(...(await CoreLoginHelper.getAddSiteRouteInfo()));
 }

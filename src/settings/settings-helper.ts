@@ -40,7 +40,7 @@ export class CoreSettingsHelperProvider {
   /** The chosen level, else the configured one. */
   async getZoomLevel(): Promise<string> {
     const { zoomlevels, defaultZoomLevel } = CoreConstants.CONFIG;
-    const level = await CoreConfig.get(CoreConstants.SETTINGS_ZOOM_LEVEL, defaultZoomLevel);
+    const level = await CoreConfig.getAtStart(CoreConstants.SETTINGS_ZOOM_LEVEL, defaultZoomLevel);
 
     return level in zoomlevels ? level : defaultZoomLevel;
   }
@@ -117,7 +117,7 @@ export class CoreSettingsHelperProvider {
 
   /** The configuration has the first word, then the site, then the user. */
   private async applyStoredColorScheme(): Promise<void> {
-    const chosen = await CoreConfig.get(CoreConstants.SETTINGS_COLOR_SCHEME, 'light');
+    const chosen = await CoreConfig.getAtStart(CoreConstants.SETTINGS_COLOR_SCHEME, 'light');
     // Read last: with an account, its site's own configuration comes and goes.
     const { forceColorScheme } = CoreConstants.CONFIG;
     this.setColorScheme(

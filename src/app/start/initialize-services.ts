@@ -9,12 +9,13 @@ import { CoreUpdateManager } from '@/services/updates/update-manager';
 
 /** The last site waits for the update migrations, which may forbid it; all others start at once. */
 export async function initializeServices(): Promise<void> {
+  // Those who wait for the migrations do so by `donePromise`.
+  void CoreUpdateManager.initialize();
   await Promise.all([
     CoreConfig.initialize(),
     CoreSites.initialize(),
     CoreLang.initialize(),
     CoreNetwork.initialize(),
-    CoreUpdateManager.initialize(),
     CoreQRScan.initialize(),
     CoreDomUtils.initialize(),
     CoreCronDelegate.initialize(),

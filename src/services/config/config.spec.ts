@@ -1,6 +1,6 @@
 import { type CoreAppConfig, CoreConstants } from '@/services/constants';
 import { CoreDb } from '@/services/db/db';
-import { CoreConfig } from './config';
+import { CoreConfig, CoreConfigProvider } from './config';
 import { CORE_STORAGE_SCHEMA, CoreStorage } from './storage';
 
 describe('CoreConfig', () => {
@@ -20,6 +20,28 @@ describe('CoreConfig', () => {
     await CoreConfig.delete('flag');
     expect(await CoreConfig.get('flag', true)).toBe(true);
     await expect(CoreConfig.get('flag')).rejects.toThrow('flag');
+  });
+
+  it('answers what the start needs while the databases open, and starts anew when that was wrong', async () => {
+    localStorage.clear();
+    sessionStorage.clear();
+    vi.spyOn(console, 'error').mockReturnValue();
+    const isStartedAnew = async () => {
+      await new Promise((resolve) => setTimeout(resolve, 20));
+      return !!sessionStorage.getItem('start-settings-wrong');
+    };
+
+    expect(await CoreConfig.getAtStart('language', 'en')).toBe('en');
+    await CoreConfig.set('language', 'id');
+    CoreDb.state.next('starting');
+    expect(await CoreConfig.getAtStart('language', 'en')).toBe('id');
+    expect(await isStartedAnew()).toBe(false);
+
+    // As after a crash, right behind the change.
+    localStorage.clear();
+    expect(await CoreConfig.getAtStart('language', 'en')).toBe('en');
+    expect(await isStartedAnew()).toBe(true);
+    expect(await new CoreConfigProvider().getAtStart('language', 'en')).toBe('id');
   });
 
   it('lays configurations of sites over the own one, and removes them again', () => {

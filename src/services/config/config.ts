@@ -6,6 +6,7 @@ import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
 import { CoreError } from '@/services/errors/errors';
+import { StartSettings } from './start-settings';
 
 const TABLE = 'core_config';
 const SCHEMA: CoreDbSchema = {
@@ -26,6 +27,7 @@ const SCHEMA: CoreDbSchema = {
 /** The app's settings, kept on the device, and its configuration, which a site may change while it is in use. */
 @Injectable({ providedIn: 'root' })
 export class CoreConfigProvider {
+  private readonly startSettings = new StartSettings();
   private pristine?: CoreAppConfig;
 
   async initializeDatabase(): Promise<void> {
@@ -47,14 +49,33 @@ export class CoreConfigProvider {
     return this.getFrom(await this.database(), key, defaultValue);
   }
 
+  /**
+   * The same for what the first screen depends on: it doesn't wait for the databases, and gets what was stored when the
+   * app last ran. Should that be wrong, the app starts anew, unless the value found then `isHarmless`. Not for secrets.
+   */
+  getAtStart(key: string, defaultValue: string): Promise<string>;
+  getAtStart(
+    key: string,
+    defaultValue: number,
+    isHarmless?: (found: string | number | null) => boolean,
+  ): Promise<number>;
+  async getAtStart(
+    key: string,
+    defaultValue: string | number,
+    isHarmless?: (found: string | number | null) => boolean,
+  ): Promise<string | number> {
+    const reading = this.database().then((db) => this.read(db, key));
+
+    return (await this.startSettings.get(key, reading, isHarmless)) ?? defaultValue;
+  }
+
   /** The same for the checks of `CoreDb.onTakenBack`, which are given a database of their own. */
   async getFrom(
     db: CoreDatabase,
     key: string,
     defaultValue?: string | number | boolean,
   ): Promise<string | number | boolean> {
-    const row = await db.getRecord<{ value: string | number }>(TABLE, { name: key });
-    const value = row?.value ?? defaultValue;
+    const value = (await this.read(db, key)) ?? defaultValue;
     if (value === undefined) {
       throw new CoreError(`The setting "${key}" has no value`);
     }
@@ -63,10 +84,12 @@ export class CoreConfigProvider {
 
   /** Stores a text or a number; flags are 1 and 0. */
   async set(key: string, value: string | number): Promise<void> {
+    this.startSettings.change(key, value);
     await (await this.database()).insertRecord(TABLE, { name: key, value });
   }
 
   async delete(key: string): Promise<void> {
+    this.startSettings.change(key, null);
     await (await this.database()).deleteRecords(TABLE, { name: key });
   }
 
@@ -89,6 +112,12 @@ export class CoreConfigProvider {
       delete CoreConstants.CONFIG[key as keyof CoreAppConfig];
     }
     Object.assign(CoreConstants.CONFIG, this.pristine);
+  }
+
+  private async read(db: CoreDatabase, key: string): Promise<string | number | null> {
+    const row = await db.getRecord<{ value: string | number }>(TABLE, { name: key });
+
+    return row?.value ?? null;
   }
 
   private database(): Promise<CoreDatabase> {

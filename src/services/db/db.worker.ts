@@ -8,6 +8,9 @@ import { OpenDatabase } from './open-database';
  * has the lock. Another tab asks for them over the bus, and this one closes them between two calls.
  */
 const LOCK = 'databases';
+/** How long a start waits for a page that is just being closed. */
+const PATIENCE = 500;
+const APP_DATABASE = '/app.db';
 const bus = new BroadcastChannel(LOCK);
 const databases = new Map<string, OpenDatabase>();
 let pool: SAHPoolUtil | undefined;
@@ -33,11 +36,19 @@ const enqueue = (task: () => Promise<void>) => {
 
 if (isSupported) {
   // Loading starts at once, whoever has the lock.
-  const sqlite = loadSqlite();
+  const engine = Promise.withResolvers<WebAssembly.Module>();
+  const sqlite = loadSqlite(engine.promise);
   sqlite.catch(() => undefined);
 
-  onmessage = ({ data }: MessageEvent<ToWorker>) =>
-    enqueue(() => ('takeOver' in data ? own(sqlite, true) : answer(data)));
+  onmessage = ({ data }: MessageEvent<ToWorker>) => {
+    if ('engine' in data) {
+      engine.resolve(data.engine);
+    } else if ('engineFailure' in data) {
+      engine.reject(data.engineFailure);
+    } else {
+      enqueue(() => ('takeOver' in data ? own(sqlite, true) : answer(data)));
+    }
+  };
   bus.onmessage = () => enqueue(handOver);
   enqueue(() => own(sqlite, false));
 } else {
@@ -48,14 +59,26 @@ function post(message: FromWorker): void {
   postMessage(message);
 }
 
-function loadSqlite(): Promise<Sqlite3Static> {
+async function loadSqlite(engine: Promise<WebAssembly.Module>): Promise<Sqlite3Static> {
   Object.assign(globalThis, {
     // Only the file pool is used.
     sqlite3ApiConfig: { disable: { vfs: { kvvfs: true, opfs: true, 'opfs-wl': true } } },
   });
   const init = sqlite3InitModule as (options: object) => Promise<Sqlite3Static>;
 
-  return init({ locateFile: () => new URL('assets/sqlite/sqlite3.wasm', location.href).href });
+  return new Promise((resolve, reject) => {
+    const instantiateWasm = (
+      imports: WebAssembly.Imports,
+      receive: (instance: WebAssembly.Instance) => void,
+    ) => {
+      engine
+        .then((module) => WebAssembly.instantiate(module, imports))
+        .then(receive)
+        .catch(reject);
+      return {};
+    };
+    init({ instantiateWasm }).then(resolve, reject);
+  });
 }
 
 async function own(sqlite: Promise<Sqlite3Static>, isForced: boolean): Promise<void> {
@@ -63,12 +86,22 @@ async function own(sqlite: Promise<Sqlite3Static>, isForced: boolean): Promise<v
     return post({ state: 'elsewhere' });
   }
   await openPool(await sqlite);
+  // Every start reads this one.
+  if (!databases.has(APP_DATABASE)) {
+    await open(APP_DATABASE);
+  }
   post({ state: 'owned' });
 }
 
 async function getLock(isForced: boolean): Promise<boolean> {
   if (!isForced) {
-    return getFreeLock();
+    return requestLock({ signal: AbortSignal.timeout(PATIENCE) }).catch((error: Error) => {
+      if (error.name !== 'TimeoutError') {
+        throw error;
+      }
+      // The device may have been too busy to answer.
+      return requestLock({ ifAvailable: true });
+    });
   }
 
   const lock = requestLock({});
@@ -79,18 +112,6 @@ async function getLock(isForced: boolean): Promise<boolean> {
   clearInterval(asking);
 
   return true;
-}
-
-/** Tries for a moment, in which a page that was reloaded lets go. */
-async function getFreeLock(): Promise<boolean> {
-  for (let tries = 1; tries <= 10; tries++) {
-    if (await requestLock({ ifAvailable: true })) {
-      return true;
-    }
-    await new Promise((resolve) => setTimeout(resolve, 50));
-  }
-
-  return false;
 }
 
 /** Tells whether this tab has the lock, however long a busy device takes to answer. */

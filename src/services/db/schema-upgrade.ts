@@ -16,13 +16,26 @@ const CREATE_VERSIONS =
   'create table if not exists schema_versions (name text primary key, version integer not null)';
 const RECORD_VERSION = 'insert or replace into schema_versions values (?, ?)';
 
-/** Creates the tables of new schemas together, and upgrades each older one in a transaction of its own. */
-export async function installSchemas(send: Send, schemas: CoreDbSchema[]): Promise<void> {
+/** The schemas that a database holds, by their names. */
+export type SchemaVersions = Map<string, number>;
+
+export async function readVersions(send: Send): Promise<SchemaVersions> {
   const [, { rows }] = await send({
     statements: [{ sql: CREATE_VERSIONS }, { sql: 'select name, version from schema_versions' }],
   });
-  const versions = new Map(rows as [string, number][]);
 
+  return new Map(rows as [string, number][]);
+}
+
+/**
+ * Creates the tables of new schemas together, and upgrades each older one in a transaction of its own. Notes it in
+ * `versions`, so that they are read only once.
+ */
+export async function installSchemas(
+  send: Send,
+  schemas: CoreDbSchema[],
+  versions: SchemaVersions,
+): Promise<void> {
   await create(
     send,
     schemas.filter(({ name }) => !versions.has(name)),
@@ -33,13 +46,16 @@ export async function installSchemas(send: Send, schemas: CoreDbSchema[]): Promi
       if (oldVersion !== undefined && oldVersion < schema.version) {
         await upgrade(send, schema, oldVersion);
       }
+      versions.set(schema.name, Math.max(oldVersion ?? 0, schema.version));
     }
   } catch (error) {
     if ((error as Error).name !== UPGRADE_INTERRUPTED) {
       throw error;
     }
     // Another tab took the databases in the middle, and may have done the upgrade itself.
-    await installSchemas(send, schemas);
+    versions.clear();
+    (await readVersions(send)).forEach((version, name) => versions.set(name, version));
+    await installSchemas(send, schemas, versions);
   }
 }
 

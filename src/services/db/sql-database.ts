@@ -10,7 +10,7 @@ import type {
 } from './database';
 import type { DbRequest, DbResult, DbStatement } from './messages';
 import type { CoreDbSchema } from './schema';
-import { installSchemas, toRecords } from './schema-upgrade';
+import { installSchemas, readVersions, type SchemaVersions, toRecords } from './schema-upgrade';
 import {
   countStatement,
   deleteStatement,
@@ -24,6 +24,7 @@ import {
 /** The page's end of one database: turns calls into statements, and has them wait for the schemas. */
 export class SqlDatabase implements CoreDatabase {
   private readonly installed = new Map<CoreDbSchema, Promise<void>>();
+  private versions?: Promise<SchemaVersions>;
   private upgrades: Promise<unknown> = Promise.resolve();
   private isRemoved = false;
   private ownTables?: Promise<void>;
@@ -96,9 +97,7 @@ export class SqlDatabase implements CoreDatabase {
   async applySchemas(schemas: CoreDbSchema[]): Promise<void> {
     const missing = schemas.filter((schema) => !this.installed.has(schema));
     if (missing.length) {
-      const installing = this.upgrades.then(() =>
-        installSchemas((request) => this.request(request), missing),
-      );
+      const installing = this.upgrades.then(() => this.install(missing));
       missing.forEach((schema) => this.installed.set(schema, installing));
       this.upgrades = installing.catch(() =>
         missing.forEach((schema) => this.installed.delete(schema)),
@@ -111,6 +110,7 @@ export class SqlDatabase implements CoreDatabase {
   /** Another tab may have changed the database meanwhile, so its schemas are looked at again. */
   forgetSchemas(): void {
     this.installed.clear();
+    this.versions = undefined;
     this.ownTables = undefined;
   }
 
@@ -129,6 +129,17 @@ export class SqlDatabase implements CoreDatabase {
     await (this.ownTables ??= this.installOwnSchemas());
     await this.upgrades;
     return this.request({ statements });
+  }
+
+  private async install(schemas: CoreDbSchema[]): Promise<void> {
+    const send = (request: Omit<DbRequest, 'database'>) => this.request(request);
+    const versions = (this.versions ??= readVersions(send));
+    try {
+      await installSchemas(send, schemas, await versions);
+    } catch (error) {
+      this.versions = undefined;
+      throw error;
+    }
   }
 
   private async installOwnSchemas(): Promise<void> {

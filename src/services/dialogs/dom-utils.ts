@@ -23,7 +23,7 @@ export class CoreDomUtilsProvider {
 
   /** Part of the start: reads whether error dialogs show details. */
   async initialize(): Promise<void> {
-    this.setDebugDisplay(!!(await CoreConfig.get(CoreConstants.SETTINGS_DEBUG_DISPLAY, false)));
+    this.setDebugDisplay(!!(await CoreConfig.getAtStart(CoreConstants.SETTINGS_DEBUG_DISPLAY, 0)));
   }
 
   // Failures

@@ -25,14 +25,17 @@ export class CoreLangProvider {
 
     // Few people choose another language, so its texts load while the settings open.
     const [chosen] = await Promise.all([
-      isForced ? usual : CoreConfig.get(CURRENT_LANGUAGE, usual),
+      isForced ? usual : CoreConfig.getAtStart(CURRENT_LANGUAGE, usual),
       this.apply(usual),
     ]);
     if (chosen !== usual && this.isOffered(chosen)) {
       await this.apply(chosen);
     }
-    // Every language has all texts, so nobody needs to wait for these.
-    this.translate.setFallbackLangs([defaultLanguage, 'en']);
+  }
+
+  /** Loads the texts that stand in for missing ones. Every language has all of the app's own, so nobody waits for it. */
+  loadFallbacks(): void {
+    this.translate.setFallbackLangs([CoreConstants.CONFIG.default_lang, 'en']);
   }
 
   async getCurrentLanguage(): Promise<string> {

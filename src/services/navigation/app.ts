@@ -3,10 +3,10 @@ import { firstValueFrom, race, timer } from 'rxjs';
 
 import { CorePlatform } from '@/platform/platform';
 import { makeSingleton } from '@/platform/singleton';
-import { CoreStorage } from '@/services/config/storage';
+import { CoreConfig } from '@/services/config/config';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 
-const REDIRECT_KEY = 'CoreRedirect';
+const STORED_REDIRECT = 'stored_redirect';
 /** A sign-in that failed half-way must not refuse the next one for long. */
 const MAX_SSO_TIME = 30_000;
 
@@ -21,22 +21,22 @@ export class CoreAppProvider {
   private memoryRedirect?: CoreRedirectPayload;
   private ssoStart = -Infinity;
 
-  /** Opens the table in which redirects wait for the next start. */
+  /** Redirects wait for the next start among the app's settings. */
   async initializeDatabase(): Promise<void> {
-    await CoreStorage.initializeDatabase();
+    await CoreConfig.initializeDatabase();
   }
 
   /** Keeps a redirect for the app's next start. */
   async storeRedirect(siteId: string, redirectData: CoreRedirectData): Promise<void> {
-    await CoreStorage.set(REDIRECT_KEY, { siteId, ...redirectData });
+    await CoreConfig.set(STORED_REDIRECT, JSON.stringify({ siteId, ...redirectData }));
   }
 
   /** Takes up the redirect that was kept for this start, if any. */
   async consumeStorageRedirect(): Promise<void> {
-    const redirect = await CoreStorage.get<CoreRedirectPayload>(REDIRECT_KEY);
+    const redirect = await CoreConfig.getAtStart(STORED_REDIRECT, '');
     if (redirect) {
-      await CoreStorage.remove(REDIRECT_KEY);
-      this.memoryRedirect = redirect;
+      await CoreConfig.delete(STORED_REDIRECT);
+      this.memoryRedirect = JSON.parse(redirect) as CoreRedirectPayload;
     }
   }
 

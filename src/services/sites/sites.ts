@@ -28,7 +28,9 @@ import {
   getStoredSite,
   getStoredSites,
   getTokens,
+  hasStoredSites,
   moveOldTokens,
+  noteWhetherThereAreSites,
   openStoredSites,
   siteIdOf,
   storeSite,
@@ -66,9 +68,11 @@ export class CoreSitesProvider extends CoreCurrentSite {
     await CoreUpdateManager.donePromise;
     const siteId = await this.getStoredCurrentSiteId().catch(() => undefined);
     if (siteId) {
-      await this.enter(siteId).catch((error) => {
+      try {
+        this.use(await this.getSite(siteId));
+      } catch (error) {
         this.logger.error('The last site could not be opened', error);
-      });
+      }
     }
 
     // Another tab may have changed the account while it had the databases.
@@ -81,8 +85,13 @@ export class CoreSitesProvider extends CoreCurrentSite {
   }
 
   /** The site that was in use when the app last ran. Fails when there was none. */
-  getStoredCurrentSiteId(): Promise<string> {
-    return CoreConfig.get(CURRENT_SITE_ID);
+  async getStoredCurrentSiteId(): Promise<string> {
+    const siteId = await CoreConfig.getAtStart(CURRENT_SITE_ID, '');
+    if (!siteId) {
+      throw new CoreError('No site was in use');
+    }
+
+    return siteId;
   }
 
   /** Has the next start open no site. */
@@ -92,6 +101,11 @@ export class CoreSitesProvider extends CoreCurrentSite {
 
   moveTokensToSecureStorage(): Promise<void> {
     return moveOldTokens();
+  }
+
+  /** For updates from versions that kept no note of it. */
+  noteWhetherThereAreSites(): Promise<void> {
+    return noteWhetherThereAreSites();
   }
 
   // Stored sites.
@@ -122,6 +136,10 @@ export class CoreSitesProvider extends CoreCurrentSite {
         a.siteUrlWithoutProtocol.localeCompare(b.siteUrlWithoutProtocol) ||
         a.fullname.localeCompare(b.fullname),
     );
+  }
+
+  hasSites(): Promise<boolean> {
+    return hasStoredSites();
   }
 
   async getSitesIds(): Promise<string[]> {
@@ -354,12 +372,20 @@ export class CoreSitesProvider extends CoreCurrentSite {
   }
 
   private async readSite(siteId: string): Promise<CoreSite> {
-    const stored = await getStoredSite(siteId);
+    if (!siteId) {
+      throw new CoreError('No site is in use');
+    }
+    const features = CoreFeatures.load();
+    features.catch(() => undefined);
+    const [stored, { token, ...keys }] = await Promise.all([
+      getStoredSite(siteId),
+      getTokens(siteId),
+    ]);
     if (!stored) {
       throw new CoreError('This account is not on the device');
     }
     const { siteUrl, info: infos, config, loggedOut } = stored;
-    const [{ token, ...keys }] = await Promise.all([getTokens(siteId), CoreFeatures.load()]);
+    await features;
 
     return CoreSitesFactory.makeSite(siteId, siteUrl, token, { ...keys, infos, config, loggedOut });
   }
@@ -375,17 +401,21 @@ export class CoreSitesProvider extends CoreCurrentSite {
   private async enter(siteId: string): Promise<CoreSite> {
     const site = await this.getSite(siteId);
     await CoreConfig.set(CURRENT_SITE_ID, siteId);
+    this.use(site);
+
+    return site;
+  }
+
+  private use(site: CoreSite): void {
     if (this.currentSite !== site) {
       this.leave();
     }
     this.currentSite = site;
     site.forgetConditions();
     if (!site.isLoggedOut()) {
-      this.siteToRefresh = siteId;
-      CoreEvents.trigger(CoreEvents.LOGIN, {}, siteId);
+      this.siteToRefresh = site.id;
+      CoreEvents.trigger(CoreEvents.LOGIN, {}, site.id);
     }
-
-    return site;
   }
 
   private leave(): void {

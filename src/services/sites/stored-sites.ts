@@ -1,3 +1,4 @@
+import { CoreConfig } from '@/services/config/config';
 import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
@@ -7,6 +8,8 @@ import { CoreUrl } from '@/services/text/url';
 import type { CoreSiteTokens } from './authenticated-site';
 import type { CoreSiteConfigRecord, CoreSiteInfoRecord } from './site.contract';
 
+/** The setting that tells the start whether it has to look for sites. */
+const HAS_SITES = 'has_sites';
 const TABLE = 'core_sites';
 const SCHEMA: CoreDbSchema = {
   name: 'CoreSitesProvider',
@@ -65,6 +68,15 @@ export async function getStoredSites(): Promise<StoredSite[]> {
   return rows.map(fromRow);
 }
 
+/** Doesn't wait for the databases when there are none. */
+export async function hasStoredSites(): Promise<boolean> {
+  return !!(await CoreConfig.getAtStart(HAS_SITES, 0)) && !!(await getStoredSites()).length;
+}
+
+export async function noteWhetherThereAreSites(): Promise<void> {
+  await CoreConfig.set(HAS_SITES, Number(!!(await getStoredSites()).length));
+}
+
 export async function getStoredSite(id: string): Promise<StoredSite | undefined> {
   const row = await (await openStoredSites()).getRecord<Row>(TABLE, { id });
   return row && fromRow(row);
@@ -73,6 +85,7 @@ export async function getStoredSite(id: string): Promise<StoredSite | undefined>
 export async function storeSite(site: StoredSite, tokens: CoreSiteTokens): Promise<void> {
   // The tokens come first: a site without them could not be used.
   await storeTokens(site.id, tokens);
+  await CoreConfig.set(HAS_SITES, 1);
   await (await openStoredSites()).insertRecord(TABLE, toRow(site));
 }
 
@@ -86,6 +99,7 @@ export async function deleteStoredSite(id: string): Promise<void> {
   await deleteNotifications(id);
   await CoreSecureStorage.deleteCollection(id);
   await (await openStoredSites()).deleteRecords(TABLE, { id });
+  await noteWhetherThereAreSites();
   await CoreDb.deleteSite(id);
 }
 

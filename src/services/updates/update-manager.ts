@@ -58,12 +58,13 @@ export class CoreUpdateManagerProvider {
     const to = CoreConstants.CONFIG.versioncode;
     let from = 0;
     try {
-      from = await CoreConfig.get(CoreUpdateManagerProvider.VERSION_APPLIED, 0);
-      const previousFolder = await CoreConfig.get(
-        CoreUpdateManagerProvider.PREVIOUS_APP_FOLDER,
-        '',
-      );
-      const folder = await this.getFilesFolder();
+      const { VERSION_APPLIED, PREVIOUS_APP_FOLDER } = CoreUpdateManagerProvider;
+      const [version, previousFolder, folder] = await Promise.all([
+        CoreConfig.getAtStart(VERSION_APPLIED, 0, (applied) => applied === to),
+        CoreConfig.getAtStart(PREVIOUS_APP_FOLDER, ''),
+        this.getFilesFolder(),
+      ]);
+      from = version;
 
       const hasMoved = !!folder && folder !== previousFolder;
       if (from === to && !hasMoved) {
@@ -71,6 +72,8 @@ export class CoreUpdateManagerProvider {
       }
 
       await this.update({ from, to, hasMoved });
+      // Nobody needs to wait until that is noted.
+      this.resolveDone();
 
       await CoreConfig.set(CoreUpdateManagerProvider.VERSION_APPLIED, to);
       if (folder) {
@@ -93,6 +96,7 @@ export class CoreUpdateManagerProvider {
       update.to > update.from && this.checkCurrentSite(),
       isUpdateOver(update, 41000) && this.renameZoomLevels(),
       isUpdateOver(update, 43000) && CoreSites.moveTokensToSecureStorage(),
+      update.from > 0 && CoreSites.noteWhetherThereAreSites(),
       ...this.handlers.map((handler) => handler.update?.(update)),
     ]);
     const failure = results.find((result) => result.status === 'rejected');

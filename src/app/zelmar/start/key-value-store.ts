@@ -1,5 +1,7 @@
 import { CoreStorage } from '@/services/config/storage';
+import { showFailedStart } from '../../notices/failed-start';
 
-export function openKeyValueStore(): Promise<void> {
-  return CoreStorage.initializeDatabase();
+/** The first screen doesn't wait for it. */
+export function openKeyValueStore(): void {
+  CoreStorage.initializeDatabase().catch(showFailedStart);
 }
