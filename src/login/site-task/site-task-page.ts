@@ -74,6 +74,8 @@ export abstract class SiteTaskPage implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.observer.off();
+    // Whoever went back without having done it is led here again when the site says no.
+    CoreSites.getCurrentSite()?.forgetConditions();
   }
 
   openSitePage(): void {
