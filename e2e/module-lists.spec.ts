@@ -29,7 +29,8 @@ test('a link opens all pages of a course, by section, also without a connection'
   await page.reload();
   await button(page, 'Three ways to live with salt, Page').click();
   await expect(page.getByText("Can't reach the site.")).toBeVisible();
-  await button(page, 'Back').click();
+  // The list may still be on its way out.
+  await button(page, 'Back').last().click();
   await expect(button(page, 'Three ways to live with salt, Page')).toBeVisible();
 });
 
