@@ -10,6 +10,7 @@ import { AddonModPageIndexComponent } from './page-index';
 @Component({
   selector: 'page-addon-mod-page-index',
   templateUrl: '../../course/module/main-activity-page.html',
+  styleUrl: '../../course/module/module-page.scss',
   imports: ACTIVITY_PAGE_PARTS,
   changeDetection: ChangeDetectionStrategy.Eager,
 })

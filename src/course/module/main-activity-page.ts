@@ -13,6 +13,7 @@ import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
@@ -21,6 +22,7 @@ import type { CoreCourseResourceComponentBase } from './resource-base';
 /** What the template of activity pages uses. */
 export const ACTIVITY_PAGE_PARTS = [
   CoreBackButton,
+  CoreCollapsibleTitleDirective,
   CoreDynamicComponent,
   CoreFormatTextComponent,
   CoreLoadingComponent,
@@ -41,6 +43,7 @@ export const ACTIVITY_PAGE_PARTS = [
  *     @Component({
  *       selector: 'page-addon-mod-page-index',
  *       templateUrl: '../../course/module/main-activity-page.html',
+ *       styleUrl: '../../course/module/module-page.scss',
  *       imports: ACTIVITY_PAGE_PARTS,
  *       changeDetection: ChangeDetectionStrategy.Eager,
  *     })

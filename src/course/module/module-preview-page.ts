@@ -18,6 +18,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
@@ -38,6 +39,7 @@ const SETTLE = 10_000;
   styleUrl: './module-page.scss',
   imports: [
     CoreBackButton,
+    CoreCollapsibleTitleDirective,
     CoreCourseModuleInfoComponent,
     CoreCourseModuleNavigationComponent,
     CoreCourseUnsupportedModuleComponent,
@@ -84,9 +86,9 @@ export class CoreCourseModulePreviewPage extends CoreCoursePageLoad {
     }
   }
 
-  protected async fetchContent(): Promise<void> {
-    const { cmId, courseId } = this;
-    const module: CoreCourseModuleData = await CoreCourse.getModule(cmId, courseId);
+  protected async fetchContent(refresh = false): Promise<void> {
+    const { courseId } = this;
+    const module = (!refresh && this.module) || (await this.readModule());
     await CoreCourseHelper.loadModuleOfflineCompletion(courseId, module);
     const { modname } = module;
     module.handlerData = await CoreCourseModuleDelegate.getModuleDataFor(modname, module, courseId);
@@ -95,7 +97,26 @@ export class CoreCourseModulePreviewPage extends CoreCoursePageLoad {
     this.module = module;
   }
 
-  protected invalidateContent(): Promise<void> {
-    return CoreCourse.invalidateModule(this.cmId);
+  protected async invalidateContent(): Promise<void> {
+    await Promise.all([
+      CoreCourse.invalidateModule(this.cmId),
+      CoreCourse.invalidateSections(this.courseId),
+    ]);
+  }
+
+  /** Of modules that the person may not use yet, sites tell only among the contents of the course. */
+  private async readModule(): Promise<CoreCourseModuleData> {
+    const { cmId, courseId } = this;
+    try {
+      return await CoreCourse.getModule(cmId, courseId);
+    } catch (error) {
+      const sections = await CoreCourse.getSections(courseId, false, true);
+      const module = CoreCourse.getSectionsModules(sections).find(({ id }) => id === cmId);
+      if (!module) {
+        throw error;
+      }
+
+      return module;
+    }
   }
 }

@@ -1,0 +1,112 @@
+import { CoreEvents } from '@/services/events/events';
+import { TestAccounts } from '@/testing/accounts';
+import { makeModule, makeSection } from '@/testing/courses';
+import { Refusal } from '@/testing/site';
+import type { CoreCourseModuleData } from './course-data';
+import { CoreCourseHelper } from './course-helper';
+import { CoreCourseOffline } from './course-offline';
+import { CoreCourseSync, CoreCourseSyncProvider } from './course-sync';
+import { CoreCourseLogHelper } from './log-helper';
+
+/** A module that people mark themselves. */
+const makeMarkable = (id: number, changes = {}): CoreCourseModuleData =>
+  makeModule(id, {
+    completiondata: {
+      cmid: id,
+      courseId: 2,
+      state: 0,
+      isautomatic: false,
+      istrackeduser: true,
+      details: [],
+      ...changes,
+    },
+  });
+
+describe('What people do in courses without a connection', () => {
+  let accounts: TestAccounts;
+  let school: string;
+  let sent: unknown[];
+
+  beforeEach(async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    accounts = new TestAccounts();
+    school = await accounts.signIn('https://school.example');
+    sent = [];
+    accounts.sites.answers.core_completion_update_manual = (params) => {
+      sent.push(params);
+      return { status: true };
+    };
+    accounts.sites.answers.core_course_get_user_courses = () => [];
+  });
+  afterEach(() => {
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+  });
+
+  const markOffline = async (...modules: CoreCourseModuleData[]) => {
+    accounts.sites.isOffline = true;
+    for (const module of modules) {
+      await CoreCourseHelper.changeManualCompletion(module.completiondata!);
+    }
+    accounts.sites.isOffline = false;
+  };
+
+  it('shows marks until they are sent, and sends what was decided last', async () => {
+    const [twice, once] = [makeMarkable(7), makeMarkable(8)];
+    accounts.sites.answers.core_course_get_contents = () => [makeSection(21, [twice, once])];
+    await markOffline(twice, once, twice);
+    expect(twice.completiondata).toMatchObject({ state: 0, offline: true });
+
+    const shown = makeMarkable(8);
+    await CoreCourseHelper.loadModuleOfflineCompletion(2, shown);
+    expect(shown.completiondata).toMatchObject({ state: 1, offline: true });
+
+    const synced = vi.fn();
+    CoreEvents.on(CoreCourseSyncProvider.AUTO_SYNCED, synced, school);
+    await CoreCourseSync.syncAllCourses(school);
+    expect(sent).toEqual(
+      expect.arrayContaining([
+        { cmid: 7, completed: false },
+        { cmid: 8, completed: true },
+      ]),
+    );
+    expect(sent).toHaveLength(2);
+    expect(synced).toHaveBeenCalledOnce();
+    expect(await CoreCourseOffline.getManualCompletions(2)).toEqual([]);
+  });
+
+  it('gives up marks that were overtaken on the site, or that it refuses, and says so', async () => {
+    const [overtaken, refused] = [makeMarkable(7, { state: 1 }), makeMarkable(8)];
+    await markOffline(overtaken, refused);
+    const later = Date.now() / 1000 + 60;
+    accounts.sites.answers.core_course_get_contents = () => [
+      makeSection(21, [makeMarkable(7, { state: 1, timecompleted: later }), makeMarkable(8)]),
+    ];
+    accounts.sites.answers.core_completion_update_manual = () => {
+      throw new Refusal('nopermissions');
+    };
+
+    const { warnings } = await CoreCourseSync.syncCourse(2);
+    expect(warnings).toHaveLength(2);
+    expect(await CoreCourseOffline.getManualCompletions(2)).toEqual([]);
+  });
+
+  it('tells the site later what was looked at, each thing once', async () => {
+    const viewed: unknown[] = [];
+    accounts.sites.answers.core_course_view_course = (params) => {
+      viewed.push(params);
+      return { status: true };
+    };
+    const view = (courseid: number) =>
+      CoreCourseLogHelper.log('core_course_view_course', { courseid });
+
+    accounts.sites.isOffline = true;
+    expect(await view(2)).toBe(false);
+    expect(await view(2)).toBe(false);
+    accounts.sites.isOffline = false;
+    expect(await view(3)).toBe(true);
+    await CoreCourseLogHelper.syncSite(school);
+    await CoreCourseLogHelper.syncSite(school);
+    expect(viewed).toEqual([{ courseid: 3 }, { courseid: 2 }]);
+  });
+});
