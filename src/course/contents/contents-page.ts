@@ -16,6 +16,7 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreBlockHelper } from '@/blocks/host/block-helper';
+import { openSideBlocks } from '@/blocks/side-blocks/open-side-blocks';
 import { CoreBlockSideBlocksButtonComponent } from '@/blocks/side-blocks/side-blocks-button';
 import { CoreCourse, CoreCourseProvider } from '@/services/course/course';
 import type { CoreCourseRecord } from '@/services/course/course.contract';
@@ -76,6 +77,9 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
   private readonly format = viewChild(CoreCourseFormatComponent);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly loads = inject(CoreLoadsManager);
+  private selection = CoreNavigator.getRouteNumberParam('selection');
+  /** How often something was marked or completed here. */
+  private changes = 0;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly reloadSoon = CoreUtils.debounce(() => void this.loadAgain(), SETTLE);
   private readonly observers = [
@@ -101,8 +105,7 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
   }
 
   override async ngOnInit(): Promise<void> {
-    // The tab is entered again when somebody wants to see another section.
-    this.element.addEventListener('ionViewWillEnter', () => this.readTarget());
+    this.element.addEventListener('ionViewWillEnter', () => this.followSelection());
     await super.ngOnInit();
     if (this.errorMessage === undefined) {
       void logCourseView(this.courseId, this.course);
@@ -111,6 +114,14 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
       CoreBlockHelper.hasCourseBlocks(this.courseId),
       false,
     );
+    const initialBlockInstanceId = CoreNavigator.getRouteNumberParam('blockInstanceId');
+    if (this.hasBlocks && initialBlockInstanceId) {
+      await openSideBlocks({
+        contextLevel: 'course',
+        instanceId: this.courseId,
+        initialBlockInstanceId,
+      });
+    }
   }
 
   ngOnDestroy(): void {
@@ -131,7 +142,7 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
   }
 
   protected async fetchContent(): Promise<void> {
-    const { courseId } = this;
+    const { courseId, changes } = this;
     const load = this.loads.startPageLoad(this, !this.loaded);
     const [sections, course, display] = await Promise.all([
       load.watchRequest(
@@ -141,6 +152,10 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
       readDisplay(courseId),
     ]);
     await CoreCourseHelper.loadOfflineCompletion(courseId, sections);
+    if (this.loaded && changes !== this.changes) {
+      // Somebody has marked something meanwhile. The next load knows of it.
+      return;
+    }
     noteContent(sections);
     this.course = course;
     this.display = display;
@@ -160,6 +175,16 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
     ]);
   }
 
+  /** The tab is entered again when somebody wants to see another section, or the same one once more. */
+  private followSelection(): void {
+    const selection = CoreNavigator.getRouteNumberParam('selection');
+    if (selection !== this.selection) {
+      this.selection = selection;
+      this.sectionId = this.sectionNumber = undefined;
+      setTimeout(() => this.readTarget());
+    }
+  }
+
   private readTarget(): void {
     this.sectionId = CoreNavigator.getRouteNumberParam('sectionId');
     this.sectionNumber = CoreNavigator.getRouteNumberParam('sectionNumber');
@@ -167,6 +192,7 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
 
   private follow(courseId: number): void {
     if (courseId === this.courseId) {
+      this.changes++;
       this.reloadSoon();
     }
   }

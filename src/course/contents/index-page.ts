@@ -229,7 +229,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     }
     const { pageParams } = this.contentsTab;
     if (sectionId || sectionNumber !== undefined) {
-      Object.assign(pageParams, { sectionId: sectionId || undefined, sectionNumber });
+      const selection = Number(pageParams['selection'] ?? 0) + 1;
+      Object.assign(pageParams, { sectionId: sectionId || undefined, sectionNumber, selection });
     }
     void this.tabsOutlet().selectByIndex(0);
   }
