@@ -83,7 +83,9 @@ test('the site decides what its home shows, and whether there is one', async ({ 
     config: { tool_mobile_disabledfeatures: 'CoreMainMenuDelegate_CoreSiteHome' },
   });
   await signIn(page, site, 'student2');
-  await page.goto('/main/home');
+  // An old address leads on to what there is.
+  await page.goto('/main/home/site');
+  await expect(page).toHaveURL(/\/main\/home\/dashboard$/);
   await expect(page.getByRole('heading', { name: 'My courses' })).toBeVisible();
   await expect(tab(page)).toBeHidden();
 });

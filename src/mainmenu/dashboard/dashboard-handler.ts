@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, timeout } from 'rxjs';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreBlockDelegate } from '@/services/delegates/blocks/block-delegate';
@@ -9,7 +9,7 @@ import type {
 } from '@/services/delegates/main-menu-delegate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLogger } from '@/services/util/logger';
-import { CoreUtils } from '@/services/util/utils';
+import { HOME_TAB_TIMEOUT } from '../home/home-handler';
 import { CoreCoursesDashboard } from './dashboard';
 
 /** The home tab with the person's blocks. */
@@ -34,17 +34,15 @@ export class CoreDashboardHomeHandlerService implements CoreMainMenuHandler {
   /** Whether the site has a dashboard on which the app can show something. */
   async isEnabledForSite(siteId?: string): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
-    const [areBlocksDisabled, isDisabled, isAvailable, setting] = await Promise.all([
-      CoreBlockDelegate.areBlocksDisabled(site.id),
-      CoreCoursesDashboard.isDisabled(site.id),
-      CoreCoursesDashboard.isAvailable(site.id),
-      CoreUtils.ignoreErrors(site.getConfig('enabledashboard'), '1'),
-    ]);
-    if (areBlocksDisabled || isDisabled || setting === '0') {
+    if (
+      CoreCoursesDashboard.isDisabledInSite(site) ||
+      site.getStoredConfig('enabledashboard') === '0' ||
+      (await CoreBlockDelegate.areBlocksDisabled(site.id))
+    ) {
       return false;
     }
 
-    return !isAvailable || this.hasBlocks(site.id);
+    return !(await CoreCoursesDashboard.isAvailable(site.id)) || this.hasBlocks(site.id);
   }
 
   getDisplayData(): CoreMainMenuDisplayData {
@@ -55,7 +53,9 @@ export class CoreDashboardHomeHandlerService implements CoreMainMenuHandler {
     try {
       // What is stored is enough, so that the main menu needn't wait for the site.
       const { mainBlocks, sideBlocks } = await firstValueFrom(
-        CoreCoursesDashboard.getDashboardBlocksObservable({ siteId }),
+        CoreCoursesDashboard.getDashboardBlocksObservable({ siteId }).pipe(
+          timeout(HOME_TAB_TIMEOUT),
+        ),
       );
       await CoreBlockDelegate.ready();
 

@@ -8,6 +8,9 @@ import {
   CoreMainMenuHomeDelegate,
 } from '@/services/delegates/main-menu-delegate';
 
+/** The main menu waits for its tabs. A site that takes longer to say what is on one has the tab. In milliseconds. */
+export const HOME_TAB_TIMEOUT = 3000;
+
 /** The tab of the main menu that holds the home tabs. A site without any of them doesn't have it. */
 @Injectable({ providedIn: 'root' })
 export class CoreMainMenuHomeHandlerService implements CoreMainMenuHandler {
@@ -23,11 +26,16 @@ export class CoreMainMenuHomeHandlerService implements CoreMainMenuHandler {
   };
 
   async isEnabled(): Promise<boolean> {
+    return (await this.getHomeTabs()).length > 0;
+  }
+
+  /** The home tabs that the current site has. */
+  async getHomeTabs(): Promise<CoreMainMenuDisplayData[]> {
     // Both delegates hear of a new account in the same moment: the other one may not have begun yet.
     await Promise.resolve();
     await CoreMainMenuHomeDelegate.ready();
 
-    return (await firstValueFrom(CoreMainMenuHomeDelegate.getHandlersObservable())).length > 0;
+    return firstValueFrom(CoreMainMenuHomeDelegate.getHandlersObservable());
   }
 
   getDisplayData(): CoreMainMenuDisplayData {

@@ -1,19 +1,29 @@
 import { Injector, NgModule } from '@angular/core';
-import { ROUTES, type Routes } from '@angular/router';
+import { type ActivatedRouteSnapshot, ROUTES, type Routes, type UrlTree } from '@angular/router';
 
+import { CoreNavigator } from '@/services/navigation/navigator';
 import { collectHomeRoutes, composeTabRoutes } from '@/services/navigation/route-registries';
-import { CoreMainMenuHomeHandlerService } from './home-handler';
-import { CoreMainMenuHomePage } from './home-page';
+import { CoreMainMenuHomeHandler, CoreMainMenuHomeHandlerService } from './home-handler';
+import { CoreMainMenuHomePage, HOME_PATH } from './home-page';
 
 function buildRoutes(injector: Injector): Routes {
   const { children, siblings } = collectHomeRoutes(injector);
   const tabRoutes = composeTabRoutes(injector, {
     component: CoreMainMenuHomePage,
     data: { mainMenuTabRoot: CoreMainMenuHomeHandlerService.PAGE_NAME },
-    children,
+    children: children.map((route) => ({ ...route, canActivate: [offeredTabGuard] })),
   });
 
   return [...tabRoutes, ...siblings];
+}
+
+/** Leads on to the other tabs when the site has switched this one off: people may come by an older address. */
+async function offeredTabGuard({
+  routeConfig,
+}: ActivatedRouteSnapshot): Promise<boolean | UrlTree> {
+  const tabs = await CoreMainMenuHomeHandler.getHomeTabs();
+
+  return tabs.some(({ page }) => page === routeConfig?.path) || CoreNavigator.redirectTo(HOME_PATH);
 }
 
 @NgModule({

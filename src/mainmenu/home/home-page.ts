@@ -22,7 +22,7 @@ import { CoreTabsOutletComponent, CoreTabsOutletTab } from '@/ui/tabs-outlet/tab
 import { CoreMainMenuUserButtonComponent } from '../user-menu/user-button';
 import { CoreMainMenuHomeHandlerService } from './home-handler';
 
-const PATH = `/main/${CoreMainMenuHomeHandlerService.PAGE_NAME}`;
+export const HOME_PATH = `/main/${CoreMainMenuHomeHandlerService.PAGE_NAME}`;
 
 /** What people see first: tabs that features add, such as the dashboard. */
 @Component({
@@ -87,5 +87,5 @@ export class CoreMainMenuHomePage implements OnDestroy {
 function toTab(handler: CoreMainMenuDisplayData): CoreTabsOutletTab {
   const { page, pageParams, title, icon, badge } = handler;
 
-  return { page: `${PATH}/${page}`, pageParams, title, class: handler.class, icon, badge };
+  return { page: `${HOME_PATH}/${page}`, pageParams, title, class: handler.class, icon, badge };
 }

@@ -15,6 +15,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
+import { HOME_TAB_TIMEOUT } from '../home/home-handler';
 
 /** Under this name sites switch off the tab and the links to it. */
 const FEATURE = 'CoreMainMenuDelegate_CoreSiteHome';
@@ -44,7 +45,7 @@ export class CoreSiteHomeTabHandlerService implements CoreMainMenuHandler {
       return false;
     }
     try {
-      return await CoreSiteHome.isAvailable(site.id);
+      return await CoreUtils.timeoutPromise(CoreSiteHome.isAvailable(site.id), HOME_TAB_TIMEOUT);
     } catch (error) {
       // When the site can't be reached, the page itself says so, and can try again.
       return !CoreUtils.isWebServiceError(error);
