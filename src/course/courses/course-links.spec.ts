@@ -1,4 +1,5 @@
 import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
+import { CoreDashboardLinkHandler } from '@/mainmenu/dashboard/dashboard-link-handler';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { TestAccounts } from '@/testing/accounts';
 import { makeCourse } from '@/testing/courses';
@@ -13,6 +14,8 @@ it.each([
   ['/course/index.php?categoryid=4', 'courses/categories/4'],
   ['/course/index.php', 'courses/categories/root'],
   ['/my/courses.php', 'courses/my'],
+  ['/my/', 'home/dashboard'],
+  ['/my/index.php?edit=1', 'home/dashboard'],
   // The front page has links of its own.
   ['/course/view.php?id=1', undefined],
   ['/course/view.php?id=2/../../private', undefined],
@@ -25,6 +28,7 @@ it.each([
   await accounts.signIn(SCHOOL);
   CoreContentLinksDelegate.registerHandler(CoreCoursesCourseLinkHandler);
   CoreContentLinksDelegate.registerHandler(CoreCoursesIndexLinkHandler);
+  CoreContentLinksDelegate.registerHandler(CoreDashboardLinkHandler);
   const navigate = vi.spyOn(CoreNavigator, 'navigateToSitePath').mockResolvedValue(true);
 
   const [action] = await CoreContentLinksDelegate.getActionsFor(SCHOOL + link);

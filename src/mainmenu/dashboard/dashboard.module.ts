@@ -1,8 +1,10 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
+import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
 import { CoreMainMenuHomeDelegate } from '@/services/delegates/main-menu-delegate';
 import { CoreMainMenuHomeRoutesModule } from '@/services/navigation/route-registries';
 import { CoreDashboardHomeHandler, CoreDashboardHomeHandlerService } from './dashboard-handler';
+import { CoreDashboardLinkHandler } from './dashboard-link-handler';
 
 @NgModule({
   imports: [
@@ -16,7 +18,10 @@ import { CoreDashboardHomeHandler, CoreDashboardHomeHandlerService } from './das
     }),
   ],
   providers: [
-    provideAppInitializer(() => CoreMainMenuHomeDelegate.registerHandler(CoreDashboardHomeHandler)),
+    provideAppInitializer(() => {
+      CoreMainMenuHomeDelegate.registerHandler(CoreDashboardHomeHandler);
+      CoreContentLinksDelegate.registerHandler(CoreDashboardLinkHandler);
+    }),
   ],
 })
 export class CoreCoursesDashboardModule {}

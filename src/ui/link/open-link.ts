@@ -46,7 +46,7 @@ async function open(url: string, options: OpenLinkOptions): Promise<void> {
     : CoreSites.getCurrentSite();
   if (
     options.capture &&
-    (await CoreContentLinksHelper.handleLink(url, undefined, false, false, site?.id))
+    (await CoreContentLinksHelper.handleLink(url, undefined, true, false, site?.id))
   ) {
     return;
   }
