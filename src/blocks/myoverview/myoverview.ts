@@ -147,16 +147,15 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
       siteId: this.site.id,
       readingStrategy: load?.getReadingStrategy(),
     });
-    const [courses, config] = await Promise.all([
+    const [courses] = await Promise.all([
       load ? load.watchRequest(request) : lastValueFrom(request),
-      this.site.getConfig().catch(() => this.site.getStoredConfig()),
       this.readChoices(),
     ]);
 
     this.tests = courseFilters({
       now: CoreTimeUtils.timestamp(),
-      daysBefore: Number(config?.['coursegraceperiodbefore']) || 0,
-      daysAfter: Number(config?.['coursegraceperiodafter']) || 0,
+      daysBefore: Number(this.site.getStoredConfig('coursegraceperiodbefore')) || 0,
+      daysAfter: Number(this.site.getStoredConfig('coursegraceperiodafter')) || 0,
     });
     this.courses = courses;
     this.filters.customFilters = this.block.customfilters ?? [];
@@ -246,7 +245,6 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
       sort.selected,
       this.language,
     );
-    this.shownCount = PAGE_LENGTH;
     void this.prefetchCoursesData.readStatus(this.filteredCourses);
   }
 

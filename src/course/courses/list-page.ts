@@ -68,8 +68,11 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
   protected searchText = '';
 
   private readonly latest = new CoreLatest();
-  private listedCourses: CoreCourseRecord[] = [];
-  private nextPage = 0;
+  /** What has come from the site. The list shows more and more of it. */
+  private knownCourses: CoreCourseRecord[] = [];
+  /** How many there are on the site. */
+  private total = 0;
+  private nextSearchPage = 0;
 
   async ngOnInit(): Promise<void> {
     const mode = CoreNavigator.getRouteParam<string>('mode');
@@ -106,8 +109,13 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
 
   protected async loadMoreCourses(done: () => void): Promise<void> {
     try {
-      const page = await this.latest.run(() => this.readPage(this.nextPage));
-      this.showPage(page, this.courses);
+      if (this.courses.length === this.knownCourses.length) {
+        const { courses } = await this.latest.run(() => this.searchPage(this.nextSearchPage));
+        this.nextSearchPage++;
+        this.knownCourses.push(...courses);
+        this.total = courses.length ? this.total : this.knownCourses.length;
+      }
+      this.showCourses(this.courses.length + PAGE_LENGTH);
       this.loadMoreError = false;
     } catch (error) {
       this.loadMoreError = !(error instanceof CoreSilentError);
@@ -128,10 +136,15 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
       ? 'core.courses.errorsearching'
       : 'core.courses.errorloadcourses';
     try {
-      const page = await this.latest.run(() => this.readPage(0, readingStrategy));
-      this.nextPage = 0;
+      const { courses, total } = await this.latest.run(() =>
+        this.searchText ? this.searchPage(0) : this.readList(readingStrategy),
+      );
       this.errorMessage = undefined;
-      this.showPage(page);
+      this.knownCourses = courses;
+      this.total = total;
+      this.nextSearchPage = 1;
+      // Nobody loses their place when newer answers come.
+      this.showCourses(Math.max(this.courses.length, PAGE_LENGTH));
     } catch (error) {
       if (error instanceof CoreSilentError) {
         return;
@@ -142,46 +155,34 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
     this.loaded = true;
   }
 
-  /** The site searches page by page. The list comes as a whole, so that all of it can be seen without a connection. */
-  private async readPage(
-    page: number,
-    readingStrategy?: CoreSitesReadingStrategy,
-  ): Promise<CoreCourseSearchPage> {
+  private async searchPage(page: number): Promise<CoreCourseSearchPage> {
     const { searchText, showOnlyEnrolled, site } = this;
-    const options = { siteId: site.id, readingStrategy };
-    if (searchText) {
-      const { total, courses } = await CoreCourses.searchCourses(
-        searchText,
-        { page, perPage: PAGE_LENGTH, onlyEnrolled: showOnlyEnrolled },
-        site.id,
-      );
-      return { total, courses: await this.addOwnData(courses, options) };
-    }
+    const { total, courses } = await CoreCourses.searchCourses(
+      searchText,
+      { page, perPage: PAGE_LENGTH, onlyEnrolled: showOnlyEnrolled },
+      site.id,
+    );
 
-    if (page === 0) {
-      const courses = await (showOnlyEnrolled
-        ? CoreCourses.getUserCourses(options)
-        : CoreCourses.getCoursesByField(undefined, undefined, options));
-      this.listedCourses = await this.addOwnData(
-        courses.filter(({ id }) => id !== site.getSiteHomeId()),
-        options,
-      );
-    }
-    const { listedCourses } = this;
-
-    return {
-      total: listedCourses.length,
-      courses: listedCourses.slice(page * PAGE_LENGTH, (page + 1) * PAGE_LENGTH),
-    };
+    return { total, courses: await this.addOwnData(courses, { siteId: site.id }) };
   }
 
-  private showPage(
-    { courses, total }: CoreCourseSearchPage,
-    before: CoreCourseRecord[] = [],
-  ): void {
-    this.courses = [...before, ...courses];
-    this.searchTotal = this.searchText ? total : 0;
-    this.canLoadMore = courses.length > 0 && this.courses.length < total;
-    this.nextPage++;
+  /** The list comes as a whole, so that all of it can be seen without a connection. */
+  private async readList(
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<CoreCourseSearchPage> {
+    const { showOnlyEnrolled, site } = this;
+    const options = { siteId: site.id, readingStrategy };
+    const listed = showOnlyEnrolled
+      ? await CoreCourses.getUserCourses(options)
+      : await this.addOwnData(await CoreCourses.getCoursesByField('', '', options), options);
+    const courses = listed.filter(({ id }) => id !== site.getSiteHomeId());
+
+    return { total: courses.length, courses };
+  }
+
+  private showCourses(count: number): void {
+    this.courses = this.knownCourses.slice(0, count);
+    this.searchTotal = this.searchText ? this.total : 0;
+    this.canLoadMore = this.courses.length < this.total;
   }
 }
