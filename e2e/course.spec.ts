@@ -10,6 +10,18 @@ const activity = (page: Page, name: string) =>
   page.locator('core-course-module').filter({ hasText: name, visible: true });
 const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
 
+/** Pulls the page down to refresh it. */
+async function pull(page: Page): Promise<void> {
+  await page
+    .locator('ion-content')
+    .last()
+    .evaluate((content) => (content as Element & { scrollToTop(): void }).scrollToTop());
+  await page.mouse.move(200, 250);
+  await page.mouse.down();
+  await page.mouse.move(200, 750, { steps: 15 });
+  await page.mouse.up();
+}
+
 const READING = 'Three ways to live with salt';
 const DONE = `Done: ${READING}. Tap to take the mark back.`;
 
@@ -157,4 +169,21 @@ test('a long course opens at this week; its contents lead anywhere, also one sec
   await page.reload();
   await expect(page.getByText('Read: On the bus')).toBeVisible();
   await expect(page.getByText('Read: Food')).toHaveCount(0);
+});
+
+test('a section is downloaded as a whole, shows what has changed since, and is brought up to date', async ({
+  page,
+  site,
+}) => {
+  const changing = activity(page, 'New every ten minutes');
+  await signIn(page, site);
+  await page.goto('/main/courses/course/8');
+  await button(page, 'Download: Every state').click();
+  await expect(changing.getByLabel('Downloaded')).toBeVisible();
+
+  await site.moveClock(700);
+  await pull(page);
+  await expect(changing.getByLabel('There is a newer version on the site')).toBeVisible();
+  await button(page, 'Refresh: Every state').click();
+  await expect(changing.getByLabel('Downloaded')).toBeVisible();
 });
