@@ -15,7 +15,7 @@ async function pull(page: Page): Promise<void> {
   await page
     .locator('ion-content')
     .last()
-    .evaluate((content) => (content as Element & { scrollToTop(): void }).scrollToTop());
+    .evaluate((content) => (content as unknown as { scrollToTop(): void }).scrollToTop());
   await page.mouse.move(200, 250);
   await page.mouse.down();
   await page.mouse.move(200, 750, { steps: 15 });
@@ -78,6 +78,8 @@ test.describe('with a profile of its own', () => {
     await button(page, 'Options').click();
     await page.getByText('Download course').click();
     await expect(activity(page, READING).getByLabel('Downloaded')).toBeVisible();
+
+    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
 
     await context.setOffline(true);
     await button(page, `Mark as done: ${READING}`).click();
