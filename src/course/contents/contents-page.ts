@@ -27,6 +27,7 @@ import { CoreCourses } from '@/services/course/courses';
 import { noteContent } from '@/services/course/sections';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
@@ -67,6 +68,15 @@ const SETTLE = 1500;
 export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit, OnDestroy {
   readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   course = CoreNavigator.getRouteParam<CoreCourseRecord>('course');
+  /** Stands for a course of which the device knows only the contents. */
+  readonly unknownCourse: CoreCourseRecord = {
+    id: this.courseId,
+    fullname: '',
+    displayname: '',
+    shortname: '',
+    summary: '',
+    categoryid: 0,
+  };
   sections: CoreCourseSectionData[] = [];
   sectionId?: number;
   sectionNumber?: number;
@@ -81,7 +91,10 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
   /** How often something was marked or completed here. */
   private changes = 0;
   private readonly siteId = CoreSites.getCurrentSiteId();
-  private readonly reloadSoon = CoreUtils.debounce(() => void this.loadAgain(), SETTLE);
+  private readonly reloadSoon = CoreUtils.debounce(
+    () => CoreSites.isCurrentSite(this.siteId) && void this.loadAgain(),
+    SETTLE,
+  );
   private readonly observers = [
     CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion }) =>
       this.follow(completion.courseId),
@@ -93,7 +106,12 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
     ),
     CoreEvents.on(
       CoreCourseSyncProvider.AUTO_SYNCED,
-      ({ courseId }) => this.follow(courseId),
+      ({ courseId, warnings }) => {
+        this.follow(courseId);
+        if (courseId === this.courseId && warnings.length) {
+          void CoreToasts.show({ message: warnings.join(' ') });
+        }
+      },
       this.siteId,
     ),
   ];
@@ -105,10 +123,14 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
   }
 
   override async ngOnInit(): Promise<void> {
-    this.element.addEventListener('ionViewWillEnter', () => this.followSelection());
+    this.element.addEventListener('ionViewWillEnter', () => {
+      this.followSelection();
+      void this.followLastViewed();
+    });
     await super.ngOnInit();
     if (this.errorMessage === undefined) {
       void logCourseView(this.courseId, this.course);
+      void CoreUtils.ignoreErrors(CoreCourseSync.syncCourse(this.courseId, this.siteId));
     }
     this.hasBlocks = await CoreUtils.ignoreErrors(
       CoreBlockHelper.hasCourseBlocks(this.courseId),
@@ -182,6 +204,13 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
       this.selection = selection;
       this.sectionId = this.sectionNumber = undefined;
       setTimeout(() => this.readTarget());
+    }
+  }
+
+  /** People come back from an activity. */
+  private async followLastViewed(): Promise<void> {
+    if (this.display) {
+      this.display = await readDisplay(this.courseId);
     }
   }
 
