@@ -183,6 +183,37 @@ const faults: Record<string, (situation: Situation) => Promise<void | 'changed'>
 
     return 'changed';
   },
+
+  async 'it is changed while another tab sends it'(situation) {
+    const { page, feature, context } = situation;
+    await storeOffline(situation);
+    await feature.editUnsent(page);
+    await context.setOffline(false);
+    const tab = await openTab(context, feature);
+    await feature.synchronise(tab);
+    await expectUnsent(tab, feature);
+    await takeOver(page);
+    await feature.fill(page, { text: changedText, files: {} });
+    await feature.send(page);
+
+    return 'changed';
+  },
+
+  async 'it is changed while it goes out, and sent again afterwards'(situation) {
+    const { page, site, feature, context } = situation;
+    await storeOffline(situation);
+    await context.setOffline(false);
+    await feature.editUnsent(page);
+    await site.delay(feature.target, 1000);
+    await feature.send(page);
+    await expectCall(site, feature.target);
+    await feature.fill(page, { text: changedText, files: {} });
+    await expectOnSite(site, feature);
+    await expect.poll(() => feature.unsent(page)).toEqual([]);
+    await feature.send(page);
+
+    return 'changed';
+  },
 };
 
 for (const feature of offlineFeatures) {
@@ -232,7 +263,9 @@ async function openTab(context: BrowserContext, feature: OfflineFeature): Promis
 }
 
 async function takeOver(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Use here' }).click();
+  const button = page.getByRole('button', { name: 'Use here' });
+  await button.click();
+  await button.waitFor({ state: 'detached' });
 }
 
 async function storeOffline({ page, context, feature }: Situation): Promise<void> {

@@ -38,6 +38,8 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
   unsent: CoreOfflineEntry<{ text: string }>[] = [];
   sent: TryoutWork[] = [];
   isSending = false;
+  /** Whether files are still on their way into the form. */
+  isOpening = false;
 
   /** Names what is in the form, also when it is sent again or edited. */
   private id = crypto.randomUUID() as string;
@@ -74,7 +76,6 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
         this.text === text && !CoreFileUploader.areFileListDifferent(this.files, files);
       if (isDone) {
         this.clear();
-        await CoreFileUploader.clearTmpFiles(files);
       }
     } catch (error) {
       await CoreDomUtils.showErrorModal(error);
@@ -104,12 +105,20 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
     await this.load();
   }
 
-  edit({ id, data, files }: CoreOfflineEntry<{ text: string }>): void {
+  async edit({ id, data, files }: CoreOfflineEntry<{ text: string }>): Promise<void> {
     this.clear();
     CoreSync.blockOperation(COMPONENT, id);
     this.id = id;
     this.text = data.text;
-    this.files = [...files];
+    this.isOpening = true;
+    try {
+      this.files = await CoreFileUploader.copyFilesToEdit(files);
+    } catch (error) {
+      this.clear();
+      await CoreDomUtils.showErrorModal(error);
+    } finally {
+      this.isOpening = false;
+    }
   }
 
   async discard({ id }: CoreOfflineEntry): Promise<void> {
@@ -125,6 +134,7 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
 
   private clear(): void {
     CoreSync.unblockOperation(COMPONENT, this.id);
+    void CoreFileUploader.clearTmpFiles(this.files);
     this.id = crypto.randomUUID();
     this.text = '';
     this.files = [];

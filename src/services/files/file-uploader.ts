@@ -128,6 +128,20 @@ export class CoreFileUploaderProvider {
     return { files: stored };
   }
 
+  /**
+   * The files of unsent work for a form in which somebody changes it. Those of this device are copies: the work may be
+   * sent and deleted while the form is open.
+   */
+  copyFilesToEdit(files: CoreFormFile[]): Promise<CoreFormFile[]> {
+    return Promise.all(
+      files.map(async (file) =>
+        CoreUtils.isFileEntry(file)
+          ? CoreFile.keepTemporarily(await CoreFile.readFile(file))
+          : file,
+      ),
+    );
+  }
+
   /** Deletes files of work that was sent or given up, all but those of the second list. */
   async removeStoredFiles(files: CoreFormFile[], kept: CoreFormFile[] = []): Promise<void> {
     const pathOf = (file: CoreFormFile) => (CoreUtils.isFileEntry(file) ? file.fullPath : '');

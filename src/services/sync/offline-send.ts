@@ -61,7 +61,7 @@ export class CoreOfflineSendProvider {
   private readonly queues = new Map<string, CoreTaskQueue>();
   /** What is being sent, by its key and version. */
   private readonly running = new Map<string, Promise<unknown>>();
-  /** What is known of tries to send things that aren't stored: their form may try again. */
+  /** What is known of sending things that aren't stored (any more): their form may send them again. */
   private readonly openSteps = new Map<string, (WriteStep | null)[]>();
 
   /**
@@ -210,7 +210,11 @@ export class CoreOfflineSendProvider {
     });
     // A version that was stored meanwhile stays, and knows from the steps that this one was sent.
     await store.delete(id, entry.version);
-    this.openSteps.delete(key);
+    // So does one that the form, which may still be open, sends later.
+    this.openSteps.set(
+      key,
+      steps.map((step) => step && { ...step, version: '' }),
+    );
 
     return answer;
   }

@@ -103,13 +103,18 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
       let failure: unknown;
       for (const work of works) {
         for (const entry of await CoreOfflineSend.getEntries(work, siteId, String(id))) {
-          const isInUse = CoreSync.isBlocked(this.component, entry.id, siteId);
-          if (isInUse || (entry.problem !== null && !force)) {
+          if (entry.problem !== null && !force) {
             continue;
           }
-          try {
+          const send = async () => {
             await CoreOfflineSend.sendStored(work, siteId, entry);
             isUpdated = true;
+          };
+          try {
+            // An entry that is the whole item is locked already.
+            await (entry.id === String(id)
+              ? send()
+              : CoreSync.runUnlessBlocked(this.component, entry.id, siteId, send));
           } catch (error) {
             if (CoreUtils.isWebServiceError(error)) {
               warnings.push(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
