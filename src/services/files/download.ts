@@ -1,5 +1,6 @@
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
+import { notReachedError } from '@/services/sites/failures';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 
@@ -39,16 +40,28 @@ export async function download(url: string, options: DownloadOptions): Promise<D
     mimetype,
     content:
       size && size <= SMALL_FILE
-        ? await CoreUtils.timeoutPromise(response.arrayBuffer(), LONGEST_SILENCE)
+        ? await arrival(response.arrayBuffer(), options.signal)
         : streamOf(url, response, size, options),
   };
 }
 
-function request(url: string, signal: AbortSignal, headers?: HeadersInit): Promise<Response> {
-  return CoreUtils.timeoutPromise(
-    fetch(url, { signal, headers, credentials: 'omit', priority: 'low' }),
-    LONGEST_SILENCE,
-  );
+async function request(url: string, signal: AbortSignal, headers?: HeadersInit): Promise<Response> {
+  const options: RequestInit = { signal, headers, credentials: 'omit', priority: 'low' };
+  const response = await arrival(fetch(url, options), signal);
+  if (response.status >= 500) {
+    throw notReachedError();
+  }
+
+  return response;
+}
+
+/** What comes over the connection. Says in plain words that the connection is gone. */
+async function arrival<Result>(operation: Promise<Result>, signal: AbortSignal): Promise<Result> {
+  try {
+    return await CoreUtils.timeoutPromise(operation, LONGEST_SILENCE);
+  } catch (error) {
+    throw signal.aborted ? error : notReachedError();
+  }
 }
 
 function streamOf(
@@ -63,7 +76,7 @@ function streamOf(
 
   const readOn = async (): Promise<Uint8Array | undefined> => {
     try {
-      const { value } = await CoreUtils.timeoutPromise(reader.read(), LONGEST_SILENCE);
+      const { value } = await arrival(reader.read(), signal);
       tries = 1;
       return value;
     } catch (error) {

@@ -1,4 +1,5 @@
 import { UiZone } from '@/platform/ui-zone';
+import { CoreCanceledError } from '@/services/errors/errors';
 import { type CoreEventObserver } from '@/services/events/events';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreUrl } from '@/services/text/url';
@@ -104,7 +105,7 @@ export class PoolDownloads {
   stop(siteId: string): void {
     for (const [key, { abort }] of this.runs) {
       if (key.startsWith(keyOf(siteId, ''))) {
-        abort.abort();
+        abort.abort(new CoreCanceledError());
       }
     }
   }
