@@ -2,6 +2,7 @@ import { CorePlatform } from '@/platform/platform';
 import { CoreFeatures } from '@/services/features/features';
 import { CoreLang } from '@/services/lang/lang';
 import { CoreLogger } from '@/services/util/logger';
+import { CoreUtils } from '@/services/util/utils';
 
 /**
  * Starts what the first screen can do without, once that is there. Services that open here must also work when somebody
@@ -24,12 +25,14 @@ export async function startTheRest(): Promise<void> {
 }
 
 /** Dialogs must be there to tell that the connection is gone. */
-async function loadDialogs(): Promise<void> {
-  await Promise.all([
-    import('@/services/dialogs/alert'),
-    import('@/services/dialogs/error-accordion'),
-    import('@/ui/format-text/prepare-content'),
-  ]);
+export async function loadDialogs(): Promise<void> {
+  await CoreUtils.ignoreErrors(
+    Promise.all([
+      import('@/services/dialogs/alert'),
+      import('@/services/dialogs/error-accordion'),
+      import('@/ui/format-text/prepare-content'),
+    ]),
+  );
 }
 
 async function startFiles(): Promise<void> {

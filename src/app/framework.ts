@@ -2,7 +2,7 @@ import { enableProdMode } from '@angular/core';
 import { platformBrowser } from '@angular/platform-browser';
 
 import { CoreConstants } from '@/services/constants';
-import { startTheRest } from './after-first-screen';
+import { loadDialogs, startTheRest } from './after-first-screen';
 import { firstScreen } from './app.component';
 import { AppModule } from './app.module';
 
@@ -22,6 +22,10 @@ export async function startFramework(): Promise<void> {
   await platformBrowser().bootstrapModule(AppModule);
 
   await Promise.race([firstScreen, wait(LONGEST_WAIT)]);
+  if (!navigator.serviceWorker?.controller) {
+    // Not all of the app is stored yet.
+    void loadDialogs();
+  }
   await wait(REST);
   void startTheRest();
 }
