@@ -1,12 +1,10 @@
 import { Editor } from '@tiptap/core';
 import { EditorState } from '@tiptap/pm/state';
 
-import { CoreSanitizer } from '@/services/text/sanitizer';
 import type { SiteFileOwner } from '../../external-content/site-file';
-import { parseMarkup } from '../parse-markup';
+import { cleanPasted } from './clean-pasted';
 import { createDocumentModel } from './document-model';
 import { MarkupDocument } from './markup-document';
-import { prepareMarkup } from './prepare-markup';
 import { EDITOR_TOOLS } from './tools';
 
 /** The tools stand over the end of the text: what is written must not hide behind them. */
@@ -88,11 +86,4 @@ export class TextEditing {
       onChange(written === this.unchanged ? this.given : written);
     }
   }
-}
-
-function cleanPasted(html: string): string {
-  const content = parseMarkup(CoreSanitizer.sanitize(html));
-  prepareMarkup(content);
-
-  return content.innerHTML;
 }
