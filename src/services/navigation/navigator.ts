@@ -143,7 +143,9 @@ export class CoreNavigatorService extends CoreRouteReader {
 
   /** Whether there is a page to go back to. */
   canGoBack(): boolean {
-    return this.tabs.current ? !this.isAtTabRoot() : this.findEarlierPage() !== undefined;
+    return this.tabs.current
+      ? !this.isAtTabRoot()
+      : this.findEarlierPage() !== undefined || this.isBesideStart();
   }
 
   /**
@@ -323,9 +325,10 @@ export class CoreNavigatorService extends CoreRouteReader {
     const tab = this.tabs.current;
     const path = this.getRouteFullPath(this.outerRoute);
     const root = tab ? `${MAIN_MENU_PATH}/${tab}` : `/${segmentsOf(path)[0]}`;
+    const target = root === path && this.isBesideStart() ? MAIN_MENU_PATH : root;
     return (
-      root !== path &&
-      this.controller.navigateRoot(root, { replaceUrl: true, animationDirection: 'back' })
+      target !== path &&
+      this.controller.navigateRoot(target, { replaceUrl: true, animationDirection: 'back' })
     );
   }
 
@@ -336,6 +339,13 @@ export class CoreNavigatorService extends CoreRouteReader {
     return this.history.findBefore(
       (other) => mainMenuTabOf(other) === this.tabs.current && !isWithin(other, path),
     );
+  }
+
+  /** Whether the page, such as "/settings", is none of those on which the app starts. From there people get to these. */
+  private isBesideStart(): boolean {
+    const path = this.getRouteFullPath(this.outerRoute);
+
+    return !['/login', MAIN_MENU_PATH].some((start) => isWithin(path, start));
   }
 
   private isAtTabRoot(): boolean {
