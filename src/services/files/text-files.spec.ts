@@ -18,6 +18,7 @@ describe('Files in texts that are edited', () => {
     '<img src="@@PLUGINFILE@@/sub/photo%201.png"><a href="@@PLUGINFILE@@/photo.png?time=1&amp;x=2">$&</a>',
     `<img src="${SITE}/pluginfile/8/mod_wiki/attachments/3/photo.png">`,
     `<img src="@@PLUGINFILE@@/a.png"><img src="${FOLDER}0/photo.png">`,
+    `<img src="@@PLUGINFILE@@/photo.png"><a href="${FOLDER}/photo.png">in full</a>`,
   ])('come back as they were: %s', (stored) => {
     const shown = CoreFileHelper.replacePluginfileUrls(stored, files);
     expect(shown).not.toContain('@@');

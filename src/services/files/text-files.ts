@@ -7,11 +7,16 @@ type FileOfText = Pick<SiteFile, 'fileurl'> & Partial<SiteFile>;
 /** Stands in the texts that sites store for the folder in which the files of the text lie. */
 const PLACEHOLDER = '@@PLUGINFILE@@';
 
+/** Tells the addresses that a stored text held in full from those of placeholders. Browsers leave it out. */
+const MARK = '/.';
+
 /** Has the text name its files by addresses that can be shown. */
 export function showPluginfiles(html: string, files: FileOfText[]): string {
   const folder = folderOf(files);
 
-  return folder ? html.replaceAll(PLACEHOLDER, () => folder) : html;
+  return folder
+    ? html.replaceAll(`${folder}/`, () => `${folder}${MARK}/`).replaceAll(PLACEHOLDER, () => folder)
+    : html;
 }
 
 /** The reverse: the text as sites store it. Keys that open files for somebody don't leave with it. */
@@ -21,10 +26,26 @@ export function hidePluginfiles(html: string, files: FileOfText[]): string {
     return html;
   }
   const [site, path] = folder.split('/pluginfile/').map((part) => CoreText.escapeForRegex(part));
-  const address = new RegExp(`${site}/(?:pluginfile|tokenpluginfile/[^/"'\\s]+)/${path}(?=/)`, 'g');
+  const address = new RegExp(
+    `${site}/(?:pluginfile|tokenpluginfile/[^/"'\\s]+)/${path}(?=/(?!\\./))`,
+    'g',
+  );
 
-  return html.replace(address, PLACEHOLDER);
+  return removeMarks(html.replace(address, PLACEHOLDER), folder);
 }
+
+/** Whether the texts say the same, in whichever form each of them names its files. */
+export function isSameText(first: string, second: string, files: FileOfText[]): boolean {
+  const folder = folderOf(files);
+  const [a, b] = [first, second].map((html) =>
+    folder ? hidePluginfiles(removeMarks(html, folder), files) : html,
+  );
+
+  return a === b;
+}
+
+const removeMarks = (html: string, folder: string) =>
+  html.replaceAll(`${folder}${MARK}/`, () => `${folder}/`);
 
 /**
  * The addresses that a text prepared for editing has for its files in the draft area, each with the address under which
