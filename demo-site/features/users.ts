@@ -64,7 +64,7 @@ export default feature({
         refuse('nopermissions');
       }
       const [file] = draftFiles(site, user, draftitemid);
-      if (!/\.(gif|jpe?g|png|webp)$/i.test(file?.filename ?? '')) {
+      if (!file?.content.length || !/\.(gif|jpe?g|png|webp)$/i.test(file.filename)) {
         refuse('invalidparameter', {
           en: 'Please choose a picture.',
           id: 'Silakan pilih sebuah gambar.',

@@ -260,8 +260,9 @@ export class CoreFilepoolProvider {
   /** Deletes all downloads of an account. What belongs to its unsent work lies elsewhere and stays. */
   async clearSite(siteId: string): Promise<void> {
     this.downloads.stop(siteId);
-    await this.recordsOf(siteId).clear();
+    const ids = await this.recordsOf(siteId).clear();
     await CoreFile.removeFolder(poolOf(siteId));
+    ids.forEach((id) => CoreEvents.trigger(stateEvent(id), {}, siteId));
   }
 
   // Files in texts.

@@ -140,10 +140,14 @@ export class PoolRecords {
     return files.filter(({ id }) => !kept.has(id));
   }
 
-  async clear(): Promise<void> {
+  /** Deletes all records, and answers the ids of their files. */
+  async clear(): Promise<string[]> {
     const db = await this.open();
+    const files = await db.getRecords<PoolFile>(FILES);
     await db.deleteRecords(FILES);
     await db.deleteRecords(OWNERS);
+
+    return files.map(({ id }) => id);
   }
 
   private open(): Promise<CoreDatabase> {
