@@ -71,7 +71,9 @@ test('the key of a course opens it, a wrong one doesn’t', async ({ page, site 
   await expect(page.getByText('Ursula Nainggolan')).toBeVisible();
   expect(await faults(page)).toEqual([]);
 
-  await button(page, 'Join this course').click();
+  // Some people tap twice, always.
+  await button(page, 'Join this course').dblclick();
+  await expect(page.locator('ion-modal')).toHaveCount(1);
   const key = page.getByLabel('Key from your teacher');
   await key.fill('mangrove');
   await page.keyboard.press('Enter');
@@ -79,8 +81,8 @@ test('the key of a course opens it, a wrong one doesn’t', async ({ page, site 
   await key.fill('rhizophora');
   await page.keyboard.press('Enter');
   await expect(button(page, 'Join this course')).toHaveCount(0);
-  await button(page, 'View course').click();
-  await expect(page).toHaveURL(/course\/80/);
+  await button(page, 'View course').dblclick();
+  await expect(page).toHaveURL(/\/course\/80\/contents$/);
 
   await page.goto('/main/courses');
   await expect(courses(page).filter({ hasText: 'olympiad' })).toHaveCount(1);

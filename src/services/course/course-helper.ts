@@ -41,6 +41,8 @@ export interface CoreCourseOpenModuleOptions {
 @Injectable({ providedIn: 'root' })
 export class CoreCourseHelperProvider extends CourseDownloads {
   private loadSummary?: () => Promise<Type<unknown>>;
+  /** Courses whose page is about to appear: somebody may tap twice. */
+  private readonly openingCourses = new Set<number>();
 
   // Sections.
 
@@ -193,11 +195,19 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     course: { id: number } & Partial<CoreCourseRecord>,
     options: Pick<CoreSiteNavigationOptions, 'params' | 'siteId'> = {},
   ): Promise<void> {
-    const site = await CoreSites.getSite(options.siteId);
-    const isSiteHome = course.id === site.getSiteHomeId();
-    const path = isSiteHome ? CORE_SITE_HOME_PATH : `${CORE_COURSE_PAGE_NAME}/${course.id}`;
-    const params = { ...(course.fullname && { course }), ...options.params };
-    await CoreNavigator.navigateToSitePath(path, { params, siteId: site.id });
+    if (this.openingCourses.has(course.id)) {
+      return;
+    }
+    this.openingCourses.add(course.id);
+    try {
+      const site = await CoreSites.getSite(options.siteId);
+      const isSiteHome = course.id === site.getSiteHomeId();
+      const path = isSiteHome ? CORE_SITE_HOME_PATH : `${CORE_COURSE_PAGE_NAME}/${course.id}`;
+      const params = { ...(course.fullname && { course }), ...options.params };
+      await CoreNavigator.navigateToSitePath(path, { params, siteId: site.id });
+    } finally {
+      this.openingCourses.delete(course.id);
+    }
   }
 
   /** The same for a course of which only the id is known. */

@@ -55,9 +55,20 @@ export class CoreModalsProvider {
   }
 
   private async open<Result>(
-    { component, componentProps, id, cssClass, closeOnNavigate }: CoreModalOptions,
+    options: CoreModalOptions,
     kitOptions?: Partial<ModalOptions>,
   ): Promise<Result | undefined> {
+    const modal = await PageOverlays.openOnce(options.component, () =>
+      this.present(options, kitOptions),
+    );
+
+    return (await modal?.onWillDismiss<Result>())?.data;
+  }
+
+  private async present(
+    { component, componentProps, id, cssClass, closeOnNavigate }: CoreModalOptions,
+    kitOptions?: Partial<ModalOptions>,
+  ): Promise<HTMLIonModalElement> {
     const modal = await UiModals.create({
       component,
       componentProps,
@@ -71,7 +82,7 @@ export class CoreModalsProvider {
     await PageOverlays.present(modal, closeOnNavigate === false);
     nameModal(modal);
 
-    return (await modal.onWillDismiss<Result>()).data;
+    return modal;
   }
 }
 

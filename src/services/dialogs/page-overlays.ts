@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, type Type } from '@angular/core';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 
 import { makeSingleton } from '@/platform/singleton';
@@ -18,6 +18,8 @@ export class PageOverlaysProvider {
 
   /** The overlays that are open, each with the path of its page; none for one that stays on all pages. */
   private readonly open = new Map<Overlay, string | undefined>();
+  /** The components that are about to appear. */
+  private readonly opening = new Set<Type<unknown>>();
 
   constructor() {
     this.router.events.subscribe((event) => {
@@ -27,6 +29,19 @@ export class PageOverlaysProvider {
         this.closeForeign(pathOf(event.urlAfterRedirects));
       }
     });
+  }
+
+  /** Opens the component in an overlay; answers nothing when it is about to appear, as after a double tap. */
+  async openOnce<Kind extends Overlay>(
+    component: Type<unknown>,
+    open: () => Promise<Kind>,
+  ): Promise<Kind | undefined> {
+    if (this.opening.has(component)) {
+      return undefined;
+    }
+    this.opening.add(component);
+
+    return open().finally(() => this.opening.delete(component));
   }
 
   /** Shows the overlay. One that `stays` belongs to no page. */

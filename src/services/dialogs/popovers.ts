@@ -28,12 +28,12 @@ export class CorePopoversService {
       waitForDismissCompleted?: boolean;
     },
   ): Promise<Result | undefined> {
-    const popover = await this.present(options);
-    const { data } = await (options.waitForDismissCompleted
-      ? popover.onDidDismiss<Result>()
-      : popover.onWillDismiss<Result>());
+    const popover = await PageOverlays.openOnce(options.component, () => this.present(options));
+    const closed = await (options.waitForDismissCompleted
+      ? popover?.onDidDismiss<Result>()
+      : popover?.onWillDismiss<Result>());
 
-    return data;
+    return closed?.data;
   }
 
   /** The same for those who don't wait for a value. Answers once the popover is shown. */
