@@ -20,6 +20,7 @@ import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreSearchbarNamesDirective } from '@/ui/directives/searchbar-names';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
@@ -54,6 +55,7 @@ const PAGE_LENGTH = 24;
     CoreCoursesCourseListItemComponent,
     CoreEmptyBoxComponent,
     CoreInfiniteLoadingComponent,
+    CoreSearchbarNamesDirective,
     IonButton,
     IonIcon,
     IonSearchbar,

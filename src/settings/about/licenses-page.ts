@@ -14,6 +14,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreLogger } from '@/services/util/logger';
 import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreSearchbarNamesDirective } from '@/ui/directives/searchbar-names';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { type CoreLicenseEntry, filterLicenses, licensesUrl, readLicenses } from './licenses';
@@ -27,6 +28,7 @@ import { type CoreLicenseEntry, filterLicenses, licensesUrl, readLicenses } from
     CoreBackButton,
     CoreLinkDirective,
     CoreLoadingComponent,
+    CoreSearchbarNamesDirective,
     IonButton,
     IonButtons,
     IonContent,
