@@ -301,7 +301,10 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     const ownCourses = await CoreUtils.ignoreErrors(CoreCourses.getUserCourses(options), []);
     const own = ownCourses.find(({ id }) => id === courseId);
     this.isEnrolled = !!own;
-    const [course] = await CoreCourses.getCoursesByField('id', courseId, options);
+    const [course] = await CoreCourses.getCoursesByField('id', courseId, options).catch((error) => {
+      // What the person's own list tells is better than nothing.
+      return own ? [own] : Promise.reject(error);
+    });
     if (!course && !own) {
       throw new CoreError(Translate.instant('core.courses.notfound'));
     }
