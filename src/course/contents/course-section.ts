@@ -75,7 +75,7 @@ export class CoreCourseSectionComponent implements OnChanges, AfterViewInit, OnD
   );
 
   async ngOnChanges({ section }: SimpleChanges): Promise<void> {
-    if (section && (this.isNear || this.isTarget())) {
+    if (this.isNear ? section : this.isTarget()) {
       await this.draw();
     } else if (section) {
       this.names = this.section()

@@ -19,6 +19,7 @@ import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreModals } from '@/services/dialogs/modals';
+import { CoreWait } from '@/services/util/wait';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
@@ -26,6 +27,8 @@ import type { CourseIndexChoice } from './course-index';
 import { CoreCourseSectionComponent } from './course-section';
 import { readDisplay, storeDisplay } from './display-choices';
 import { logCourseView } from './log-view';
+
+const DRAWN_WITHIN = 3000;
 
 /** The sections of a course: all of them below each other, or one at a time. */
 @Component({
@@ -169,12 +172,14 @@ export class CoreCourseSectionListComponent implements OnChanges {
     await storeDisplay(this.course().id, { collapsed, showsOne });
   }
 
-  private scrollTo(sectionId: number, isAtTop: boolean): void {
-    const section = this.element.querySelector<HTMLElement>(`#core-section-${sectionId}`);
+  private async scrollTo(sectionId: number, isAtTop: boolean): Promise<void> {
     if (isAtTop) {
-      void this.element.closest<HTMLIonContentElement>('ion-content')?.scrollToTop?.();
-    } else {
-      section?.scrollIntoView();
+      await this.element.closest<HTMLIonContentElement>('ion-content')?.scrollToTop?.();
+      return;
     }
+    // One inside another is there once that one is drawn.
+    const find = () => this.element.querySelector(`#core-section-${sectionId}`);
+    await CoreWait.waitFor(() => !!find(), { timeout: DRAWN_WITHIN });
+    find()?.scrollIntoView();
   }
 }
