@@ -77,7 +77,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
   };
   readonly sort = { enabled: false, selected: 'lastaccess' as CourseSort, shortnameEnabled: false };
   layout: 'card' | 'list' = 'card';
-  isLayoutSwitcherAvailable = true;
+  isLayoutSwitcherAvailable = false;
   searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
   downloadCourseEnabled = !CoreCourses.isDownloadCourseDisabledInSite();
   downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite();
@@ -233,8 +233,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
       custom: filters.customFilters.length > 0,
     };
     filters.show.allincludinghidden &&= lists('hidden');
-    filters.enabled = courses.length > 1;
-    sort.enabled = courses.length > 1;
+    filters.enabled = sort.enabled = this.isLayoutSwitcherAvailable = courses.length > 1;
     sort.shortnameEnabled = courses.some(({ displayname, fullname }) => displayname !== fullname);
   }
 

@@ -142,11 +142,14 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
   }
 
   private async chooseCourses(): Promise<CoreCourseRecord[]> {
-    if (!this.showOnlyEnrolled) {
-      return this.allCourses;
-    }
-    const ownCourses = await CoreCourses.getUserCourses({ siteId: this.site.id });
+    const { categoryId, site } = this;
+    const ownCourses = this.showOnlyEnrolled
+      ? await CoreCourses.getUserCourses({ siteId: site.id })
+      : [];
 
-    return ownCourses.filter(({ categoryid }) => categoryid === this.categoryId);
+    // The switch may have been moved back meanwhile.
+    return this.showOnlyEnrolled
+      ? ownCourses.filter(({ categoryid }) => categoryid === categoryId)
+      : this.allCourses;
   }
 }

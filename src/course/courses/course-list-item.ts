@@ -36,6 +36,7 @@ import { nameAction } from '@/ui/name-action';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 import { CoreEnrolHelper, type CoreEnrolmentIcon } from '../enrolment/enrol-helper';
 import type { CoreCoursesCourseOption } from './course-options-menu';
+import { shortNameOf } from './short-name';
 
 export type CoreCoursesListCourse = CoreCourseRecord &
   Partial<CoreEnrolledCourseRecord> &
@@ -142,11 +143,8 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
     return this.layout() === 'card' || this.layout() === 'summarycard';
   }
 
-  /** The short name says something new only where the site shows it in place of the full one. */
   protected get shortName(): string | undefined {
-    const { displayname, fullname, shortname } = this.course();
-
-    return displayname && displayname !== fullname ? shortname : undefined;
+    return shortNameOf(this.course());
   }
 
   /** How far the course's download is, while it is under way. */

@@ -56,6 +56,7 @@ import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 import { CoreRemindersDateComponent } from '@/ui/reminders/reminders-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreUserLinkDirective } from '@/ui/user/user-link';
+import { shortNameOf } from '../courses/short-name';
 import { askKey } from '../enrolment/ask-key';
 import { CoreEnrolHelper } from '../enrolment/enrol-helper';
 import type { CoreEnrolmentMethod } from '../enrolment/enrolment.contract';
@@ -164,11 +165,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     return (this.course?.contacts?.length ?? 0) >= MANY_CONTACTS;
   }
 
-  /** The short name says something new only where the site shows it in place of the full one. */
   protected get shortName(): string | undefined {
-    const { displayname, fullname, shortname } = this.course ?? {};
-
-    return displayname && displayname !== fullname ? shortname : undefined;
+    return this.course && shortNameOf(this.course);
   }
 
   protected get customFields() {
@@ -320,7 +318,9 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     const { courseId, isEnrolled, site } = this;
     const methods = isEnrolled
       ? []
-      : await CoreUtils.ignoreErrors(CoreEnrolHelper.getCourseMethods(course, options));
+      : await CoreEnrolHelper.getCourseMethods(course, options).catch((error) =>
+          CoreUtils.isWebServiceError(error) ? [] : undefined,
+        );
     const open = methods?.filter(({ isopen }) => isopen) ?? [];
     this.knowsMethods = !!methods;
     this.selfEnrolInstances = open.filter(({ type }) => type === 'self');
