@@ -72,16 +72,20 @@ test.describe('with a profile of its own', () => {
     context,
     site,
   }) => {
+    test.slow();
     await signIn(page, site);
-    await page.goto('/main/courses/course/2');
-    await expect(button(page, `${READING}, Page`)).toBeVisible();
-    await button(page, 'Options').click();
+    await page.goto('/main/courses');
+    await button(page, 'Options: Biology 11: Life in the mangroves').click();
     await page.getByText('Download course').click();
-    await expect(activity(page, READING).getByLabel('Downloaded')).toBeVisible();
-
+    // Meanwhile, the app itself is being stored.
+    await expect(page.getByLabel('Downloaded').first()).toBeVisible({ timeout: 45_000 });
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
 
     await context.setOffline(true);
+    await page.goto('/main/courses/course/2');
+    await expect(activity(page, READING).getByLabel('Downloaded')).toBeVisible();
+    const picture = page.getByRole('img', { name: /^Three mangrove trees/ });
+    await expect(picture).toHaveAttribute('src', /\/_files\//);
     await button(page, `Mark as done: ${READING}`).click();
     await expect(activity(page, READING).getByRole('img', { name: 'Not sent yet' })).toBeVisible();
     await page.goto('/main/courses/mod_page/2/120');

@@ -1,7 +1,6 @@
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreCanceledError } from '@/services/errors/errors';
 import { DownloadStatus } from '@/services/files/download-status';
-import { CoreFilepool } from '@/services/files/filepool';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -9,9 +8,7 @@ import { CoreCourse } from './course';
 import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
 import { deleteModuleDownload } from './module-download';
 import { findMissingModules, sizeOfDownload } from './section-download';
-
-/** Owns the pictures in the texts of a course's sections. */
-const COMPONENT = 'CoreCourse';
+import { deletePictures, downloadPictures } from './section-pictures';
 
 /** What is missing on this device of a course. */
 export interface CourseDownloadPlan {
@@ -61,11 +58,8 @@ export async function downloadCourse(plan: CourseDownloadPlan): Promise<void> {
     progresses.set(progressKey(siteId, courseId), progress);
     await CoreCourse.setCourseStatus(courseId, DOWNLOADING, siteId);
     try {
-      const pictures = CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(
-        sections.map(({ summary }) => summary).join(''),
-      );
       const results = await Promise.allSettled([
-        CoreFilepool.addFilesToQueue(siteId, pictures, COMPONENT, courseId),
+        downloadPictures(siteId, courseId, sections),
         ...modules.map(async (module) => {
           const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
           await handler?.prefetch(module, courseId);
@@ -113,6 +107,6 @@ export async function deleteCourseDownload(courseId: number): Promise<void> {
   for (const module of CoreCourse.getSectionsModules(sections)) {
     await deleteModuleDownload(module);
   }
-  await CoreFilepool.removeFilesByComponent(siteId, COMPONENT, courseId);
+  await deletePictures(siteId, courseId);
   await CoreCourse.setCourseStatus(courseId, DOWNLOADABLE_NOT_DOWNLOADED, siteId);
 }

@@ -3,6 +3,7 @@ import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
+import { downloadPictures } from './section-pictures';
 import { modulesOf } from './sections';
 
 const { DOWNLOADED, DOWNLOADING, OUTDATED, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
@@ -65,6 +66,7 @@ async function downloadSection(
       await handler?.prefetch(module, courseId);
       section.count!++;
     });
+    downloads.push(downloadPictures(siteId, courseId, [section]));
     await Promise.allSettled(downloads);
     await Promise.all(downloads);
   });
