@@ -98,8 +98,11 @@ export class CoreCourseSectionComponent implements OnChanges, AfterViewInit, OnD
     return CoreText.cleanTags(this.section().name, { singleLine: true });
   }
 
+  /** Without a name, there is nothing to open it by. */
   protected get isOpen(): boolean {
-    return !this.collapsed().includes(this.section().id);
+    const { id, name } = this.section();
+
+    return !name || !this.collapsed().includes(id);
   }
 
   private async draw(): Promise<void> {

@@ -17,6 +17,7 @@ import type { CoreCourseRecord } from '@/services/course/course.contract';
 import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourses } from '@/services/course/courses';
+import { modulesOf } from '@/services/course/sections';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreWait } from '@/services/util/wait';
@@ -81,7 +82,7 @@ export class CoreCourseSectionListComponent implements OnChanges {
       this.collapsed = display.collapsed;
       this.showsOne = display.showsOne ?? !!this.course().onesectionperpage;
       this.isReady = true;
-      this.showSection(this.findInitialSection() ?? this.currentId);
+      this.showSection(this.findInitialSection() ?? this.currentId ?? this.findLastSection());
     } else if (initialSectionId || initialSectionNumber) {
       this.showSection(this.findInitialSection());
     }
@@ -165,6 +166,13 @@ export class CoreCourseSectionListComponent implements OnChanges {
       this.initialSectionId() ||
       CoreCourseHelper.flattenSections(this.listed).find(({ section }) => section === number)?.id
     );
+  }
+
+  /** Whoever sees one section at a time goes on where they were. */
+  private findLastSection(): number | undefined {
+    const isLast = ({ id }: CoreCourseModuleData) => id === this.lastViewedId;
+
+    return this.showsOne ? modulesOf(this.listed).find(isLast)?.section : undefined;
   }
 
   private async storeDisplay(): Promise<void> {

@@ -14,6 +14,7 @@ import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreCoursePageLoad } from '../page-load';
 import { openModuleSummary } from './open-summary';
@@ -49,6 +50,8 @@ export abstract class CoreCourseResourceComponentBase
   hasOffline = false;
   /** Whether the module is on this device; known after `setStatusListener`. */
   currentStatus?: DownloadStatus;
+  /** When it was downloaded; empty when it wasn't. */
+  downloadTimeReadable = '';
 
   /** Whether to look at once if the view was what completes the module. */
   protected checkCompletionAfterLog = true;
@@ -145,22 +148,18 @@ export abstract class CoreCourseResourceComponentBase
 
   // Downloads.
 
-  /** Keeps `currentStatus` up to date. */
+  /** Keeps `currentStatus` and `downloadTimeReadable` up to date. */
   protected async setStatusListener(): Promise<void> {
-    const module = this.module();
     this.statusObserver ??= CoreEvents.on(
       CoreEvents.PACKAGE_STATUS_CHANGED,
-      ({ component, componentId, status }) => {
-        if (component === this.component && Number(componentId) === module.id) {
-          this.currentStatus = status as DownloadStatus;
+      ({ component, componentId }) => {
+        if (component === this.component && Number(componentId) === this.componentId) {
+          void this.readDownload();
         }
       },
       CoreSites.getCurrentSiteId(),
     );
-    this.currentStatus = await CoreCourseModulePrefetchDelegate.getModuleStatus(
-      module,
-      this.courseId(),
-    );
+    await this.readDownload();
   }
 
   /** Downloads the module if it isn't here or has changed. What is here serves when that fails. */
@@ -189,6 +188,16 @@ export abstract class CoreCourseResourceComponentBase
     const reason = CoreErrorHelper.getErrorMessageFromError(error) ?? '';
 
     return `${Translate.instant('core.errordownloadingsomefiles')} ${reason}`.trim();
+  }
+
+  private async readDownload(): Promise<void> {
+    const module = this.module();
+    const [status, time] = await Promise.all([
+      CoreCourseModulePrefetchDelegate.getModuleStatus(module, this.courseId()),
+      CoreCourseModulePrefetchDelegate.getDownloadTime(module),
+    ]);
+    this.currentStatus = status;
+    this.downloadTimeReadable = time ? CoreTimeUtils.userDate(time * 1000) : '';
   }
 
   /** The record came from the page before, or from before a reload. */
