@@ -40,6 +40,6 @@ export class AddonModPageIndexComponent extends CoreCourseResourceComponentBase 
 
   protected override async logActivity(): Promise<void> {
     this.analyticsLogEvent('mod_page_view_page');
-    await AddonModPage.logView(this.module().instance);
+    await AddonModPage.logView(this.module().instance, this.courseId());
   }
 }

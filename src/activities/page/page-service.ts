@@ -41,8 +41,8 @@ export class AddonModPageProvider {
   }
 
   /** Tells the site that the person reads the page, which may complete it. */
-  async logView(id: number, siteId?: string): Promise<void> {
-    await CoreCourseLogHelper.log('mod_page_view_page', { pageid: id }, siteId);
+  async logView(id: number, courseId: number, siteId?: string): Promise<void> {
+    await CoreCourseLogHelper.log('mod_page_view_page', { pageid: id }, { courseId, siteId });
   }
 
   /** Has the stored answers about a page expire. */

@@ -21,10 +21,13 @@ declare global {
       completion: CoreCourseModuleCompletionRecord;
       siteId: string;
     };
+    /** What somebody did in a course without a connection has reached the site, or was given up. */
+    course_synced: { courseId: number; warnings: string[]; siteId: string };
   }
 }
 
 export const PROGRESS_UPDATED = 'course_progress_updated';
+export const COURSE_SYNCED = 'course_synced';
 export const COMPLETION_UPDATED = 'course_completion_updated';
 
 const { SERVER_ONLY } = CoreSitesReadingStrategy;

@@ -6,18 +6,9 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
-import { announceProgress } from './completion';
+import { announceProgress, COURSE_SYNCED } from './completion';
 import { CoreCourseOffline, MANUAL_COMPLETION } from './course-offline';
 import { modulesOf, readSections, sectionsKey } from './sections';
-
-declare global {
-  interface CoreEventsData {
-    /** Marks that were made offline have reached the site, or were given up. */
-    course_synced: { courseId: number; warnings: string[]; siteId: string };
-  }
-}
-
-export const COURSE_SYNCED = 'course_synced';
 
 /** Sends the marks that people have made in courses without a connection. */
 @Injectable({ providedIn: 'root' })

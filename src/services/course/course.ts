@@ -244,7 +244,7 @@ export class CoreCourseProvider {
   async logView(courseId: number, sectionNumber?: number, siteId?: string): Promise<void> {
     const section = sectionNumber === undefined ? {} : { section: sectionNumber };
     const params = { courseid: courseId, ...section };
-    await CoreCourseLogHelper.log('core_course_view_course', params, siteId);
+    await CoreCourseLogHelper.log('core_course_view_course', params, { siteId });
   }
 
   /** Remembers on this device which module the person looked at last in the course. */

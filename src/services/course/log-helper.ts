@@ -1,12 +1,17 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteFunctionName, SiteParams } from '@/services/sites/protocol.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
+import { COURSE_SYNCED } from './completion';
+import { sectionsKey } from './sections';
 
 interface ViewLog {
+  /** The course in which the view may complete something. */
+  courseId?: number;
   wsFunction: SiteFunctionName;
   params: SiteParams<SiteFunctionName>;
 }
@@ -23,14 +28,17 @@ export class CoreCourseLogHelperProvider {
   async log<Name extends SiteFunctionName>(
     wsFunction: Name,
     params: SiteParams<Name>,
-    siteId = CoreSites.getCurrentSiteId(),
+    {
+      courseId,
+      siteId = CoreSites.getCurrentSiteId(),
+    }: { courseId?: number; siteId?: string } = {},
   ): Promise<boolean> {
     // Several looks at one thing while offline are one.
     const id = `${wsFunction} ${JSON.stringify(params)}`;
     const { state } = await CoreOfflineSend.run(VIEW_LOG, {
       siteId,
       id,
-      data: { wsFunction, params },
+      data: { wsFunction, params, courseId },
     });
 
     return state === 'sent';
@@ -38,15 +46,22 @@ export class CoreCourseLogHelperProvider {
 
   /** Sends what waits. What the site refuses is forgotten: nobody can change it. */
   async syncSite(siteId: string): Promise<void> {
+    const courses = new Set<number>();
     for (const entry of await CoreOfflineSend.getEntries(VIEW_LOG, siteId)) {
       try {
         await CoreOfflineSend.sendStored(VIEW_LOG, siteId, entry);
+        courses.add(entry.data.courseId ?? 0);
       } catch (error) {
         if (!CoreUtils.isWebServiceError(error)) {
           throw error;
         }
         await CoreOfflineSend.discard(VIEW_LOG, siteId, entry.id);
       }
+    }
+    courses.delete(0);
+    for (const courseId of courses) {
+      await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(sectionsKey(courseId));
+      CoreEvents.trigger(COURSE_SYNCED, { courseId, warnings: [] }, siteId);
     }
   }
 }
