@@ -43,6 +43,8 @@ test.describe('A typed address', () => {
       host + pathname,
       ` HTTP://LocalHost:${new URL(site.url).port} ${pathname}/ `,
       `<${site.url}/course/view.php?id=2>,`,
+      `${host}${pathname}/my/`,
+      `http:/${host}${pathname}`,
     ]) {
       await field(page).fill(typed);
       await field(page).press('Enter');

@@ -81,6 +81,7 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
   });
 
   private readonly form = viewChild(CoreSignInFormComponent);
+  private isSigningIn = false;
   private newSiteId?: string;
   private readonly observers = [
     CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => (this.newSiteId = siteId)),
@@ -140,6 +141,9 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
   }
 
   protected async login(): Promise<void> {
+    if (this.isSigningIn) {
+      return;
+    }
     CoreKeyboard.close();
     const siteUrl = this.site().getURL();
     const { username, password } = this.credForm.getRawValue();
@@ -151,15 +155,17 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
       return;
     }
 
+    this.isSigningIn = true;
     const loading = await CoreLoadings.show();
-    try {
-      await this.enter()(siteUrl, username, password);
-    } catch (error) {
-      await loading.dismiss();
-      await this.treatFailure(error, siteUrl, username, password);
-    } finally {
-      await loading.dismiss();
-      CoreForms.triggerFormSubmittedEvent(this.form()?.element, true);
+    const failure = await this.enter()(siteUrl, username, password).then(
+      () => undefined,
+      (error: unknown) => error,
+    );
+    await loading.dismiss();
+    this.isSigningIn = false;
+    CoreForms.triggerFormSubmittedEvent(this.form()?.element, true);
+    if (failure) {
+      await this.treatFailure(failure, siteUrl, username, password);
     }
   }
 

@@ -14,7 +14,11 @@ export async function findSite(address: string): Promise<CoreSiteCheck> {
       throw error;
     }
 
-    return CoreSites.checkSite(guess).catch(() => {
+    // Whoever typed no protocol may mean either.
+    const hasProtocol = !!CoreUrl.getUrlProtocol(address);
+    const site = hasProtocol ? guess : CoreUrl.removeUrlParts(guess, 'protocol');
+
+    return CoreSites.checkSite(site).catch(() => {
       // People know the address that they typed, not the guessed one.
       throw error;
     });

@@ -9,7 +9,8 @@ export function tidyAddress(text: string): string {
   return text
     .trim()
     .replace(/^[<("'“]+|[>)"'”,;.]+$/g, '')
-    .replace(/\s*([.:/])\s*/g, '$1');
+    .replace(/\s*([.:/])\s*/g, '$1')
+    .replace(/^(https?)(:\/*|\/\/+)/i, '$1://');
 }
 
 /** Whether a typed text can be connected to: the address of a site, or the name of a demo site. */
