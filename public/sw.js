@@ -10,6 +10,9 @@ const SHELL = `shell-${VERSION}`;
 const isShell = './' in APP_FILES;
 
 self.addEventListener('install', (event) => {
+  if (isShell) {
+    letBrowserServeScripts(event);
+  }
   event.waitUntil((isShell ? storeApp() : Promise.resolve()).then(() => self.skipWaiting()));
 });
 
@@ -46,6 +49,14 @@ self.addEventListener('fetch', (event) => {
     event.respondWith(appFile(isScreen ? './' : path, request));
   }
 });
+
+/** Newer browsers look for the scripts in the cache by themselves, so that a start doesn't wait for this worker. */
+function letBrowserServeScripts(event) {
+  const names = ['chunk-*', 'main-*', 'polyfills-*', 'styles-*', 'worker-*'];
+  event
+    .addRoutes?.(names.map((urlPattern) => ({ condition: { urlPattern }, source: 'cache' })))
+    .catch(() => undefined);
+}
 
 /** Stores all files at once. After an interruption it goes on where it stopped; unchanged files are taken over. */
 async function storeApp() {

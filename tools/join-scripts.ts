@@ -3,7 +3,10 @@ import { basename } from 'node:path';
 
 import { rolldown } from 'rolldown';
 
-import { filesByScreen, readOutputs, writeOutputs } from './size.ts';
+import { filesByScreen, type Output, readOutputs, writeOutputs } from './size.ts';
+
+/** Files of their own on the first screen, so that browsers read them side by side. */
+const LIBRARIES = ['/@angular/', '/@ionic/'];
 
 /**
  * The build cuts the scripts of a screen into dozens of small files, since other screens share parts of them. For the
@@ -15,6 +18,7 @@ export async function joinScreens(folder: string): Promise<void> {
   const oldMain = page.match(/main-[\w-]+\.js/)![0];
   const outputs = readOutputs(folder);
   const screens = [...filesByScreen(folder)];
+  const firstScreen = screens[0][1];
 
   const bundle = await rolldown({
     input: oldMain,
@@ -38,7 +42,13 @@ export async function joinScreens(folder: string): Promise<void> {
     codeSplitting: {
       groups: [
         // What starts the rest stays small.
-        { name: 'main', tags: ['$initial'], priority: 2 },
+        { name: 'main', tags: ['$initial'], priority: 5 },
+        ...LIBRARIES.map((library, index) => ({
+          name: `library-${index}`,
+          test: (file: string) =>
+            firstScreen.includes(file) && sourceOf(outputs[file]).includes(library),
+          priority: 4 - index,
+        })),
         ...screens.map(([name, files]) => ({
           name,
           test: (file: string) => files.includes(file),
@@ -71,4 +81,13 @@ export async function joinScreens(folder: string): Promise<void> {
     };
   }
   writeOutputs(folder, outputs);
+}
+
+/** The source that makes up most of a built file. */
+function sourceOf({ inputs }: Output): string {
+  const [largest] = Object.entries(inputs).toSorted(
+    ([, a], [, b]) => b.bytesInOutput - a.bytesInOutput,
+  );
+
+  return largest?.[0] ?? '';
 }

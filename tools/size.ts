@@ -25,7 +25,7 @@ const NEXT_SCREENS = {
 export interface Output {
   /** The source whose `import()` loads it, if there is one. */
   entryPoint?: string;
-  inputs: object;
+  inputs: Record<string, { bytesInOutput: number }>;
   imports: { path: string; kind: string }[];
 }
 

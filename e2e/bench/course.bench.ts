@@ -2,6 +2,7 @@ import type { CDPSession, Page } from '@playwright/test';
 
 import { signIn } from '../support/sign-in.ts';
 import { test } from '../support/test.ts';
+import { reportGrowth, reportTime } from './report.ts';
 
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
@@ -45,8 +46,10 @@ test('Opening a course of 300 activities on a slow phone', async ({ page, site }
     await devTools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
     await leave(page);
   }
-  say('Opening a course of 300 activities at a quarter of the speed', times, 0, FIRST_LIMIT);
-  say('Opening it again', times, 1, SECOND_LIMIT);
+  const opening = 'a course of 300 activities at a quarter of the speed';
+  const [first, second] = [0, 1].map((which) => times.map((round) => round[which]));
+  reportTime(`Opening ${opening}`, first, FIRST_LIMIT);
+  reportTime(`Opening ${opening} again`, second, SECOND_LIMIT);
 
   for (let round = 0; round < WARM_UP; round++) {
     await open(page);
@@ -57,11 +60,8 @@ test('Opening a course of 300 activities on a slow phone', async ({ page, site }
     await open(page);
     await leave(page);
   }
-  const ratio = (await memoryOf(devTools)) / before;
-  const verdict = ratio <= MEMORY_LIMIT ? 'good' : 'TOO MUCH';
-  process.stdout.write(
-    `Memory after opening it ${ROUNDS} times more: ${ratio.toFixed(2)} times; at most ${MEMORY_LIMIT}: ${verdict}\n`,
-  );
+  const after = await memoryOf(devTools);
+  reportGrowth(`Memory after opening it ${ROUNDS} times more`, before, after, MEMORY_LIMIT);
 });
 
 /** Opens the course, and answers how many milliseconds passed until its activities were there and could be scrolled. */
@@ -97,11 +97,4 @@ async function memoryOf(devTools: CDPSession): Promise<number> {
   const { metrics } = await devTools.send('Performance.getMetrics');
 
   return metrics.find(({ name }) => name === 'JSHeapUsedSize')!.value;
-}
-
-function say(what: string, times: number[][], which: number, limit: number): void {
-  // Whatever else the machine does only adds to it.
-  const best = Math.min(...times.map((round) => round[which]));
-  const verdict = best <= limit ? 'good' : 'TOO SLOW';
-  process.stdout.write(`${what}: ${best.toFixed()} ms; at most ${limit}: ${verdict}\n`);
 }

@@ -2,6 +2,7 @@ import type { CDPSession, Page } from '@playwright/test';
 
 import { signIn } from '../support/sign-in.ts';
 import { test } from '../support/test.ts';
+import { reportGrowth } from './report.ts';
 
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
@@ -12,7 +13,7 @@ declare const tavrekServices: {
 const WARM_UP = 12;
 const ROUNDS = 20;
 const LIMIT = 1.1;
-const MEASURED = { Nodes: 'page nodes', JSEventListeners: 'listeners', JSHeapUsedSize: 'memory' };
+const MEASURED = { Nodes: 'Page nodes', JSEventListeners: 'Listeners', JSHeapUsedSize: 'Memory' };
 
 test.setTimeout(300_000);
 
@@ -47,13 +48,10 @@ for (const { path, list, item } of lists) {
       }
       const after = await measure(devTools);
 
-      const results = Object.entries(MEASURED).map(([metric, name]) => {
-        const ratio = after[metric] / before[metric];
-        return `${ratio.toFixed(2)} times the ${name}${ratio <= LIMIT ? '' : ' (TOO MUCH)'}`;
-      });
-      process.stdout.write(
-        `"${path}" opened and left ${ROUNDS} times, ${width} px wide: ${results.join(', ')}; at most ${LIMIT}\n`,
-      );
+      for (const [metric, name] of Object.entries(MEASURED)) {
+        const what = `${name} after opening "${path}" ${ROUNDS} times, ${width} px wide`;
+        reportGrowth(what, before[metric], after[metric], LIMIT);
+      }
     });
   }
 }

@@ -7,6 +7,8 @@ export default defineConfig(config, {
   testDir: '.',
   testMatch: '**/*.bench.ts',
   outputDir: '../../test-results',
+  reporter: './table.ts',
   workers: 1,
-  timeout: 120_000,
+  retries: 0,
+  timeout: 300_000,
 });

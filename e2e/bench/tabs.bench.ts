@@ -1,5 +1,6 @@
 import { signIn } from '../support/sign-in.ts';
 import { test } from '../support/test.ts';
+import { reportTime } from './report.ts';
 
 const LIMIT = 100;
 
@@ -32,9 +33,5 @@ test('Switching the tabs of the main menu on a slow phone', async ({ page, site 
   });
   await devTools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
 
-  const usual = times.sort((a, b) => a - b)[times.length / 2];
-  const verdict = usual <= LIMIT ? 'good' : 'TOO SLOW';
-  process.stdout.write(
-    `Switching tabs at a quarter of the speed: ${usual.toFixed()} ms; at most ${LIMIT}: ${verdict}\n`,
-  );
+  reportTime('Switching tabs at a quarter of the speed', times, LIMIT);
 });

@@ -63,10 +63,6 @@ class WorkerConnection implements CoreDbConnection {
     const worker = new Worker(new URL('./db.worker', import.meta.url), { type: 'module' });
     worker.onmessage = ({ data }: MessageEvent<FromWorker>) => this.receive(data);
     worker.onerror = (event) => this.fail(event.message);
-    compileEngine().then(
-      (engine) => worker.postMessage({ engine } satisfies ToWorker),
-      (error) => worker.postMessage({ engineFailure: String(error) } satisfies ToWorker),
-    );
     return worker;
   }
 
@@ -137,17 +133,6 @@ class WorkerConnection implements CoreDbConnection {
     this.turn++;
     this.calls.forEach((call) => (call.isSent = false));
     this.state.next(state);
-  }
-}
-
-/** Begins while the worker's own script is still on its way. */
-async function compileEngine(): Promise<WebAssembly.Module> {
-  const load = () => fetch(new URL('assets/sqlite/sqlite3.wasm', document.baseURI));
-  try {
-    return await WebAssembly.compileStreaming(load());
-  } catch {
-    // As on web servers that don't know this type of file.
-    return WebAssembly.compile(await (await load()).arrayBuffer());
   }
 }
 

@@ -1,4 +1,4 @@
-import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 
 import type { DbRequest, DbResult, FromWorker, ToWorker } from './messages';
 import { OpenDatabase } from './open-database';
@@ -8,8 +8,6 @@ import { OpenDatabase } from './open-database';
  * has the lock. Another tab asks for them over the bus, and this one closes them between two calls.
  */
 const LOCK = 'databases';
-/** How long a start waits for a page that is just being closed. */
-const PATIENCE = 500;
 const APP_DATABASE = '/app.db';
 const bus = new BroadcastChannel(LOCK);
 const databases = new Map<string, OpenDatabase>();
@@ -36,19 +34,11 @@ const enqueue = (task: () => Promise<void>) => {
 
 if (isSupported) {
   // Loading starts at once, whoever has the lock.
-  const engine = Promise.withResolvers<WebAssembly.Module>();
-  const sqlite = loadSqlite(engine.promise);
+  const sqlite = loadSqlite();
   sqlite.catch(() => undefined);
 
-  onmessage = ({ data }: MessageEvent<ToWorker>) => {
-    if ('engine' in data) {
-      engine.resolve(data.engine);
-    } else if ('engineFailure' in data) {
-      engine.reject(data.engineFailure);
-    } else {
-      enqueue(() => ('takeOver' in data ? own(sqlite, true) : answer(data)));
-    }
-  };
+  onmessage = ({ data }: MessageEvent<ToWorker>) =>
+    enqueue(() => ('takeOver' in data ? own(sqlite, true) : answer(data)));
   bus.onmessage = () => enqueue(handOver);
   enqueue(() => own(sqlite, false));
 } else {
@@ -59,7 +49,11 @@ function post(message: FromWorker): void {
   postMessage(message);
 }
 
-async function loadSqlite(engine: Promise<WebAssembly.Module>): Promise<Sqlite3Static> {
+async function loadSqlite(): Promise<Sqlite3Static> {
+  const engine = compileEngine();
+  engine.catch(() => undefined);
+  // Imported only now, so that both get ready side by side.
+  const { default: sqlite3InitModule } = await import('@sqlite.org/sqlite-wasm');
   Object.assign(globalThis, {
     // Only the file pool is used.
     sqlite3ApiConfig: { disable: { vfs: { kvvfs: true, opfs: true, 'opfs-wl': true } } },
@@ -81,6 +75,16 @@ async function loadSqlite(engine: Promise<WebAssembly.Module>): Promise<Sqlite3S
   });
 }
 
+async function compileEngine(): Promise<WebAssembly.Module> {
+  const load = () => fetch(new URL('assets/sqlite/sqlite3.wasm', location.href));
+  try {
+    return await WebAssembly.compileStreaming(load());
+  } catch {
+    // As on web servers that don't know this type of file.
+    return WebAssembly.compile(await (await load()).arrayBuffer());
+  }
+}
+
 async function own(sqlite: Promise<Sqlite3Static>, isForced: boolean): Promise<void> {
   if (!releaseLock && !(await getLock(isForced))) {
     return post({ state: 'elsewhere' });
@@ -95,13 +99,7 @@ async function own(sqlite: Promise<Sqlite3Static>, isForced: boolean): Promise<v
 
 async function getLock(isForced: boolean): Promise<boolean> {
   if (!isForced) {
-    return requestLock({ signal: AbortSignal.timeout(PATIENCE) }).catch((error: Error) => {
-      if (error.name !== 'TimeoutError') {
-        throw error;
-      }
-      // The device may have been too busy to answer.
-      return requestLock({ ifAvailable: true });
-    });
+    return getFreeLock();
   }
 
   const lock = requestLock({});
@@ -112,6 +110,18 @@ async function getLock(isForced: boolean): Promise<boolean> {
   clearInterval(asking);
 
   return true;
+}
+
+/** Tries for a moment, in which a page that was reloaded lets go. */
+async function getFreeLock(): Promise<boolean> {
+  for (let tries = 1; tries <= 25; tries++) {
+    if (await requestLock({ ifAvailable: true })) {
+      return true;
+    }
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+
+  return false;
 }
 
 /** Tells whether this tab has the lock, however long a busy device takes to answer. */

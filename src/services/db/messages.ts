@@ -30,12 +30,7 @@ export interface DbFailure {
   message: string;
 }
 
-export type ToWorker =
-  | { takeOver: true }
-  /** The database engine, compiled by the page while the worker was loading. */
-  | { engine: WebAssembly.Module }
-  | { engineFailure: string }
-  | (DbRequest & { id: number });
+export type ToWorker = { takeOver: true } | (DbRequest & { id: number });
 export type FromWorker =
   | { state: CoreDbState; reason?: string }
   | { id: number; results: DbResult[] }
