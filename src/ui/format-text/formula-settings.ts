@@ -13,7 +13,7 @@ export function formulaSettings(folder: string): object {
         'ui/safe',
       ],
     },
-    startup: { typeset: false, ready: useOneFont },
+    startup: { typeset: false, ready: start },
     tex: {
       inlineMath: [['\\(', '\\)']],
       displayMath: [
@@ -56,13 +56,17 @@ function chemistryArrows(): object {
   );
 }
 
-function useOneFont(): void {
-  const { loader, startup } = (window as unknown as { MathJax: Engine }).MathJax;
+function start(): void {
+  const { config, loader, startup } = (window as unknown as { MathJax: Engine }).MathJax;
+  // One font for all.
   loader.preLoaded('[mathjax-mhchem-extension]/chtml');
+  // The engine sets it for a menu that isn't loaded, and then warns of it.
+  delete config.options.menuOptions;
   startup.defaultReady();
 }
 
 interface Engine {
+  config: { options: { menuOptions?: object } };
   loader: { preLoaded(name: string): void };
   startup: { defaultReady(): void };
 }

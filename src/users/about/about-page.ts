@@ -73,7 +73,7 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   user?: CoreUserProfileRecord;
   userLoaded = false;
   contactRows: CoreUserContactRow[] = [];
-  interests?: string[];
+  interests: string[] = [];
   hasDetails = false;
   canChangeProfilePicture = false;
 
@@ -162,8 +162,11 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
       timezone: this.timezoneOf(user),
       showDepartment: !this.isOwnProfile,
     });
-    this.interests = user.interests?.split(',').map((interest) => interest.trim());
-    this.hasDetails = !!(user.url || user.interests || user.customfields?.length);
+    this.interests = (user.interests ?? '')
+      .split(',')
+      .map((interest) => interest.trim())
+      .filter(Boolean);
+    this.hasDetails = !!(user.url || this.interests.length || user.customfields?.length);
   }
 
   /** Sites that set no time zone show none. */

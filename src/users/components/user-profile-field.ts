@@ -24,7 +24,9 @@ import { CoreUserDetailComponent } from './user-detail';
           {{ (isTicked ? 'core.yes' : 'core.no') | translate }}
         }
         @case ('datetime') {
-          {{ +field().value * 1000 | coreFormatDate: 'strftimedaydate' }}
+          @if (+field().value; as seconds) {
+            {{ seconds * 1000 | coreFormatDate: 'strftimedaydate' }}
+          }
         }
         @default {
           <core-format-text
