@@ -73,6 +73,12 @@ test('text size and colours hold at once, and after a start', async ({ page, ser
   await page.reload();
   await expect(heading(page, 'General')).toBeVisible();
   expect(await look()).toBe('19 dark');
+
+  // An address that somebody copied leads on to the rest of the app.
+  await button(page, 'Back').click();
+  await expect(heading(page, 'General')).toBeHidden();
+  await button(page, 'Back').click();
+  await expect(page.getByRole('textbox', { name: 'User name' })).toBeVisible();
 });
 
 test('each part of the settings opens beside their list, and what is behind it on its own', async ({
