@@ -105,6 +105,13 @@ export class CoreCourseSectionComponent implements OnChanges, AfterViewInit, OnD
     return !name || !this.collapsed().includes(id);
   }
 
+  /** Whoever moves on with the keyboard may be quicker than the screen. */
+  protected async drawForKeyboard(): Promise<void> {
+    if (!this.isNear) {
+      await this.draw();
+    }
+  }
+
   private async draw(): Promise<void> {
     const section = this.section();
     if (modulesOf([section]).some(({ handlerData }) => !handlerData)) {
