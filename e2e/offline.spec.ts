@@ -164,8 +164,11 @@ test('The first screen loads the code of no other', async ({ page, server }) => 
   // The build weighs what it takes for the first screen, and has it loaded ahead.
   const weighed = firstScreenFiles(server.folder);
   const outputs = readOutputs(server.folder);
+  const offeredToTests = Object.values(outputs)
+    .filter(({ entryPoint }) => entryPoint === 'src/app/testing-access.ts')
+    .flatMap(({ imports }) => imports.map(({ path }) => path));
   const others = files
-    .filter((file) => !weighed.includes(file))
+    .filter((file) => !weighed.includes(file) && !offeredToTests.includes(file))
     .map((file) => outputs[file]?.entryPoint)
     .filter((source) => /-(page|lazy\.module)\.ts$/.test(source ?? ''));
   expect(others).toEqual([]);
