@@ -18,7 +18,7 @@ if (!(values.sites in configurations)) {
 
 /** What `ng serve` prints beside errors and "complete": tables of files, and notes for those who start it themselves. */
 const NOISE =
-  /\| |^\s*$|Local:|Watch mode|Building|Rebuilding|reload sent|update sent|^NOTE|\[vite\]/;
+  /\| |^\s*$|more lazy chunks|Local:|Watch mode|Building|Rebuilding|reload sent|update sent|^NOTE|\[vite\]/;
 
 const children: ChildProcess[] = [];
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {

@@ -78,7 +78,8 @@ export class CoreSitesProvider extends CoreCurrentSite {
     // Another tab may have changed the account while it had the databases.
     CoreDb.onTakenBack(async (app) => {
       if ((await CoreConfig.getFrom(app, CURRENT_SITE_ID, '')) !== this.getCurrentSiteId()) {
-        location.reload();
+        // The address of the page shown belongs to the other account.
+        location.replace(document.baseURI);
         await new Promise(() => {});
       }
     });
