@@ -14,6 +14,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { IonItem } from '@ionic/angular/ion-item';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { UiZone } from '@/platform/ui-zone';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
@@ -72,7 +73,8 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
       this.showTimeLeft = hidden !== '1';
     }
     if (!this.isDestroyed) {
-      this.timer = setInterval(() => this.tick(end), TICK_MS);
+      // Only a new second is a reason to look at the whole page.
+      this.timer = UiZone.zone.runOutsideAngular(() => setInterval(() => this.tick(end), TICK_MS));
     }
   }
 
@@ -98,6 +100,12 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
 
   private tick(end: number): void {
     const timeLeft = Math.max(0, end - CoreTimeUtils.timestamp());
+    if (timeLeft !== this.timeLeft) {
+      UiZone.run(() => this.show(timeLeft));
+    }
+  }
+
+  private show(timeLeft: number): void {
     this.timeLeft = timeLeft;
     if (timeLeft <= ALWAYS_SHOWN_SECONDS) {
       this.canHide = false;
