@@ -38,6 +38,11 @@ describe('CoreLang', () => {
     });
   });
 
+  // Other tests write dates and names in the page's language.
+  afterEach(() => {
+    Object.assign(document.documentElement, { lang: '', dir: '' });
+  });
+
   it.each([
     [['fr', 'en-GB'], undefined, {}, 'en'],
     [['in-ID', 'en'], undefined, {}, 'id'],
@@ -75,6 +80,7 @@ describe('CoreLang', () => {
   it('takes missing texts from the default language, then from English, and fills them', async () => {
     useLanguages(['ar']);
     await CoreLang.initialize();
+    CoreLang.loadFallbacks();
 
     expect(Translate.instant('test.onlyindonesian')).toBe('Indonesia');
     expect(Translate.instant('test.onlyenglish')).toBe('English');
