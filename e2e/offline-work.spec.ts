@@ -43,6 +43,17 @@ const faults: Record<string, (situation: Situation) => Promise<void | 'changed'>
     await situation.context.setOffline(false);
   },
 
+  async 'somebody taps twice without a connection'({ page, context, feature }) {
+    await context.setOffline(true);
+    // The second one may come too late to find anything in the form.
+    for (let tap = 1; tap <= 2; tap++) {
+      feature.send(page).catch(() => undefined);
+    }
+    await expectUnsent(page, feature);
+    await expect(page.getByRole('alertdialog')).toHaveCount(0);
+    await context.setOffline(false);
+  },
+
   async 'the request gets lost'({ page, site, feature }) {
     await site.drop(feature.target, { times: Infinity });
     await feature.send(page);

@@ -1,7 +1,7 @@
 import { draftFiles } from '../core/drafts.ts';
 import { fileUrl, mimetypeOf } from '../core/files.ts';
 import type { Person } from '../core/people.ts';
-import { need, refuse } from '../core/refusal.ts';
+import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import { feature } from '../feature.ts';
 
@@ -38,14 +38,12 @@ export default feature({
     }),
 
     local_tryout_add_work: (params, { site, data, user }) => {
-      need(params, 'text');
       const id = 1 + Math.max(0, ...data.works.map((work) => work.id));
       data.works.push({ id, userid: user.id, ...contentOf(site, user, params) });
       return { id };
     },
 
     local_tryout_update_work: (params, { site, data, user }) => {
-      need(params, 'text');
       const work = data.works.find(({ id, userid }) => id === params.id && userid === user.id);
       Object.assign(work ?? refuse('invalidrecord'), contentOf(site, user, params));
       return { status: true };
@@ -69,6 +67,9 @@ function contentOf(
   user: Person,
   { text, draftid }: { text: string; draftid: number },
 ): Pick<Work, 'text' | 'files'> {
+  if (!text && !draftid) {
+    refuse('invalidparameter');
+  }
   const files = draftid ? draftFiles(site, user, draftid) : [];
   return {
     text,

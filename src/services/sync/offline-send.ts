@@ -59,7 +59,7 @@ export type CoreSendResult<Answer> = { state: 'sent'; answer: Answer } | { state
 export class CoreOfflineSendProvider {
   private readonly stores = new Map<string, OfflineStore<never>>();
   private readonly queues = new Map<string, CoreTaskQueue>();
-  /** What is being sent, by its key and version. */
+  /** What is being done, by its key. */
   private readonly running = new Map<string, Promise<unknown>>();
   /** What is known of sending things that aren't stored (any more): their form may send them again. */
   private readonly openSteps = new Map<string, (WriteStep | null)[]>();
@@ -68,50 +68,17 @@ export class CoreOfflineSendProvider {
    * Sends what is in a form, or stores it when the site can't be reached. Fails when the site refuses it, or when it can
    * neither be sent nor stored; the form then keeps its content.
    */
-  async run<Data, Answer>(
+  run<Data, Answer>(
     work: CoreOfflineWork<Data, Answer>,
-    { siteId, id, group = '', data, files = [], canStore = true }: CoreToSend<Data>,
+    toSend: CoreToSend<Data>,
   ): Promise<CoreSendResult<Answer>> {
-    const key = keyOf(work, siteId, id);
-    const store = this.storeOf<Data>(work, siteId);
-    const former = await store.get(id);
+    const { siteId, id, data, files = [] } = toSend;
     const version = hashAsciiStr(JSON.stringify([data, files]));
-    const created = former?.created ?? Date.now();
-    const entry = { id, group, data, files, created, version };
 
-    let stored: CoreOfflineEntry<Data> | undefined;
-    let problem: unknown = canStore ? undefined : notReachedError();
-    if (canStore) {
-      try {
-        stored = await store.put(entry, this.openSteps.get(key) ?? []);
-      } catch (error) {
-        // The device is full, but the site may still take it.
-        problem = error;
-      }
-    }
-    if (!CoreNetwork.isOnline()) {
-      return stored ? { state: 'stored' } : Promise.reject(problem);
-    }
-
-    try {
-      const answer = await this.send(work, siteId, stored ?? { ...entry, problem: null }, !!stored);
-      return { state: 'sent', answer };
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) {
-        // The form goes on with it, so nothing else has to keep it, unless it was stored before.
-        if (stored && former) {
-          await store.setProblem(stored, messageOf(error));
-        } else if (stored) {
-          this.openSteps.set(key, (await store.getSteps(stored)) ?? []);
-          await store.delete(id, version);
-        }
-        throw error;
-      }
-      if (stored) {
-        return { state: 'stored' };
-      }
-      throw problem ?? error;
-    }
+    // People tap twice.
+    return this.once(`run ${keyOf(work, siteId, id)} ${version}`, () =>
+      this.sendOrStore(work, toSend, version),
+    );
   }
 
   /** What wasn't sent yet, in the order in which it was written; of one group, or all. */
@@ -152,6 +119,52 @@ export class CoreOfflineSendProvider {
     }
   }
 
+  private async sendOrStore<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    { siteId, id, group = '', data, files = [], canStore = true }: CoreToSend<Data>,
+    version: string,
+  ): Promise<CoreSendResult<Answer>> {
+    const key = keyOf(work, siteId, id);
+    const store = this.storeOf<Data>(work, siteId);
+    const former = await store.get(id);
+    const created = former?.created ?? Date.now();
+    const entry = { id, group, data, files, created, version };
+
+    let stored: CoreOfflineEntry<Data> | undefined;
+    let problem: unknown = canStore ? undefined : notReachedError();
+    if (canStore) {
+      try {
+        stored = await store.put(entry, this.openSteps.get(key) ?? []);
+      } catch (error) {
+        // The device is full, but the site may still take it.
+        problem = error;
+      }
+    }
+    if (!CoreNetwork.isOnline()) {
+      return stored ? { state: 'stored' } : Promise.reject(problem);
+    }
+
+    try {
+      const answer = await this.send(work, siteId, stored ?? { ...entry, problem: null }, !!stored);
+      return { state: 'sent', answer };
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) {
+        // The form goes on with it, so nothing else has to keep it, unless it was stored before.
+        if (stored && former) {
+          await store.setProblem(stored, messageOf(error));
+        } else if (stored) {
+          this.openSteps.set(key, (await store.getSteps(stored)) ?? []);
+          await store.delete(id, version);
+        }
+        throw error;
+      }
+      if (stored) {
+        return { state: 'stored' };
+      }
+      throw problem ?? error;
+    }
+  }
+
   /** One at a time for each thing: a new version follows the one that is being sent. */
   private send<Data, Answer>(
     work: CoreOfflineWork<Data, Answer>,
@@ -160,15 +173,20 @@ export class CoreOfflineSendProvider {
     isStored: boolean,
   ): Promise<Answer> {
     const key = keyOf(work, siteId, entry.id);
-    const runKey = key + entry.version;
     const queue = this.queues.get(key) ?? new CoreTaskQueue();
     this.queues.set(key, queue);
+
+    return this.once(`send ${key} ${entry.version}`, () =>
+      queue.run(() => this.sendNow(work, siteId, entry, isStored)),
+    );
+  }
+
+  /** Does a thing once, also for those who ask for it while it is being done. */
+  private once<Result>(key: string, task: () => Promise<Result>): Promise<Result> {
     const run =
-      (this.running.get(runKey) as Promise<Answer> | undefined) ??
-      queue
-        .run(() => this.sendNow(work, siteId, entry, isStored))
-        .finally(() => this.running.delete(runKey));
-    this.running.set(runKey, run);
+      (this.running.get(key) as Promise<Result> | undefined) ??
+      task().finally(() => this.running.delete(key));
+    this.running.set(key, run);
 
     return run;
   }
