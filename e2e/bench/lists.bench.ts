@@ -6,7 +6,10 @@ import { reportGrowth } from './report.ts';
 
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
-  CoreNavigator: { navigateToSitePath(path: string): Promise<boolean> };
+  CoreNavigator: {
+    navigate(path: string): Promise<boolean>;
+    navigateToSitePath(path: string): Promise<boolean>;
+  };
 };
 
 /** By then the browser has compiled what it will, which counts as memory too. */
@@ -19,7 +22,7 @@ test.setTimeout(300_000);
 
 const lists = [
   { path: 'settings', list: 'page-core-settings-index', item: 'page-core-app-settings-general' },
-  { path: 'gallery/list', list: 'page-gallery-people', item: 'page-gallery-person' },
+  { path: '/gallery/list', list: 'page-gallery-people', item: 'page-gallery-person' },
 ];
 
 for (const { path, list, item } of lists) {
@@ -57,7 +60,11 @@ for (const { path, list, item } of lists) {
 }
 
 const open = (page: Page, path: string) =>
-  page.evaluate((to) => tavrekServices.CoreNavigator.navigateToSitePath(to), path);
+  page.evaluate((to) => {
+    const { CoreNavigator } = tavrekServices;
+    // The gallery lies outside the main menu.
+    return to.startsWith('/') ? CoreNavigator.navigate(to) : CoreNavigator.navigateToSitePath(to);
+  }, path);
 
 async function measure(devTools: CDPSession): Promise<Record<string, number>> {
   await devTools.send('Performance.enable');
