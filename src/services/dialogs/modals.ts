@@ -58,35 +58,39 @@ export class CoreModalsProvider {
     options: CoreModalOptions,
     kitOptions?: Partial<ModalOptions>,
   ): Promise<Result | undefined> {
-    const modal = await PageOverlays.openOnce(options.component, () =>
-      this.present(options, kitOptions),
-    );
+    const shown = await PageOverlays.openOnce(options.component, async () => {
+      const modal = await createModal(options, kitOptions);
+      // A quick answer may close it in the moment in which it is there.
+      const closed = modal.onWillDismiss<Result>();
+      await PageOverlays.present(modal, options.closeOnNavigate === false);
+      nameModal(modal);
 
-    return (await modal?.onWillDismiss<Result>())?.data;
-  }
-
-  private async present(
-    { component, componentProps, id, cssClass, closeOnNavigate }: CoreModalOptions,
-    kitOptions?: Partial<ModalOptions>,
-  ): Promise<HTMLIonModalElement> {
-    const modal = await UiModals.create({
-      component,
-      componentProps,
-      ...(id && { id }),
-      cssClass: cssClass?.split(' ').filter(Boolean),
-      ...kitOptions,
+      return { closed };
     });
-    if (!cssClass?.includes(LATERAL)) {
-      protectInput(modal);
-    }
-    await PageOverlays.present(modal, closeOnNavigate === false);
-    nameModal(modal);
 
-    return modal;
+    return (await shown?.closed)?.data;
   }
 }
 
 export const CoreModals = makeSingleton(CoreModalsProvider);
+
+async function createModal(
+  { component, componentProps, id, cssClass }: CoreModalOptions,
+  kitOptions?: Partial<ModalOptions>,
+): Promise<HTMLIonModalElement> {
+  const modal = await UiModals.create({
+    component,
+    componentProps,
+    ...(id && { id }),
+    cssClass: cssClass?.split(' ').filter(Boolean),
+    ...kitOptions,
+  });
+  if (!cssClass?.includes(LATERAL)) {
+    protectInput(modal);
+  }
+
+  return modal;
+}
 
 /** Escape, a tap beside the modal and the phone's back button ask before they take away what somebody wrote. */
 function protectInput(modal: HTMLIonModalElement): void {

@@ -31,11 +31,11 @@ export class PageOverlaysProvider {
     });
   }
 
-  /** Opens the component in an overlay; answers nothing when it is about to appear, as after a double tap. */
-  async openOnce<Kind extends Overlay>(
+  /** Has a component appear, and does nothing while it is about to: somebody has tapped twice. */
+  async openOnce<Shown>(
     component: Type<unknown>,
-    open: () => Promise<Kind>,
-  ): Promise<Kind | undefined> {
+    open: () => Promise<Shown>,
+  ): Promise<Shown | undefined> {
     if (this.opening.has(component)) {
       return undefined;
     }

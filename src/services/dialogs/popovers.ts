@@ -28,28 +28,23 @@ export class CorePopoversService {
       waitForDismissCompleted?: boolean;
     },
   ): Promise<Result | undefined> {
-    const popover = await PageOverlays.openOnce(options.component, () => this.present(options));
-    const closed = await (options.waitForDismissCompleted
-      ? popover?.onDidDismiss<Result>()
-      : popover?.onWillDismiss<Result>());
+    const shown = await PageOverlays.openOnce(options.component, async () => {
+      const popover = await createPopover(options);
+      // A quick choice may close it in the moment in which it is there.
+      const closed = options.waitForDismissCompleted
+        ? popover.onDidDismiss<Result>()
+        : popover.onWillDismiss<Result>();
+      await PageOverlays.present(popover);
 
-    return closed?.data;
+      return { closed };
+    });
+
+    return (await shown?.closed)?.data;
   }
 
   /** The same for those who don't wait for a value. Answers once the popover is shown. */
-  openWithoutResult(options: CorePopoverOptions): Promise<CorePopoverHandle> {
-    return this.present(options);
-  }
-
-  private async present(options: CorePopoverOptions): Promise<HTMLIonPopoverElement> {
-    const { component, componentProps, event, cssClass } = options;
-    const popover = await UiPopovers.create({
-      component,
-      componentProps,
-      event,
-      cssClass,
-      htmlAttributes: { role: 'dialog', 'aria-label': Translate.instant('core.options') },
-    });
+  async openWithoutResult(options: CorePopoverOptions): Promise<CorePopoverHandle> {
+    const popover = await createPopover(options);
     await PageOverlays.present(popover);
 
     return popover;
@@ -57,3 +52,18 @@ export class CorePopoversService {
 }
 
 export const CorePopovers = makeSingleton(CorePopoversService);
+
+function createPopover({
+  component,
+  componentProps,
+  event,
+  cssClass,
+}: CorePopoverOptions): Promise<HTMLIonPopoverElement> {
+  return UiPopovers.create({
+    component,
+    componentProps,
+    event,
+    cssClass,
+    htmlAttributes: { role: 'dialog', 'aria-label': Translate.instant('core.options') },
+  });
+}
