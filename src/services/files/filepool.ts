@@ -49,9 +49,7 @@ export class CoreFilepoolProvider {
   /** Part of the start: from now on the files of deleted accounts go too. */
   async initialize(): Promise<void> {
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => {
-      this.downloads.stop(siteId);
-      this.records.delete(siteId);
-      CoreFile.removeFolder(`sites/${siteId}`).catch((error) =>
+      this.forgetSite(siteId).catch((error) =>
         this.logger.warn('The files of a deleted account are still there', error),
       );
     });
@@ -259,7 +257,7 @@ export class CoreFilepoolProvider {
 
   /** Deletes all downloads of an account. What belongs to its unsent work lies elsewhere and stays. */
   async clearSite(siteId: string): Promise<void> {
-    this.downloads.stop(siteId);
+    void this.downloads.stop(siteId);
     const ids = await this.recordsOf(siteId).clear();
     await CoreFile.removeFolder(poolOf(siteId));
     ids.forEach((id) => CoreEvents.trigger(stateEvent(id), {}, siteId));
@@ -272,6 +270,17 @@ export class CoreFilepoolProvider {
     html: string | null | undefined,
   ): CoreDownloadableFile[] {
     return findFilesInHtml(html);
+  }
+
+  private async forgetSite(siteId: string): Promise<void> {
+    const stopped = this.downloads.stop(siteId);
+    this.records.delete(siteId);
+    await CoreFile.removeFolder(`sites/${siteId}`);
+    await stopped;
+    // A file that was being written may have come after that. The account may be back, too.
+    if (!this.records.has(siteId)) {
+      await CoreFile.removeFolder(`sites/${siteId}`);
+    }
   }
 
   private async downloadAll(

@@ -101,13 +101,11 @@ export class PoolDownloads {
     };
   }
 
-  /** Gives up all downloads of an account. */
-  stop(siteId: string): void {
-    for (const [key, { abort }] of this.runs) {
-      if (key.startsWith(keyOf(siteId, ''))) {
-        abort.abort(new CoreCanceledError());
-      }
-    }
+  /** Gives up all downloads of an account. Resolves when none of them writes any more. */
+  async stop(siteId: string): Promise<void> {
+    const runs = [...this.runs].filter(([key]) => key.startsWith(keyOf(siteId, '')));
+    runs.forEach(([, { abort }]) => abort.abort(new CoreCanceledError()));
+    await Promise.allSettled(runs.map(([, { promise }]) => promise));
   }
 
   private async store(

@@ -63,8 +63,12 @@ const GATHER_FOR = 30;
 export class PoolRecords {
   private waiting: PoolFile[] = [];
   private writing?: Promise<void>;
+  /** Always this one: a download that ends too late must not make the database of a removed account anew. */
+  private readonly database: CoreDatabase;
 
-  constructor(private readonly siteId: string) {}
+  constructor(siteId: string) {
+    this.database = CoreDb.site(siteId);
+  }
 
   async get(id: string): Promise<PoolFile | undefined> {
     return (await this.open()).getRecord<PoolFile>(FILES, { id });
@@ -151,6 +155,6 @@ export class PoolRecords {
   }
 
   private open(): Promise<CoreDatabase> {
-    return CoreDb.applySchemas(CoreDb.site(this.siteId), [SCHEMA]);
+    return CoreDb.applySchemas(this.database, [SCHEMA]);
   }
 }
