@@ -1,10 +1,7 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-
-import { chromium, type Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 import { test } from '../support/test.ts';
+import { openBrowser } from './own-browser.ts';
 import { report } from './report.ts';
 
 interface Answer {
@@ -25,18 +22,14 @@ declare const tavrekServices: {
 
 test('1,000 answers of 2 kB, stored and read one by one', async ({ server }, { project }) => {
   test.slow();
-  // A real profile: in the private windows of other tests, the database's files are kept by another process.
-  const profile = await mkdtemp(join(tmpdir(), 'profile-'));
-  const context = await chromium.launchPersistentContext(profile, project.use.launchOptions);
-  const page = await context.newPage();
+  const { page, close } = await openBrowser(project.use.launchOptions);
   await page.goto(server.url);
   await page.waitForFunction(() => 'tavrekServices' in window);
 
   const { database, indexedDb } = await measureDatabases(page);
   report('1,000 answers of 2 kB through CoreDb, against IndexedDB', database, indexedDb, 1);
 
-  await context.close();
-  await rm(profile, { recursive: true });
+  await close();
 });
 
 /** How many milliseconds each round took, in `CoreDb` and in plain IndexedDB. */

@@ -1,5 +1,6 @@
 import { signIn } from '../support/sign-in.ts';
 import { test } from '../support/test.ts';
+import { openBrowser } from './own-browser.ts';
 import { report } from './report.ts';
 
 /** The services that the app offers to tests. */
@@ -8,16 +9,21 @@ declare const tavrekServices: {
     getCurrentSiteId(): string;
     getSite(): Promise<{ checkAndFixPluginfileURL(url: string): Promise<string> }>;
   };
-  CoreFilepool: { addFilesToQueue(siteId: string, files: { fileurl: string }[]): Promise<void> };
+  CoreFilepool: {
+    addFilesToQueue(siteId: string, files: { fileurl: string; filesize: number }[]): Promise<void>;
+  };
 };
 
 const FILES = 200;
 const SIZE = 50_000;
 
-test('Downloading 200 small files', async ({ page, site }) => {
+test('Downloading 200 small files', async ({ server, site }, { project }) => {
+  const { page, close } = await openBrowser(project.use.launchOptions);
+  await page.goto(server.url);
+  await page.waitForFunction(() => 'tavrekServices' in window);
   await signIn(page, site);
   const times = await page.evaluate(
-    async ([address, count]) => {
+    async ([address, count, size]) => {
       const { CoreSites, CoreFilepool } = tavrekServices;
       const current = await CoreSites.getSite();
       const filesOf = (round: string) =>
@@ -30,7 +36,11 @@ test('Downloading 200 small files', async ({ page, site }) => {
 
       const measured = { app: [] as number[], plain: [] as number[] };
       for (let round = 0; round < 5; round++) {
-        const stored = filesOf(`stored-${round}`).map((fileurl) => ({ fileurl }));
+        const stored = filesOf(`stored-${round}`).map((fileurl) => ({
+          fileurl,
+          // As sites list it.
+          filesize: size,
+        }));
         const fetched = await Promise.all(
           filesOf(`fetched-${round}`).map((url) => current.checkAndFixPluginfileURL(url)),
         );
@@ -45,7 +55,7 @@ test('Downloading 200 small files', async ({ page, site }) => {
       }
       return measured;
     },
-    [`${site.url}/pluginfile/1/local_tryout/sample/${SIZE}`, FILES] as const,
+    [`${site.url}/pluginfile/1/local_tryout/sample/${SIZE}`, FILES, SIZE] as const,
   );
 
   report(
@@ -54,4 +64,5 @@ test('Downloading 200 small files', async ({ page, site }) => {
     times.plain,
     1.5,
   );
+  await close();
 });

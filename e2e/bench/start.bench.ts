@@ -1,15 +1,14 @@
 import { readFileSync } from 'node:fs';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 
-import { chromium, type LaunchOptions, type Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 import { configurations } from '../../tools/configurations.ts';
 import { AppServer } from '../support/app-server.ts';
 import { signIn } from '../support/sign-in.ts';
 import { test } from '../support/test.ts';
+import { openBrowser } from './own-browser.ts';
 import { addRow, report } from './report.ts';
 
 const VISITS = 11;
@@ -93,26 +92,6 @@ test('The main menu, without a connection', async ({ server, site }, { project }
   report('Main menu of somebody signed in, without a connection', times.app, times.bare, 2);
   await Promise.all([app.close(), bare.close()]);
 });
-
-/** A browser with a profile of its own: in private windows, the databases' files are kept by another process. */
-async function openBrowser(
-  options: LaunchOptions | undefined,
-): Promise<{ page: Page; close(): Promise<void> }> {
-  const profile = await mkdtemp(join(tmpdir(), 'profile-'));
-  const context = await chromium.launchPersistentContext(profile, {
-    ...options,
-    viewport: { width: 390, height: 844 },
-    locale: 'en',
-  });
-
-  return {
-    page: await context.newPage(),
-    close: async () => {
-      await context.close();
-      await rm(profile, { recursive: true, force: true });
-    },
-  };
-}
 
 /** Opens an address, and answers how many milliseconds pass until people see all these parts. */
 async function timeToShow(page: Page, url: string, parts: string[]): Promise<number> {
