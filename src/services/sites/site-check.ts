@@ -1,3 +1,4 @@
+import { CoreNetwork } from '@/platform/network';
 import { CoreConstants } from '@/services/constants';
 import { CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
@@ -31,6 +32,10 @@ export async function checkSite(address: string, protocol?: string): Promise<Cor
     } catch (error) {
       if (error instanceof CoreWSError) {
         throw siteError(error);
+      }
+      if (!CoreNetwork.isOnline()) {
+        // Then the other addresses won't answer either.
+        break;
       }
     }
   }
