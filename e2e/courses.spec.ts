@@ -57,7 +57,7 @@ test('categories lead down to their courses, and back up', async ({ page, site }
   await expect(courses(page)).toHaveText([/biology olympiad/]);
 
   await site.setUnreachable(true);
-  await button(page, 'Back').click();
+  await shown(page).getByRole('button', { name: 'Back', exact: true }).click();
   await expect(courses(page).first()).toContainText('Biology 11');
 });
 

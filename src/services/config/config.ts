@@ -84,13 +84,13 @@ export class CoreConfigProvider {
 
   /** Stores a text or a number; flags are 1 and 0. */
   async set(key: string, value: string | number): Promise<void> {
-    this.startSettings.change(key, value);
     await (await this.database()).insertRecord(TABLE, { name: key, value });
+    this.startSettings.change(key, value);
   }
 
   async delete(key: string): Promise<void> {
-    this.startSettings.change(key, null);
     await (await this.database()).deleteRecords(TABLE, { name: key });
+    this.startSettings.change(key, null);
   }
 
   /** Lays a site's configuration over the app's, key by key; with `reset`, over the app's own one. */
