@@ -34,13 +34,10 @@ export class CoreFileUploaderProvider {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    const taken = files.flatMap((file) => (CoreUtils.isFileEntry(file) ? [] : [nameOf(file)]));
+    const names = namesInDraft(files);
     for (const file of files) {
       if (CoreUtils.isFileEntry(file)) {
-        // Of two files with one name, the site would keep the last.
-        const name = uniqueName(file.name, taken);
-        taken.push(name);
-        await site.upload(draftId, name, await CoreFile.readFile(file));
+        await site.upload(draftId, names.get(file)!, await CoreFile.readFile(file));
       }
     }
   }
@@ -54,9 +51,10 @@ export class CoreFileUploaderProvider {
   ): Promise<number> {
     const site = await CoreSites.getSite(siteId);
     const { itemid } = await site.write('core_files_get_unused_draft_itemid', {});
+    const names = namesInDraft(files);
     for (const file of files) {
       if (!CoreUtils.isFileEntry(file)) {
-        await site.upload(itemid, nameOf(file), await loadFile(site, file));
+        await site.upload(itemid, names.get(file)!, await loadFile(site, file));
       }
     }
     await this.uploadFiles(itemid, files, siteId);
@@ -192,6 +190,20 @@ export const CoreFileUploader = makeSingleton(CoreFileUploaderProvider);
 
 function nameOf(file: CoreSiteFile): string {
   return CoreFileHelper.getFilenameFromPath(file) ?? '';
+}
+
+/** Of two files with one name, also from different folders, the site would keep the last. Those of the site come first. */
+function namesInDraft(files: CoreFormFile[]): Map<CoreFormFile, string> {
+  const names = new Map<CoreFormFile, string>();
+  const [own, sites] = [true, false].map((isOwn) =>
+    files.filter((file) => CoreUtils.isFileEntry(file) === isOwn),
+  );
+  for (const file of [...sites, ...own]) {
+    const name = CoreUtils.isFileEntry(file) ? file.name : nameOf(file);
+    names.set(file, uniqueName(name, [...names.values()]));
+  }
+
+  return names;
 }
 
 /** Forms remember a file that was there before as its name and its address, which is empty for one of this device. */
