@@ -72,6 +72,8 @@ test('swiping leads from item to item, in the order of the list', async ({ page 
   await page.goto('/gallery/list');
   await row(page, 'Budi Santoso').click();
   await expect(item(page, 'Budi Santoso')).toBeVisible();
+  // No finger moves a page that is still coming in.
+  await expect(row(page, 'Budi Santoso')).toBeHidden();
   await swipe(page, content, 'left');
   await expectPath(page, '/gallery/list/3');
   await expect(item(page, 'Citra Lestari')).toBeVisible();
