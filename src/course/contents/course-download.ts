@@ -1,4 +1,4 @@
-import { CoreCourse, CoreCourseProvider } from '@/services/course/course';
+import { CoreCourseProvider } from '@/services/course/course';
 import type { CoreCourseRecord } from '@/services/course/course.contract';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourses } from '@/services/course/courses';
@@ -24,7 +24,7 @@ export class CourseDownload {
   );
 
   constructor(private readonly course: CoreCourseRecord) {
-    void CoreCourse.getCourseStatus(course.id).then((status) => this.show(status));
+    void CoreCourseHelper.getCourseDownloadStatus(course.id).then((status) => this.show(status));
   }
 
   get isStored(): boolean {

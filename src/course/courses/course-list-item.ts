@@ -12,7 +12,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CORE_COURSE_PAGE_NAME, CoreCourse, CoreCourseProvider } from '@/services/course/course';
+import { CORE_COURSE_PAGE_NAME, CoreCourseProvider } from '@/services/course/course';
 import type { CoreCourseRecord, CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import {
   CoreCourseHelper,
@@ -254,14 +254,10 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
       CoreSites.getCurrentSiteId(),
     );
 
-    this.updateCourseStatus(await CoreCourse.getCourseStatus(id));
-    if (this.prefetchCourseData.loading) {
-      const download = CoreCourseHelper.getCourseDownloadPromise(id);
-      // Without one it was cut off, as by a restart: what was there before holds again.
-      await (download ?? CoreCourse.setCoursePreviousStatus(id)).catch((error) =>
-        this.showError(error, 'core.course.errordownloadingcourse'),
-      );
-    }
+    this.updateCourseStatus(await CoreCourseHelper.getCourseDownloadStatus(id));
+    await CoreCourseHelper.getCourseDownloadPromise(id)?.catch((error) =>
+      this.showError(error, 'core.course.errordownloadingcourse'),
+    );
   }
 
   private updateCourseStatus(status: DownloadStatus): void {

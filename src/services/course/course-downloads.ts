@@ -45,7 +45,16 @@ export abstract class CourseDownloads {
 
   /** The same for the state that a course has now. */
   async getCourseStatusIconAndTitle(courseId: number): Promise<CoreCoursePrefetchStatusInfo> {
-    return this.getCoursePrefetchStatusInfo(await CoreCourse.getCourseStatus(courseId));
+    return this.getCoursePrefetchStatusInfo(await this.getCourseDownloadStatus(courseId));
+  }
+
+  /** How much of a course is on this device. A download that was cut off, as by a restart, leaves what was there before. */
+  async getCourseDownloadStatus(courseId: number): Promise<DownloadStatus> {
+    const status = await CoreCourse.getCourseStatus(courseId);
+    const isCutOff =
+      status === DownloadStatus.DOWNLOADING && !this.getCourseDownloadPromise(courseId);
+
+    return isCutOff ? CoreCourse.setCoursePreviousStatus(courseId) : status;
   }
 
   /**
