@@ -350,6 +350,8 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
   }
 
   async displayQRInCredentialsScreen(type = CoreSiteQRCodeType.QR_CODE_LOGIN): Promise<boolean> {
+    await CoreQRScan.initialize();
+
     return (
       CoreQRScan.canScanQR() &&
       type === CoreSiteQRCodeType.QR_CODE_LOGIN &&

@@ -11,12 +11,13 @@ import { CoreUpdateManager } from '@/services/updates/update-manager';
 export async function initializeServices(): Promise<void> {
   // Those who wait for the migrations do so by `donePromise`.
   void CoreUpdateManager.initialize();
+  // Browsers take long to look for a camera.
+  void CoreQRScan.initialize();
   await Promise.all([
     CoreConfig.initialize(),
     CoreSites.initialize(),
     CoreLang.initialize(),
     CoreNetwork.initialize(),
-    CoreQRScan.initialize(),
     CoreDomUtils.initialize(),
     CoreCronDelegate.initialize(),
   ]);

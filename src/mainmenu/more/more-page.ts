@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, OnDestroy, OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -60,9 +60,11 @@ export class CoreMainMenuMorePage implements OnInit, OnDestroy {
   handlers: CoreMainMenuDisplayData[] = [];
   handlersLoaded = false;
   customItems: CoreMainMenuCustomItem[] = [];
-  readonly showScanQR =
-    CoreQRScan.canScanQR() &&
-    !CoreSites.getCurrentSite()?.isFeatureDisabled('CoreMainMenuDelegate_QrReader');
+  readonly showScanQR = computed(
+    () =>
+      CoreQRScan.canScanQR() &&
+      !CoreSites.getCurrentSite()?.isFeatureDisabled('CoreMainMenuDelegate_QrReader'),
+  );
 
   private readonly observer = CoreEvents.onMultiple(
     [CoreEvents.LANGUAGE_CHANGED, CoreEvents.SITE_UPDATED],

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Injectable, signal } from '@angular/core';
 
 import { QrScanner } from '@/platform/qr-scanner';
 import { makeSingleton } from '@/platform/singleton';
@@ -22,14 +22,15 @@ export interface CoreQRScanUrlHandler {
  */
 @Injectable({ providedIn: 'root' })
 export class CoreQRScanService {
-  private hasCamera = false;
+  private readonly hasCamera = signal(false);
+  private search?: Promise<void>;
   private view?: CoreQRScannerView;
   private urlHandler?: CoreQRScanUrlHandler;
   private scan?: AbortController;
 
-  /** Looks for a camera. */
-  async initialize(): Promise<void> {
-    this.hasCamera = await QrScanner.hasCamera();
+  /** Looks for a camera, once. That takes browsers a while, so no screen should wait for it. */
+  initialize(): Promise<void> {
+    return (this.search ??= QrScanner.hasCamera().then((found) => this.hasCamera.set(found)));
   }
 
   registerView(view: CoreQRScannerView): void {
@@ -40,8 +41,9 @@ export class CoreQRScanService {
     this.urlHandler = handler;
   }
 
+  /** A signal: the answer changes when a camera has been found. */
   canScanQR(): boolean {
-    return this.hasCamera && !!this.view;
+    return this.hasCamera() && !!this.view;
   }
 
   /** Lets the user scan a code. Answers its text, or nothing when they gave up. */

@@ -81,7 +81,7 @@ export class CoreLoginMethodsComponent implements OnInit {
     }
     const qrCodes = config.tool_mobile_qrcodetype ?? CoreSiteQRCodeType.QR_CODE_DISABLED;
     this.showScanQR =
-      (this.reconnect() && CoreLoginHelper.displayQRInSiteScreen()) ||
-      (await CoreLoginHelper.displayQRInCredentialsScreen(qrCodes));
+      (await CoreLoginHelper.displayQRInCredentialsScreen(qrCodes)) ||
+      (this.reconnect() && CoreLoginHelper.displayQRInSiteScreen());
   }
 }

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, ElementRef, OnInit, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  OnInit,
+  viewChild,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -88,10 +95,10 @@ export class CoreLoginSitePage implements OnInit {
   fixedSites?: CoreLoginSiteInfo[];
   filteredSites: CoreLoginSiteInfo[] = [];
 
-  readonly showScanQR = CoreLoginHelper.displayQRInSiteScreen();
+  readonly showScanQR = computed(() => CoreLoginHelper.displayQRInSiteScreen());
   /** On phones the keyboard would cover the rest, so people ask for it by a tap. */
   readonly hasFocus =
-    !this.showScanQR &&
+    !this.showScanQR() &&
     (!CorePlatform.isMobile() || !!CoreNavigator.getRouteBooleanParam('showKeyboard'));
 
   private readonly form = viewChild<ElementRef<HTMLFormElement>>('form');
