@@ -6,7 +6,7 @@ import { rolldown } from 'rolldown';
 import { filesByScreen, type Output, readOutputs, writeOutputs } from './size.ts';
 
 /** Files of their own on the first screen, so that browsers read them side by side. */
-const LIBRARIES = ['/@angular/', '/@ionic/'];
+const LIBRARIES = ['/@angular/core/', '/@angular/', '/@ionic/core/'];
 
 /**
  * The build cuts the scripts of a screen into dozens of small files, since other screens share parts of them. For the

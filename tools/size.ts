@@ -11,6 +11,9 @@ const FIRST_SCREEN = [
   'src/login/pages/credentials/credentials-page.ts',
 ];
 
+/** The kit's outlet waits for this gesture before it shows its first page. */
+const SWIPE_GESTURE = 'goback-swipe';
+
 /** What comes next for people who are signed in: the main menu, then what its first tab shows. */
 const NEXT_SCREENS = {
   'main-menu': [
@@ -35,7 +38,11 @@ export function firstScreenFiles(folder: string): string[] {
 
   return withImports(
     readOutputs(folder),
-    (file, { entryPoint = '' }) => page.includes(`"${file}"`) || FIRST_SCREEN.includes(entryPoint),
+    (file, { entryPoint = '' }) =>
+      page.includes(`"${file}"`) ||
+      FIRST_SCREEN.includes(entryPoint) ||
+      (entryPoint.includes('/@ionic/') &&
+        readFileSync(`${folder}/${file}`, 'utf8').includes(SWIPE_GESTURE)),
   );
 }
 

@@ -24,6 +24,7 @@ import { CoreSiteQRCodeType, TypeOfLogin } from './constants';
 import * as accounts from './helper/accounts-list';
 import * as signOn from './helper/browser-sign-on';
 import { makeExceededAttemptsText } from './helper/exceeded-attempts';
+import { checkSiteEarly } from './helper/first-site-check';
 import { CoreLoginSites } from './helper/login-sites';
 import * as passwordResets from './helper/password-resets';
 import * as qrCodes from './helper/qr-codes';
@@ -61,6 +62,7 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
   /** Part of the start. */
   async initialize(): Promise<void> {
     void CoreUtils.ignoreErrors(this.cleanUpPasswordResets());
+    void CoreUtils.ignoreErrors(this.askFirstSite());
   }
 
   // Signing in with a browser.
@@ -341,6 +343,16 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
 
   cleanUpPasswordResets(): Promise<void> {
     return passwordResets.forgetOldPasswordResets();
+  }
+
+  /** When the app begins with the sign-in to its only site, that site is asked while the page is being made. */
+  private async askFirstSite(): Promise<void> {
+    if (!(await CoreSites.hasSites())) {
+      const [, { siteUrl }] = await this.getAddSiteRouteInfo();
+      if (typeof siteUrl === 'string') {
+        checkSiteEarly(siteUrl);
+      }
+    }
   }
 
   // QR codes.

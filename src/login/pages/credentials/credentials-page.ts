@@ -26,6 +26,7 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSignInComponent } from '../../components/sign-in/sign-in';
 import { CoreLoginSiteBoxComponent } from '../../components/site-box/site-box';
 import { EMAIL_SIGNUP_FEATURE_NAME, TypeOfLogin } from '../../constants';
+import { checkKnownSite } from '../../helper/first-site-check';
 import { CoreLoginHelper } from '../../login-helper';
 
 /** Signs people in to a site that isn't on this device yet. */
@@ -91,9 +92,7 @@ export class CoreLoginCredentialsPage implements OnInit {
     this.pageLoaded = false;
     this.refusal = undefined;
     try {
-      const siteUrl = this.site.getURL();
-      const protocol = siteUrl.startsWith('http://') ? 'http://' : undefined;
-      this.siteCheck ??= await CoreSites.checkSite(siteUrl, protocol);
+      this.siteCheck ??= await checkKnownSite(this.site.getURL());
       await this.treatSiteCheck(this.siteCheck);
       this.siteCheckError = '';
     } catch (error) {
