@@ -29,6 +29,14 @@ export interface FileSource {
   maxSize?: number;
 }
 
+/** What has come. */
+interface Download {
+  path: string;
+  size: number;
+  /** Of a small file, which isn't written yet. */
+  content?: ArrayBuffer;
+}
+
 interface Run {
   promise: Promise<void>;
   abort: AbortController;
@@ -46,12 +54,8 @@ export class PoolDownloads {
     return this.runs.has(keyOf(siteId, fileId));
   }
 
-  /** Downloads and stores a file, or joins the download of it that is under way. */
-  run(
-    site: CoreSite,
-    source: FileSource,
-    onStored: (stored: { path: string; size: number }) => Promise<void>,
-  ): Promise<void> {
+  /** Downloads a file and has it stored, or joins the download of it that is under way. */
+  run(site: CoreSite, source: FileSource, store: (file: Download) => Promise<void>): Promise<void> {
     const key = keyOf(site.id, source.id);
     const running = this.runs.get(key);
     if (running) {
@@ -67,10 +71,10 @@ export class PoolDownloads {
         UiZone.run(() => watchers.forEach((callback) => callback(progress)));
       }
     };
-    const promise = UiZone.runOutside(() => this.store(site, source, abort.signal, onProgress))
-      .then((stored) => {
+    const promise = UiZone.runOutside(() => this.load(site, source, abort.signal, onProgress))
+      .then((file) => {
         abort.signal.throwIfAborted();
-        return onStored(stored);
+        return store(file);
       })
       .finally(() => this.runs.delete(key));
     this.runs.set(key, { promise, abort, progress });
@@ -108,12 +112,12 @@ export class PoolDownloads {
     await Promise.allSettled(runs.map(([, { promise }]) => promise));
   }
 
-  private async store(
+  private async load(
     site: CoreSite,
     source: FileSource,
     signal: AbortSignal,
     onProgress: (loaded: number, total: number) => void,
-  ): Promise<{ path: string; size: number }> {
+  ): Promise<Download> {
     const slots = source.size && source.size <= SMALL_FILE ? this.smallFiles : this.connections;
     await slots.take();
     let isConnected = true;
@@ -128,15 +132,16 @@ export class PoolDownloads {
       const url = await site.checkAndFixPluginfileURL(source.url);
       const file = await download(url, { signal, maxSize: source.maxSize, onProgress });
       const path = pathOf(site.id, source, file);
-      if (file.content instanceof ArrayBuffer) {
+      const content = file.content instanceof ArrayBuffer ? file.content : undefined;
+      if (content) {
         // The next one may come in while this one is written.
         disconnect();
+        if (!source.folder) {
+          return { path, size: content.byteLength, content };
+        }
       }
       const entry = await CoreFile.writeFile(path, file.content);
-      const size =
-        file.content instanceof ArrayBuffer
-          ? file.content.byteLength
-          : (await CoreFile.getMetadata(entry)).size;
+      const size = content?.byteLength ?? (await CoreFile.getMetadata(entry)).size;
 
       return { path, size };
     } finally {
