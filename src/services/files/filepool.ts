@@ -312,9 +312,9 @@ export class CoreFilepoolProvider {
   private async download(site: CoreSite, source: FileSource, former?: PoolFile): Promise<void> {
     const storage = this.storageOf(site.id);
     const announce = () => CoreEvents.trigger(stateEvent(source.id), {}, site.id);
-    const run = this.downloads.run(site, source, ({ path, size, content }) => {
+    const run = this.downloads.run(site, source, ({ path, size, content, isLast }) => {
       const { id, url, timemodified } = source;
-      return storage.store({ id, url, path, size, timemodified, stale: 0 }, content, former);
+      return storage.store({ id, url, path, size, timemodified, stale: 0 }, content, former, isLast);
     });
     announce();
     try {

@@ -1,7 +1,7 @@
 import { CoreWait } from '@/services/util/wait';
 
 /** In milliseconds. */
-const GATHER_FOR = 30;
+const GATHER_FOR = 100;
 
 /** Has what comes at nearly the same time be done together, one lot after the other. */
 export class Gathering<Item> {
@@ -9,18 +9,24 @@ export class Gathering<Item> {
   /** The lot that still takes items. */
   private next?: Promise<void>;
   private last: Promise<unknown> = Promise.resolve();
+  private finish?: () => void;
 
   constructor(private readonly process: (items: Item[]) => Promise<void>) {}
 
-  /** Resolves when the item is done, and fails with all of its lot. */
-  add(item: Item): Promise<void> {
+  /** Resolves when the item is done, and fails with all of its lot. After the last one, the lot waits for no more. */
+  add(item: Item, isLast = false): Promise<void> {
     this.items.push(item);
+    const lot = (this.next ??= this.gather());
+    if (isLast) {
+      this.finish?.();
+    }
 
-    return (this.next ??= this.gather());
+    return lot;
   }
 
   private async gather(): Promise<void> {
-    await Promise.all([CoreWait.wait(GATHER_FOR), this.last]);
+    const finished = new Promise<void>((resolve) => (this.finish = resolve));
+    await Promise.all([Promise.race([CoreWait.wait(GATHER_FOR), finished]), this.last]);
     const items = this.items;
     this.items = [];
     this.next = undefined;

@@ -34,7 +34,9 @@ interface Download {
   path: string;
   size: number;
   /** Of a small file, which isn't written yet. */
-  content?: ArrayBuffer;
+  content?: Blob;
+  /** Whether no other one is coming in. */
+  isLast: boolean;
 }
 
 interface Run {
@@ -47,6 +49,7 @@ interface Run {
 export class PoolDownloads {
   private readonly runs = new Map<string, Run>();
   private readonly watchers = new Map<string, Set<(progress: CoreFileProgress) => void>>();
+  private loading = 0;
   private readonly connections = new Slots(MOST_CONNECTIONS);
   private readonly smallFiles = new Slots(MOST_SMALL_FILES);
 
@@ -71,10 +74,12 @@ export class PoolDownloads {
         UiZone.run(() => watchers.forEach((callback) => callback(progress)));
       }
     };
+    this.loading++;
     const promise = UiZone.runOutside(() => this.load(site, source, abort.signal, onProgress))
+      .finally(() => this.loading--)
       .then((file) => {
         abort.signal.throwIfAborted();
-        return store(file);
+        return store({ ...file, isLast: !this.loading });
       })
       .finally(() => this.runs.delete(key));
     this.runs.set(key, { promise, abort, progress });
@@ -117,7 +122,7 @@ export class PoolDownloads {
     source: FileSource,
     signal: AbortSignal,
     onProgress: (loaded: number, total: number) => void,
-  ): Promise<Download> {
+  ): Promise<Omit<Download, 'isLast'>> {
     const slots = source.size && source.size <= SMALL_FILE ? this.smallFiles : this.connections;
     await slots.take();
     let isConnected = true;
@@ -132,16 +137,16 @@ export class PoolDownloads {
       const url = await site.checkAndFixPluginfileURL(source.url);
       const file = await download(url, { signal, maxSize: source.maxSize, onProgress });
       const path = pathOf(site.id, source, file);
-      const content = file.content instanceof ArrayBuffer ? file.content : undefined;
+      const content = file.content instanceof Blob ? file.content : undefined;
       if (content) {
         // The next one may come in while this one is written.
         disconnect();
         if (!source.folder) {
-          return { path, size: content.byteLength, content };
+          return { path, size: content.size, content };
         }
       }
       const entry = await CoreFile.writeFile(path, file.content);
-      const size = content?.byteLength ?? (await CoreFile.getMetadata(entry)).size;
+      const size = content?.size ?? (await CoreFile.getMetadata(entry)).size;
 
       return { path, size };
     } finally {

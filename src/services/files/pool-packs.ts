@@ -4,7 +4,7 @@ import { findPackedFile, type PackedFile } from './packed-files';
 /** A small file that is yet to be written. */
 export interface SmallFile {
   name: string;
-  content: ArrayBuffer;
+  content: Blob;
 }
 
 /** The packs of an account's small downloads. Whoever works on one holds a lock of its name: others leave it alone. */
@@ -21,7 +21,7 @@ export class PoolPacks {
     let end = 0;
     const paths = files.map((file) => {
       const start = end;
-      end += file.content.byteLength;
+      end += file.content.size;
       return `${pack}/${start}-${end}/${file.name}`;
     });
 

@@ -7,7 +7,7 @@ import { type PoolFile, PoolRecords } from './pool-records';
 
 interface SmallFile {
   file: PoolFile;
-  content: ArrayBuffer;
+  content: Blob;
 }
 
 /** The downloaded files of an account: what is in them, and their records. No record comes before its file. */
@@ -30,8 +30,8 @@ export class PoolStorage {
    * Stores a file in place of a former one. The content is that of a small file which isn't written yet; its path changes
    * when it is packed.
    */
-  async store(file: PoolFile, content?: ArrayBuffer, former?: PoolFile): Promise<void> {
-    await (content ? this.smallFiles.add({ file, content }) : this.records.store(file));
+  async store(file: PoolFile, content?: Blob, former?: PoolFile, isLast = false): Promise<void> {
+    await (content ? this.smallFiles.add({ file, content }, isLast) : this.records.store(file));
     if (former && former.path !== file.path && !findPackedFile(former.path)) {
       await CoreFile.removeFile(former.path);
     }
