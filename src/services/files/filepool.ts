@@ -314,7 +314,12 @@ export class CoreFilepoolProvider {
     const announce = () => CoreEvents.trigger(stateEvent(source.id), {}, site.id);
     const run = this.downloads.run(site, source, ({ path, size, content, isLast }) => {
       const { id, url, timemodified } = source;
-      return storage.store({ id, url, path, size, timemodified, stale: 0 }, content, former, isLast);
+      return storage.store(
+        { id, url, path, size, timemodified, stale: 0 },
+        content,
+        former,
+        isLast,
+      );
     });
     announce();
     try {

@@ -1,32 +1,33 @@
 import { CoreWait } from '@/services/util/wait';
 
-/** In milliseconds. */
-const GATHER_FOR = 100;
-
 /** Has what comes at nearly the same time be done together, one lot after the other. */
 export class Gathering<Item> {
   private items: Item[] = [];
   /** The lot that still takes items. */
   private next?: Promise<void>;
   private last: Promise<unknown> = Promise.resolve();
-  private finish?: () => void;
+  private stopWaiting?: () => void;
 
-  constructor(private readonly process: (items: Item[]) => Promise<void>) {}
+  constructor(
+    private readonly process: (items: Item[]) => Promise<void>,
+    /** In milliseconds. */
+    private readonly longestWait = 30,
+  ) {}
 
   /** Resolves when the item is done, and fails with all of its lot. After the last one, the lot waits for no more. */
   add(item: Item, isLast = false): Promise<void> {
     this.items.push(item);
     const lot = (this.next ??= this.gather());
     if (isLast) {
-      this.finish?.();
+      this.stopWaiting?.();
     }
 
     return lot;
   }
 
   private async gather(): Promise<void> {
-    const finished = new Promise<void>((resolve) => (this.finish = resolve));
-    await Promise.all([Promise.race([CoreWait.wait(GATHER_FOR), finished]), this.last]);
+    const hasLast = new Promise<void>((resolve) => (this.stopWaiting = resolve));
+    await Promise.all([Promise.race([CoreWait.wait(this.longestWait), hasLast]), this.last]);
     const items = this.items;
     this.items = [];
     this.next = undefined;

@@ -25,23 +25,26 @@ export class PoolPacks {
       return `${pack}/${start}-${end}/${file.name}`;
     });
 
-    await navigator.locks.request(pack, async () => {
+    const { promise: done, resolve: release } = Promise.withResolvers<void>();
+    // Nothing waits for this lock: others leave the pack alone as soon as it is asked for.
+    void navigator.locks.request(pack, () => done);
+    try {
       await CoreFile.writeFile(pack, content);
-      try {
-        await keep(paths);
-      } catch (error) {
-        await CoreFile.removeFile(pack);
-        throw error;
-      }
-    });
+      await keep(paths);
+    } catch (error) {
+      await CoreFile.removeFile(pack);
+      throw error;
+    } finally {
+      release();
+    }
   }
 
   /** Gives the space back that no file uses any more, also that of packs whose writing was cut off. */
   async clean(getUsedPaths: () => Promise<string[]>): Promise<void> {
     // In this order: what is listed and not locked has its records, if it ever gets any.
     const entries = await CoreFile.getFiles(this.folder);
-    const { held = [] } = await navigator.locks.query();
-    const locked = new Set(held.map(({ name }) => name));
+    const { held = [], pending = [] } = await navigator.locks.query();
+    const locked = new Set([...held, ...pending].map(({ name }) => name));
     const files = (await getUsedPaths()).map(findPackedFile).filter((file) => !!file);
     const used = Map.groupBy(files, ({ pack }) => pack);
 

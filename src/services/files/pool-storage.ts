@@ -10,13 +10,19 @@ interface SmallFile {
   content: Blob;
 }
 
+/** How long a small file waits for others that are coming in, to be written with them. In milliseconds. */
+const LONGEST_WAIT = 250;
+
 /** The downloaded files of an account: what is in them, and their records. No record comes before its file. */
 export class PoolStorage {
   readonly records: PoolRecords;
 
   private readonly logger = CoreLogger.getInstance('PoolStorage');
   private readonly packs: PoolPacks;
-  private readonly smallFiles = new Gathering<SmallFile>((files) => this.storeTogether(files));
+  private readonly smallFiles = new Gathering<SmallFile>(
+    (files) => this.storeTogether(files),
+    LONGEST_WAIT,
+  );
   private readonly cleaning = new Gathering<void>(() =>
     this.packs.clean(() => this.records.getPackedPaths()),
   );
