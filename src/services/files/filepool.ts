@@ -51,8 +51,13 @@ export class CoreFilepoolProvider {
   /** Part of the start. The records lie in the sites' databases, which open when they are needed. */
   async initializeDatabase(): Promise<void> {}
 
-  /** Part of the start: from now on the files of deleted accounts go too. */
+  /** Part of the start: from now on the files of deleted accounts go too, and what interrupted downloads have left. */
   async initialize(): Promise<void> {
+    const siteId = CoreSites.getCurrentSiteId();
+    if (siteId) {
+      this.storageOf(siteId);
+    }
+    CoreEvents.on(CoreEvents.LOGIN, (data) => this.storageOf(data.siteId));
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => {
       this.forgetSite(siteId).catch((error) =>
         this.logger.warn('The files of a deleted account are still there', error),

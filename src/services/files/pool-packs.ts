@@ -43,6 +43,9 @@ export class PoolPacks {
   async clean(getUsedPaths: () => Promise<string[]>): Promise<void> {
     // In this order: what is listed and not locked has its records, if it ever gets any.
     const entries = await CoreFile.getFiles(this.folder);
+    if (!entries.length) {
+      return;
+    }
     const { held = [], pending = [] } = await navigator.locks.query();
     const locked = new Set([...held, ...pending].map(({ name }) => name));
     const files = (await getUsedPaths()).map(findPackedFile).filter((file) => !!file);
