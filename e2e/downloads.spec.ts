@@ -5,11 +5,17 @@ import { expect, test } from './support/test.ts';
 
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
+  CoreFile: {
+    getExternalFile(url: string): Promise<object>;
+    readFile(file: object): Promise<File>;
+  };
   CoreSites: { getCurrentSiteId(): string };
   CoreFilepool: {
     addToQueueByUrl(siteId: string, url: string): Promise<void>;
     getFileStateByUrl(siteId: string, url: string): Promise<string>;
     getInternalUrlByUrl(siteId: string, url: string): Promise<string>;
+    addFilesToQueue(siteId: string, files: { fileurl: string; filesize: number }[]): Promise<void>;
+    removeFileByUrl(siteId: string, url: string): Promise<void>;
   };
 };
 
@@ -112,4 +118,101 @@ test('a download that fails leaves the former state and nothing half-written', a
 
   expect(await stateOf(page, url)).toBe('notdownloaded');
   expect(await storedFiles(page)).toEqual([900_000]);
+});
+
+test('small files that come together stay apart, and give their space back', async ({
+  page,
+  context,
+  site,
+}) => {
+  const content = (number: number) => `<${number}>`.repeat(1000 + number);
+  const names = Array.from({ length: 8 }, (_, number) => `part ${number}.txt`);
+  const urls = names.map((name) => `${site.url}/pluginfile/1/local_tryout/sample/1/${name}`);
+  const files = urls.map((fileurl) => ({ fileurl, filesize: 5000 }));
+  await context.route(/part%20\d\.txt/, (route) =>
+    route.fulfill({
+      body: content(Number(/part%20(\d)/.exec(route.request().url())![1])),
+      headers: { 'access-control-allow-origin': '*', 'content-type': 'text/plain' },
+    }),
+  );
+  await signIn(page, site);
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+  await page.evaluate(async (list) => {
+    const { CoreSites, CoreFilepool } = tavrekServices;
+    await CoreFilepool.addFilesToQueue(CoreSites.getCurrentSiteId(), list);
+  }, files);
+  const sizes = names.map((_, number) => content(number).length);
+  const sum = (list: number[]) => list.reduce((total, size) => total + size, 0);
+  expect(await storedFiles(page)).toEqual([sum(sizes)]);
+
+  // What a browser leaves that is closed while it writes.
+  await page.evaluate(async () => {
+    let folder = await navigator.storage.getDirectory();
+    const { CoreSites } = tavrekServices;
+    for (const name of ['files', 'sites', CoreSites.getCurrentSiteId(), 'pool', 'packs']) {
+      folder = await folder.getDirectoryHandle(name);
+    }
+    const file = await folder.getFileHandle('9-left', { create: true });
+    const writable = await file.createWritable();
+    await writable.write('left over');
+    await writable.close();
+  });
+  await context.setOffline(true);
+  await reload(page);
+  await expect.poll(() => storedFiles(page)).toEqual([sum(sizes)]);
+
+  const addresses = await page.evaluate(async (list) => {
+    const { CoreSites, CoreFilepool } = tavrekServices;
+    const id = CoreSites.getCurrentSiteId();
+    return Promise.all(list.map((url) => CoreFilepool.getInternalUrlByUrl(id, url)));
+  }, urls);
+  const read = (numbers: number[]) =>
+    page.evaluate(
+      (list) =>
+        Promise.all(
+          list.map(async (address) => {
+            const [whole, part] = await Promise.all([
+              fetch(address),
+              fetch(address, { headers: { range: 'bytes=3-8' } }),
+            ]);
+            const { CoreFile } = tavrekServices;
+            const file = await CoreFile.readFile(await CoreFile.getExternalFile(address));
+            return [
+              (await file.text()) === (await whole.clone().text()),
+              whole.headers.get('content-type'),
+              whole.headers.get('content-disposition'),
+              await whole.text(),
+              part.headers.get('content-range'),
+              await part.text(),
+            ];
+          }),
+        ),
+      numbers.map((number) => addresses[number]),
+    );
+  const expected = (numbers: number[]) =>
+    numbers.map((number) => [
+      true,
+      'text/plain; charset=utf-8',
+      `inline; filename*=UTF-8''${encodeURIComponent(names[number])}`,
+      content(number),
+      `bytes 3-8/${sizes[number]}`,
+      content(number).slice(3, 9),
+    ]);
+  const all = names.map((_, number) => number);
+  expect(await read(all)).toEqual(expected(all));
+
+  const remove = (numbers: number[]) =>
+    page.evaluate(
+      async (list) => {
+        const { CoreSites, CoreFilepool } = tavrekServices;
+        const id = CoreSites.getCurrentSiteId();
+        await Promise.all(list.map((url) => CoreFilepool.removeFileByUrl(id, url)));
+      },
+      numbers.map((number) => urls[number]),
+    );
+  await remove([0, 1, 3, 4, 6]);
+  expect((await storedFiles(page)).toSorted()).toEqual([sizes[2], sizes[5], sizes[7]]);
+  expect(await read([2, 5, 7])).toEqual(expected([2, 5, 7]));
+  await remove([2, 5, 7]);
+  expect(await storedFiles(page)).toEqual([]);
 });

@@ -173,27 +173,24 @@ const TYPES = {
 
 /** Answers `_files/<path>` with the file `files/<path>` of the browser's private file system. */
 async function downloadedFile(path, request) {
+  let name;
   let file;
   try {
     const names = path.slice('_files/'.length).split('/').map(decodeURIComponent);
-    const name = names.pop();
-    let folder = await navigator.storage.getDirectory();
-    for (const part of ['files', ...names]) {
-      folder = await folder.getDirectoryHandle(part);
-    }
-    file = await (await folder.getFileHandle(name)).getFile();
+    name = names.at(-1);
+    file = await (isPacked(names) ? openPackedFile(names) : openFile(names));
   } catch {
     return new Response('Not found', { status: 404 });
   }
 
-  const type = TYPES[file.name.split('.').pop().toLowerCase()] ?? 'application/octet-stream';
+  const type = TYPES[name.split('.').pop().toLowerCase()] ?? 'application/octet-stream';
   const headers = {
     'content-type': type,
     'accept-ranges': 'bytes',
     'cache-control': 'no-cache',
     'x-content-type-options': 'nosniff',
     // Downloads are stored under an id and their name.
-    'content-disposition': `inline; filename*=UTF-8''${encodeURIComponent(file.name.replace(/^[\da-f]{32}-/, ''))}`,
+    'content-disposition': `inline; filename*=UTF-8''${encodeURIComponent(name.replace(/^[\da-f]{32}-/, ''))}`,
   };
   if (/html|xml/.test(type)) {
     // Downloaded pages may hold scripts. Without an origin of their own they could read every account's data.
@@ -201,6 +198,32 @@ async function downloadedFile(path, request) {
   }
 
   return withRange(file, request.headers.get('range'), headers);
+}
+
+async function openFile(names) {
+  let folder = await navigator.storage.getDirectory();
+  for (const part of ['files', ...names.slice(0, -1)]) {
+    folder = await folder.getDirectoryHandle(part);
+  }
+
+  return (await folder.getFileHandle(names.at(-1))).getFile();
+}
+
+/** Many small downloads lie in one file: `sites/<id>/pool/packs/<pack>/<from>-<to>/<name>` are these bytes of the pack. */
+function isPacked(names) {
+  return names.length === 7 && names[2] === 'pool' && names[3] === 'packs';
+}
+
+async function openPackedFile(names) {
+  const folder = names.slice(0, 4);
+  const [pack, range] = names.slice(4);
+  try {
+    const [from, to] = range.split('-');
+    return (await openFile([...folder, pack])).slice(from, to);
+  } catch {
+    // Most of the pack wasn't used any more, so this file has got its own.
+    return openFile([...folder, `${pack}.${range}`]);
+  }
 }
 
 /** Players ask for a part of a file, to start and to seek without reading all of it. */

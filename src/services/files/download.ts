@@ -20,7 +20,7 @@ export interface DownloadOptions {
 
 export interface DownloadedContent {
   mimetype: string;
-  content: ArrayBuffer | ReadableStream<Uint8Array>;
+  content: Blob | ReadableStream<Uint8Array>;
 }
 
 /** Loads a file. A large one comes as a stream, which goes on where a lost connection has cut it off. */
@@ -40,7 +40,7 @@ export async function download(url: string, options: DownloadOptions): Promise<D
     mimetype,
     content:
       size && size <= SMALL_FILE
-        ? await arrival(response.arrayBuffer(), options.signal)
+        ? await arrival(response.blob(), options.signal)
         : streamOf(url, response, size, options),
   };
 }

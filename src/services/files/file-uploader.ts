@@ -224,5 +224,5 @@ async function loadFile(site: CoreSite, { fileurl }: CoreSiteFile): Promise<Blob
   const url = await site.checkAndFixPluginfileURL(fileurl);
   const { content } = await download(url, { signal: new AbortController().signal });
 
-  return new Response(content).blob();
+  return content instanceof Blob ? content : new Response(content).blob();
 }

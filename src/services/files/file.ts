@@ -90,7 +90,7 @@ export class CoreFileProvider {
 
   /** What is in a file. Nothing is read before it is used. */
   async readFile({ fullPath }: CoreLocalFile): Promise<File> {
-    return (await openFile(fullPath)).getFile();
+    return openFile(fullPath);
   }
 
   /** Writes a file wholly or not at all, in place of a former one. Says so when the device is full. */

@@ -3,6 +3,7 @@ import { Injectable } from '@angular/core';
 import { CoreNetwork } from '@/platform/network';
 import { PrivateFiles } from '@/platform/private-files';
 import { makeSingleton } from '@/platform/singleton';
+import { UiZone } from '@/platform/ui-zone';
 import { CorePluginFileDelegate } from '@/services/delegates/plugin-file-delegate';
 import { CoreError } from '@/services/errors/errors';
 import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
@@ -17,12 +18,16 @@ import { DownloadStatus } from './download-status';
 import { CoreFile } from './file';
 import { findFilesInHtml } from './files-in-html';
 import { CoreMimetypeUtils } from './mimetype-utils';
-import { type PoolFile, type PoolOwner, PoolRecords } from './pool-records';
 import { type FileSource, PoolDownloads } from './pool-downloads';
+import type { PoolFile, PoolOwner, PoolRecords } from './pool-records';
+import { PoolStorage } from './pool-storage';
 
 const { DOWNLOADED, DOWNLOADING, OUTDATED, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
 
 const MEGABYTE = 1024 * 1024;
+
+/** When to look for what a browser has left that was closed while it stored files. In milliseconds. */
+const CLEAN_AFTER = 5000;
 
 /** What the pool needs to know of a file. */
 export type CoreDownloadableFile = Pick<SiteFile, 'fileurl'> & Partial<SiteFile>;
@@ -40,14 +45,19 @@ export interface CoreFileProgress {
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolProvider {
   private readonly logger = CoreLogger.getInstance('CoreFilepoolProvider');
-  private readonly records = new Map<string, PoolRecords>();
+  private readonly storages = new Map<string, PoolStorage>();
   private readonly downloads = new PoolDownloads();
 
   /** Part of the start. The records lie in the sites' databases, which open when they are needed. */
   async initializeDatabase(): Promise<void> {}
 
-  /** Part of the start: from now on the files of deleted accounts go too. */
+  /** Part of the start: from now on the files of deleted accounts go too, and what interrupted downloads have left. */
   async initialize(): Promise<void> {
+    const siteId = CoreSites.getCurrentSiteId();
+    if (siteId) {
+      this.storageOf(siteId);
+    }
+    CoreEvents.on(CoreEvents.LOGIN, (data) => this.storageOf(data.siteId));
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => {
       this.forgetSite(siteId).catch((error) =>
         this.logger.warn('The files of a deleted account are still there', error),
@@ -257,7 +267,7 @@ export class CoreFilepoolProvider {
 
   /** Deletes all downloads of an account. What belongs to its unsent work lies elsewhere and stays. */
   async clearSite(siteId: string): Promise<void> {
-    void this.downloads.stop(siteId);
+    await this.downloads.stop(siteId);
     const ids = await this.recordsOf(siteId).clear();
     await CoreFile.removeFolder(poolOf(siteId));
     ids.forEach((id) => CoreEvents.trigger(stateEvent(id), {}, siteId));
@@ -274,11 +284,11 @@ export class CoreFilepoolProvider {
 
   private async forgetSite(siteId: string): Promise<void> {
     const stopped = this.downloads.stop(siteId);
-    this.records.delete(siteId);
+    this.storages.delete(siteId);
     await CoreFile.removeFolder(`sites/${siteId}`);
     await stopped;
     // A file that was being written may have come after that. The account may be back, too.
-    if (!this.records.has(siteId)) {
+    if (!this.storages.has(siteId)) {
       await CoreFile.removeFolder(`sites/${siteId}`);
     }
   }
@@ -295,22 +305,26 @@ export class CoreFilepoolProvider {
       await records.addOwner(ids, ownerOf(owner.component, owner.componentId));
     }
 
-    const runs = sources
-      .filter((source) => !isCurrent(known.get(source.id), source))
-      .map((source) => this.download(site, source, known.get(source.id)));
+    const missing = sources.filter((source) => !isCurrent(known.get(source.id), source));
+    const runs = missing.map((source) => this.download(site, source, known.get(source.id)));
     await Promise.allSettled(runs);
+    if (missing.some(({ id }) => known.has(id))) {
+      void this.storageOf(site.id).cleanPacks();
+    }
     await Promise.all(runs);
   }
 
   private async download(site: CoreSite, source: FileSource, former?: PoolFile): Promise<void> {
-    const records = this.recordsOf(site.id);
+    const storage = this.storageOf(site.id);
     const announce = () => CoreEvents.trigger(stateEvent(source.id), {}, site.id);
-    const run = this.downloads.run(site, source, async ({ path, size }) => {
+    const run = this.downloads.run(site, source, ({ path, size, content, isLast }) => {
       const { id, url, timemodified } = source;
-      await records.store({ id, url, path, size, timemodified, stale: 0 });
-      if (former && former.path !== path) {
-        await CoreFile.removeFile(former.path);
-      }
+      return storage.store(
+        { id, url, path, size, timemodified, stale: 0 },
+        content,
+        former,
+        isLast,
+      );
     });
     announce();
     try {
@@ -334,10 +348,7 @@ export class CoreFilepoolProvider {
   }
 
   private async removeFiles(siteId: string, files: PoolFile[]): Promise<void> {
-    await this.recordsOf(siteId).delete(files.map(({ id }) => id));
-    await Promise.all(
-      files.filter((file) => !isPackage(file)).map(({ path }) => CoreFile.removeFile(path)),
-    );
+    await this.storageOf(siteId).remove(files);
     files.forEach(({ id }) => CoreEvents.trigger(stateEvent(id), {}, siteId));
   }
 
@@ -376,10 +387,18 @@ export class CoreFilepoolProvider {
   }
 
   private recordsOf(siteId: string): PoolRecords {
-    const records = this.records.get(siteId) ?? new PoolRecords(siteId);
-    this.records.set(siteId, records);
+    return this.storageOf(siteId).records;
+  }
 
-    return records;
+  private storageOf(siteId: string): PoolStorage {
+    let storage = this.storages.get(siteId);
+    if (!storage) {
+      storage = new PoolStorage(siteId);
+      this.storages.set(siteId, storage);
+      UiZone.runOutside(() => setTimeout(() => storage!.cleanPacks(), CLEAN_AFTER));
+    }
+
+    return storage;
   }
 }
 
@@ -394,9 +413,6 @@ const ownerOf = (component: string, componentId: string | number = ''): PoolOwne
   component,
   componentId: String(componentId),
 });
-
-/** Whether this isn't a file, but a folder whose files have records of their own. */
-const isPackage = ({ id, path }: PoolFile) => path.endsWith(`/${id}`);
 
 /** Whether the copy is the file as the site has it now. */
 function isCurrent(file: PoolFile | undefined, source: FileSource): boolean {

@@ -2,6 +2,7 @@ import { PrivateFiles } from '@/platform/private-files';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { splitPath } from './file-paths';
+import { findPackedFile } from './packed-files';
 
 /** Not everywhere, and not in the types. */
 type MovableFile = FileSystemFileHandle & {
@@ -47,7 +48,20 @@ async function findFolder(names: string[], create: boolean): Promise<FileSystemD
   return folder;
 }
 
-export async function openFile(path: string): Promise<FileSystemFileHandle> {
+/** The file at a path, of which nothing is read yet. Fails when there is none. */
+export async function openFile(path: string): Promise<File> {
+  const packed = findPackedFile(path);
+  if (!packed) {
+    return (await findFile(path)).getFile();
+  }
+  const { pack, from, to, name, ownPath } = packed;
+  const whole = await openFile(pack).catch(() => undefined);
+  const file = whole ?? (await openFile(ownPath));
+
+  return new File([whole ? whole.slice(from, to) : file], name, file);
+}
+
+async function findFile(path: string): Promise<FileSystemFileHandle> {
   const { folder, name } = parentOf(path);
 
   return (await openFolder(folder)).getFileHandle(name);
@@ -81,11 +95,11 @@ export async function writeFile(path: string, content: FileContent): Promise<voi
 }
 
 export async function copyFile(from: string, to: string): Promise<void> {
-  await writeFile(to, await (await openFile(from)).getFile());
+  await writeFile(to, await openFile(from));
 }
 
 export async function moveFile(from: string, to: string): Promise<void> {
-  const handle: MovableFile = await openFile(from);
+  const handle: MovableFile = await findFile(from);
   const { folder, name } = parentOf(to);
   if (handle.move) {
     await handle.move(await openFolder(folder, true), name);

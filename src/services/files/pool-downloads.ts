@@ -29,6 +29,16 @@ export interface FileSource {
   maxSize?: number;
 }
 
+/** What has come. */
+interface Download {
+  path: string;
+  size: number;
+  /** Of a small file, which isn't written yet. */
+  content?: Blob;
+  /** Whether no other one is coming in. */
+  isLast: boolean;
+}
+
 interface Run {
   promise: Promise<void>;
   abort: AbortController;
@@ -39,6 +49,7 @@ interface Run {
 export class PoolDownloads {
   private readonly runs = new Map<string, Run>();
   private readonly watchers = new Map<string, Set<(progress: CoreFileProgress) => void>>();
+  private loading = 0;
   private readonly connections = new Slots(MOST_CONNECTIONS);
   private readonly smallFiles = new Slots(MOST_SMALL_FILES);
 
@@ -46,12 +57,8 @@ export class PoolDownloads {
     return this.runs.has(keyOf(siteId, fileId));
   }
 
-  /** Downloads and stores a file, or joins the download of it that is under way. */
-  run(
-    site: CoreSite,
-    source: FileSource,
-    onStored: (stored: { path: string; size: number }) => Promise<void>,
-  ): Promise<void> {
+  /** Downloads a file and has it stored, or joins the download of it that is under way. */
+  run(site: CoreSite, source: FileSource, store: (file: Download) => Promise<void>): Promise<void> {
     const key = keyOf(site.id, source.id);
     const running = this.runs.get(key);
     if (running) {
@@ -67,10 +74,12 @@ export class PoolDownloads {
         UiZone.run(() => watchers.forEach((callback) => callback(progress)));
       }
     };
-    const promise = UiZone.runOutside(() => this.store(site, source, abort.signal, onProgress))
-      .then((stored) => {
+    this.loading++;
+    const promise = UiZone.runOutside(() => this.load(site, source, abort.signal, onProgress))
+      .finally(() => this.loading--)
+      .then((file) => {
         abort.signal.throwIfAborted();
-        return onStored(stored);
+        return store({ ...file, isLast: !this.loading });
       })
       .finally(() => this.runs.delete(key));
     this.runs.set(key, { promise, abort, progress });
@@ -108,12 +117,12 @@ export class PoolDownloads {
     await Promise.allSettled(runs.map(([, { promise }]) => promise));
   }
 
-  private async store(
+  private async load(
     site: CoreSite,
     source: FileSource,
     signal: AbortSignal,
     onProgress: (loaded: number, total: number) => void,
-  ): Promise<{ path: string; size: number }> {
+  ): Promise<Omit<Download, 'isLast'>> {
     const slots = source.size && source.size <= SMALL_FILE ? this.smallFiles : this.connections;
     await slots.take();
     let isConnected = true;
@@ -128,15 +137,16 @@ export class PoolDownloads {
       const url = await site.checkAndFixPluginfileURL(source.url);
       const file = await download(url, { signal, maxSize: source.maxSize, onProgress });
       const path = pathOf(site.id, source, file);
-      if (file.content instanceof ArrayBuffer) {
+      const content = file.content instanceof Blob ? file.content : undefined;
+      if (content) {
         // The next one may come in while this one is written.
         disconnect();
+        if (!source.folder) {
+          return { path, size: content.size, content };
+        }
       }
       const entry = await CoreFile.writeFile(path, file.content);
-      const size =
-        file.content instanceof ArrayBuffer
-          ? file.content.byteLength
-          : (await CoreFile.getMetadata(entry)).size;
+      const size = content?.size ?? (await CoreFile.getMetadata(entry)).size;
 
       return { path, size };
     } finally {

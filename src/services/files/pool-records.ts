@@ -1,7 +1,7 @@
 import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
-import { CoreWait } from '@/services/util/wait';
+import { Gathering } from './gathering';
 
 /** A file of a site that lies on this device, whole. */
 export interface PoolFile {
@@ -9,7 +9,7 @@ export interface PoolFile {
   id: string;
   /** Where it came from, with its revision and without keys. */
   url: string;
-  /** Of a package: its folder. */
+  /** Of a package: its folder. Small files may lie in a pack. */
   path: string;
   size: number;
   /** When it last changed on the site, in seconds; 0 when the site doesn't tell. */
@@ -56,13 +56,9 @@ const SCHEMA: CoreDbSchema = {
 
 const OWNED = `id in (select fileId from ${OWNERS} where component = ? and componentId = ?)`;
 
-/** Files often come by the dozen. In milliseconds. */
-const GATHER_FOR = 30;
-
 /** The records of an account's downloaded files. */
 export class PoolRecords {
-  private waiting: PoolFile[] = [];
-  private writing?: Promise<void>;
+  private readonly arrivals = new Gathering<PoolFile>((files) => this.insert(files));
   /** Always this one: a download that ends too late must not make the database of a removed account anew. */
   private readonly database: CoreDatabase;
 
@@ -97,16 +93,22 @@ export class PoolRecords {
     return size;
   }
 
+  /** The paths of the files that lie in packs. */
+  async getPackedPaths(): Promise<string[]> {
+    const files = await (
+      await this.open()
+    ).select<{ path: string }>(`select path from ${FILES} where path like 'sites/%/pool/packs/%'`);
+
+    return files.map(({ path }) => path);
+  }
+
   /** Stores a file. Those that end at nearly the same time go into the database together. */
-  async store(file: PoolFile): Promise<void> {
-    this.waiting.push(file);
-    await Promise.all([CoreWait.wait(GATHER_FOR), this.writing?.catch(() => undefined)]);
-    if (this.waiting.includes(file)) {
-      const files = this.waiting;
-      this.waiting = [];
-      this.writing = this.open().then((db) => db.insertRecords(FILES, files));
-    }
-    await this.writing;
+  store(file: PoolFile): Promise<void> {
+    return this.arrivals.add(file);
+  }
+
+  async insert(files: PoolFile[]): Promise<void> {
+    await (await this.open()).insertRecords(FILES, files);
   }
 
   async addOwner(ids: string[], owner: PoolOwner): Promise<void> {

@@ -45,17 +45,43 @@ function addBlock(state: number[], blocks: DataView, start: number): void {
 
   for (let step = 0; step < 64; step++) {
     const round = step >> 4;
-    const [mixed, word] = [
-      [(b & c) | (~b & d), step],
-      [(d & b) | (~d & c), (5 * step + 1) % 16],
-      [b ^ c ^ d, (3 * step + 5) % 16],
-      [c ^ (b | ~d), (7 * step) % 16],
-    ][round];
-    const sum = (a + mixed + SINES[step] + blocks.getUint32(start + word * 4, true)) | 0;
+    const word = blocks.getUint32(start + wordOf(round, step) * 4, true);
+    const sum = (a + mix(round, b, c, d) + SINES[step] + word) | 0;
     const shift = SHIFTS[round][step % 4];
 
-    [a, d, c, b] = [d, c, b, (b + ((sum << shift) | (sum >>> (32 - shift)))) | 0];
+    a = d;
+    d = c;
+    c = b;
+    b = (b + ((sum << shift) | (sum >>> (32 - shift)))) | 0;
   }
 
   [a, b, c, d].forEach((value, index) => (state[index] = (state[index] + value) | 0));
+}
+
+// Not as lists that are made anew in each step: lists of files have thousands of names.
+
+function mix(round: number, b: number, c: number, d: number): number {
+  switch (round) {
+    case 0:
+      return (b & c) | (~b & d);
+    case 1:
+      return (d & b) | (~d & c);
+    case 2:
+      return b ^ c ^ d;
+    default:
+      return c ^ (b | ~d);
+  }
+}
+
+function wordOf(round: number, step: number): number {
+  switch (round) {
+    case 0:
+      return step;
+    case 1:
+      return (5 * step + 1) % 16;
+    case 2:
+      return (3 * step + 5) % 16;
+    default:
+      return (7 * step) % 16;
+  }
 }
