@@ -2,9 +2,12 @@ import { enableProdMode } from '@angular/core';
 import { platformBrowser } from '@angular/platform-browser';
 
 import { CoreConstants } from '@/services/constants';
+import { CoreQRScan } from '@/services/device/qr-scan';
 import { loadDialogs, startTheRest } from './after-first-screen';
 import { firstScreen } from './app.component';
 import { AppModule } from './app.module';
+
+export { firstScreen };
 
 /** In which the first screen gets its contents, undisturbed. */
 const REST = 1000;
@@ -22,6 +25,7 @@ export async function startFramework(): Promise<void> {
   await platformBrowser().bootstrapModule(AppModule);
 
   await Promise.race([firstScreen, wait(LONGEST_WAIT)]);
+  void CoreQRScan.initialize();
   if (!navigator.serviceWorker?.controller) {
     // Not all of the app is stored yet.
     void loadDialogs();

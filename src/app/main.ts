@@ -7,6 +7,9 @@ import { showFailedStart } from './notices/failed-start';
 import { guessLanguage } from './notices/notice';
 import { registerServiceWorker } from './service-worker';
 
+/** For the first screen, in milliseconds. */
+const LONGEST_WAIT = 2000;
+
 // This file and what it imports stay small: it runs while the framework is still loading.
 guessLanguage();
 preloadTexts(document.documentElement.lang);
@@ -31,16 +34,25 @@ function preloadTexts(language: string): void {
 
 async function start(): Promise<void> {
   const loading = Promise.all([import('./framework'), loadConfiguration()]);
-  if (!isSignedIn()) {
-    // Then the first screen can do without the databases, and its scripts come first.
-    await loading.catch(() => undefined);
-  }
-  watchDatabases(startDatabases());
+  watchDatabases(startDatabases(hasAccounts() ? undefined : waitForFirstScreen(loading)));
 
   const [{ startFramework }] = await loading;
   await startFramework();
 }
 
-function isSignedIn(): boolean {
-  return !!readStartCopy()?.['current_site_id'];
+/** Without accounts, the first screen can do without the databases, and comes sooner when they start after it. */
+function hasAccounts(): boolean {
+  const known = readStartCopy();
+
+  return !!known?.['has_sites'] || !!known?.['current_site_id'];
+}
+
+/** Never fails, and doesn't wait for ever: whatever keeps the screen from coming may need the databases. */
+async function waitForFirstScreen(
+  loading: Promise<[typeof import('./framework'), void]>,
+): Promise<void> {
+  await Promise.race([
+    loading.then(([{ firstScreen }]) => firstScreen).catch(() => undefined),
+    new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT)),
+  ]);
 }

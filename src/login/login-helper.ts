@@ -362,7 +362,7 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
   }
 
   async displayQRInCredentialsScreen(type = CoreSiteQRCodeType.QR_CODE_LOGIN): Promise<boolean> {
-    await CoreQRScan.initialize();
+    await CoreQRScan.ready();
 
     return (
       CoreQRScan.canScanQR() &&

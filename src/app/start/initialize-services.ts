@@ -1,7 +1,6 @@
 import { CoreNetwork } from '@/platform/network';
 import { CoreConfig } from '@/services/config/config';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
-import { CoreQRScan } from '@/services/device/qr-scan';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLang } from '@/services/lang/lang';
 import { CoreSites } from '@/services/sites/sites';
@@ -11,8 +10,6 @@ import { CoreUpdateManager } from '@/services/updates/update-manager';
 export async function initializeServices(): Promise<void> {
   // Those who wait for the migrations do so by `donePromise`.
   void CoreUpdateManager.initialize();
-  // Browsers take long to look for a camera.
-  void CoreQRScan.initialize();
   await Promise.all([
     CoreConfig.initialize(),
     CoreSites.initialize(),

@@ -29,7 +29,7 @@ class WorkerConnection implements CoreDbConnection {
   failure?: string;
 
   private readonly logger = CoreLogger.getInstance('CoreDb');
-  private worker = this.startWorker();
+  private worker?: Worker;
   /** Calls without an answer, oldest first. */
   private readonly calls = new Map<number, Call>();
   private readonly checks: (() => Promise<unknown>)[] = [];
@@ -37,6 +37,14 @@ class WorkerConnection implements CoreDbConnection {
   private hadDatabases = false;
   /** Grows whenever the databases leave this tab, so that a check that began before has no say. */
   private turn = 0;
+
+  constructor(mayStart?: Promise<unknown>) {
+    if (mayStart) {
+      void mayStart.then(() => (this.worker = this.startWorker()));
+    } else {
+      this.worker = this.startWorker();
+    }
+  }
 
   send(request: DbRequest): Promise<DbResult[]> {
     return this.call(request, this.state.value === 'owned');
@@ -48,7 +56,7 @@ class WorkerConnection implements CoreDbConnection {
 
   takeOver(): void {
     if (this.state.value === 'failed') {
-      this.worker.terminate();
+      this.worker?.terminate();
       this.worker = this.startWorker();
       this.state.next('starting');
     }
@@ -77,7 +85,7 @@ class WorkerConnection implements CoreDbConnection {
   }
 
   private post(message: ToWorker): void {
-    this.worker.postMessage(message);
+    this.worker?.postMessage(message);
   }
 
   private receive(message: FromWorker): void {
@@ -142,7 +150,10 @@ function toError({ name, message }: DbFailure): Error {
 
 let connection: CoreDbConnection | undefined;
 
-/** Starts the database worker. The app calls this before its framework, so that both load side by side. */
-export function startDatabases(): CoreDbConnection {
-  return (connection ??= new WorkerConnection());
+/**
+ * Starts the database worker, as soon as it `mayStart`. The app calls this before its framework, so that both load side by
+ * side.
+ */
+export function startDatabases(mayStart?: Promise<unknown>): CoreDbConnection {
+  return (connection ??= new WorkerConnection(mayStart));
 }

@@ -12,7 +12,7 @@ import { SqlDatabase } from './sql-database';
 /** Not beside `startDatabases`, which runs before the framework is there. */
 export const CORE_DB_CONNECTION = new InjectionToken<CoreDbConnection>('CORE_DB_CONNECTION', {
   providedIn: 'root',
-  factory: startDatabases,
+  factory: () => startDatabases(),
 });
 
 /** The app's databases: one for the app, and one for each site. */

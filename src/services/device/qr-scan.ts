@@ -23,14 +23,20 @@ export interface CoreQRScanUrlHandler {
 @Injectable({ providedIn: 'root' })
 export class CoreQRScanService {
   private readonly hasCamera = signal(false);
-  private search?: Promise<void>;
+  private readonly search = Promise.withResolvers<void>();
   private view?: CoreQRScannerView;
   private urlHandler?: CoreQRScanUrlHandler;
   private scan?: AbortController;
 
-  /** Looks for a camera, once. That takes browsers a while, so no screen should wait for it. */
-  initialize(): Promise<void> {
-    return (this.search ??= QrScanner.hasCamera().then((found) => this.hasCamera.set(found)));
+  /** Looks for a camera. That keeps browsers busy, so it begins when the first screen is there. */
+  async initialize(): Promise<void> {
+    this.hasCamera.set(await QrScanner.hasCamera());
+    this.search.resolve();
+  }
+
+  /** Resolves when it is known whether there is a camera. */
+  ready(): Promise<void> {
+    return this.search.promise;
   }
 
   registerView(view: CoreQRScannerView): void {
