@@ -40,7 +40,7 @@ class WorkerConnection implements CoreDbConnection {
 
   constructor(mayStart?: Promise<unknown>) {
     if (mayStart) {
-      void mayStart.then(() => (this.worker = this.startWorker()));
+      void mayStart.then(() => (this.worker ??= this.startWorker()));
     } else {
       this.worker = this.startWorker();
     }
@@ -85,7 +85,7 @@ class WorkerConnection implements CoreDbConnection {
   }
 
   private post(message: ToWorker): void {
-    this.worker?.postMessage(message);
+    (this.worker ??= this.startWorker()).postMessage(message);
   }
 
   private receive(message: FromWorker): void {
