@@ -6,6 +6,7 @@ import { expect, test } from './support/test.ts';
 
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
+  CoreSites: { logout(): Promise<void> };
   CoreEvents: { on(name: string, callback: () => void): void };
   CoreNavigator: {
     navigate(path: string, options?: object): Promise<boolean>;
@@ -134,4 +135,35 @@ test('a header shows what belongs to the tab below it', async ({ page }) => {
   await expect(title).toBeHidden();
   await biology.getByText('Week 12').scrollIntoViewIfNeeded();
   await expect(title).toBeVisible();
+});
+
+test.describe('The menu that people saw last', () => {
+  test.use({ ownProfile: true });
+
+  test('shows before the app is there, and keeps the tab that they tap', async ({ page, site }) => {
+    await page.goto('/');
+    await page.waitForFunction(() => 'tavrekServices' in window);
+    await signIn(page, site);
+    await page.goto('/main');
+    await page.waitForFunction(() => localStorage.getItem('last-menu'));
+
+    // As on a slow phone.
+    await page.addInitScript(() => {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      const load = window.fetch;
+      window.fetch = (...request) => promise.then(() => load(...request));
+      Object.assign(window, { goOn: resolve });
+    });
+    await page.reload({ waitUntil: 'commit' });
+    await page.locator('.last-menu', { hasText: 'My courses' }).waitFor();
+    await page.locator('.last-menu').getByText('My courses').click();
+    await page.evaluate(() => (window as unknown as { goOn(): void }).goOn());
+    await expect(page).toHaveURL(/\/main\/courses/);
+    await expect(page.locator('#start')).toHaveCount(0);
+
+    // Nobody else gets to see it.
+    await page.evaluate(() => tavrekServices.CoreSites.logout());
+    await expect(page).toHaveURL(/\/login/);
+    expect(await page.evaluate(() => localStorage.getItem('last-menu'))).toBeNull();
+  });
 });

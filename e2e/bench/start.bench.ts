@@ -9,7 +9,7 @@ import { AppServer } from '../support/app-server.ts';
 import { signIn } from '../support/sign-in.ts';
 import { test } from '../support/test.ts';
 import { openBrowser } from './own-browser.ts';
-import { addRow, report } from './report.ts';
+import { addRow, report, reportTime } from './report.ts';
 
 const VISITS = 11;
 const LIMIT_KB = 300;
@@ -18,6 +18,8 @@ const LIMIT_KB = 300;
 const FIRST_SCREEN = ['.ion-page:not(.ion-page-invisible) :is(ion-input, core-empty-box)'];
 /** The tabs, and the heading of the page in the first one. */
 const MAIN_MENU = ['[role="tablist"] [role="tab"]', '#mainmenu-page h1:not(:empty)'];
+/** The same as the app draws them from memory, until they are there. Taps wait for them. */
+const DRAWN_MENU = ['.last-menu [data-tab]'];
 
 const barePage = new AppServer(process.env.BARE_PAGE_FOLDER ?? 'dist/bare-page');
 
@@ -88,8 +90,11 @@ test('The main menu, without a connection', async ({ server, site }, { project }
   await app.page.goto(`${server.url}main`);
   await storeForWorkOffline(app.page);
 
-  const times = await compareOffline(app.page, bare.page, `${server.url}main`, MAIN_MENU);
-  report('Main menu of somebody signed in, without a connection', times.app, times.bare, 2);
+  const url = `${server.url}main`;
+  const drawn = await compareOffline(app.page, bare.page, url, DRAWN_MENU);
+  report('Main menu of somebody signed in shows, without a connection', drawn.app, drawn.bare, 2);
+  const menu = await compareOffline(app.page, bare.page, url, MAIN_MENU);
+  reportTime('The same menu, until it answers taps', menu.app, 500);
   await Promise.all([app.close(), bare.close()]);
 });
 

@@ -17,6 +17,7 @@ export async function startTheRest(): Promise<void> {
       startFiles(),
       startLocalNotifications(),
       prepareFrames(),
+      import('./last-menu/keep-menu').then((m) => m.keepLastMenu()),
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
     ]);
   } catch (error) {

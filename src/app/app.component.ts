@@ -2,6 +2,8 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 
+import { removeStart } from './last-menu/menu-drawing';
+
 const { promise, resolve } = Promise.withResolvers<void>();
 
 /** Resolves when the first screen is there. */
@@ -20,7 +22,7 @@ export const firstScreen = promise;
 export class AppComponent {
   /** Once the first screen is there, what the page showed until now can go. */
   onScreen(): void {
-    document.getElementById('start')?.remove();
+    void removeStart();
     resolve();
   }
 }

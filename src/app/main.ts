@@ -2,6 +2,7 @@ import { readStartCopy } from '@/services/config/start-copy';
 import { startDatabases } from '@/services/db/connection';
 import { CoreLogger } from '@/services/util/logger';
 import { loadConfiguration } from './configuration';
+import { drawLastMenu } from './last-menu/menu-drawing';
 import { watchDatabases } from './notices/database-notices';
 import { showFailedStart } from './notices/failed-start';
 import { guessLanguage } from './notices/notice';
@@ -12,6 +13,7 @@ const LONGEST_WAIT = 2000;
 
 // This file and what it imports stay small: it runs while the framework is still loading.
 guessLanguage();
+drawLastMenu();
 preloadTexts(document.documentElement.lang);
 
 // Also after a failed start: the next version of the app may be the cure.

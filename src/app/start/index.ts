@@ -4,6 +4,7 @@ import { announceOrientation } from './announce-orientation';
 import { watchFilesFolder } from './files';
 import { addIcons } from './icons';
 import { initializeServices } from './initialize-services';
+import { forgetLastMenu } from './last-menu';
 import { openDatabases } from './open-databases';
 import { refreshSite } from './refresh-site';
 import { consumeStoredRedirect } from './stored-redirect';
@@ -19,6 +20,7 @@ const startFunctions: (() => void | Promise<void>)[] = [
   addIcons,
   initializeServices,
   announceOrientation,
+  forgetLastMenu,
   watchFilesFolder,
   refreshSite,
   showSiteStyles,

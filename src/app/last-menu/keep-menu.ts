@@ -1,0 +1,103 @@
+import { CoreSites } from '@/services/sites/sites';
+import {
+  describeScreen,
+  type DrawnPart,
+  type MenuDrawing,
+  storeDrawing,
+  tabs,
+} from './menu-drawing';
+
+const LOOK = [
+  'backgroundColor',
+  'color',
+  'font',
+  'textAlign',
+  'whiteSpace',
+  'borderRadius',
+  'borderTop',
+  'borderBottom',
+  'borderLeft',
+  'borderRight',
+] as const;
+
+/** Remembers how the main menu looks, so that the next start can show it before the app is there. */
+export function keepLastMenu(): void {
+  const keep = () => {
+    const drawing = drawMenu();
+    if (drawing) {
+      storeDrawing(drawing);
+    }
+  };
+  keep();
+  // When people leave the app for a while, or for good.
+  document.addEventListener('visibilitychange', () => document.hidden && keep());
+  addEventListener('pagehide', keep);
+}
+
+/** Nothing unless the first tab shows its first page: that is where the app begins. */
+function drawMenu(): MenuDrawing | undefined {
+  const buttons = [...tabs()];
+  const bar = buttons[0]?.closest('nav');
+  const header = [...document.querySelectorAll('#mainmenu-page ion-header')].find(isShown);
+  if (
+    !CoreSites.isLoggedIn() ||
+    !bar ||
+    !header ||
+    buttons[0].ariaSelected !== 'true' ||
+    !isShown(bar)
+  ) {
+    return undefined;
+  }
+
+  const isAtBottom = bar.getBoundingClientRect().top > 0;
+  const toolbar = header.querySelector('ion-toolbar');
+  const title = [...header.querySelectorAll('h1, h1 *')].findLast(
+    (element) => isShown(element) && element.textContent.trim(),
+  );
+
+  return {
+    siteId: CoreSites.getCurrentSiteId(),
+    path: location.pathname,
+    screen: describeScreen(),
+    parts: [
+      partOf(header),
+      partOf(toolbar?.shadowRoot?.querySelector('.toolbar-background')),
+      partOf(title, { text: title?.textContent.trim() }),
+      partOf(bar, {}, isAtBottom),
+      ...buttons.flatMap((element, tab) => [
+        partOf(element, { tab }, isAtBottom),
+        partOf(element.querySelector('.core-tab-icon'), { tab }, isAtBottom),
+        partOf(element.querySelector('.core-tab-label'), { tab }, isAtBottom),
+      ]),
+    ].filter((part) => !!part),
+  };
+}
+
+function partOf(
+  element: Element | null | undefined,
+  more: Partial<DrawnPart> = {},
+  isAtBottom = false,
+): DrawnPart | undefined {
+  if (!element || !isShown(element)) {
+    return undefined;
+  }
+  const { left, top, bottom, width, height } = element.getBoundingClientRect();
+  const style = getComputedStyle(element);
+  const icon = element.shadowRoot?.querySelector('svg');
+  const isLabel = element.className.includes('label');
+
+  return {
+    left,
+    ...(isAtBottom ? { bottom: innerHeight - bottom } : { top }),
+    width,
+    height,
+    look: Object.fromEntries(LOOK.map((name) => [name, style[name]])),
+    ...(icon && { icon: new XMLSerializer().serializeToString(icon) }),
+    ...(isLabel && { text: element.textContent.trim() }),
+    ...more,
+  };
+}
+
+function isShown(element: Element): boolean {
+  return element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
+}
