@@ -1,6 +1,6 @@
 import { signIn } from '../support/sign-in.ts';
 import { test } from '../support/test.ts';
-import { openBrowser } from './own-browser.ts';
+import { openBrowser, storeForWorkOffline } from './own-browser.ts';
 import { report } from './report.ts';
 
 /** The services that the app offers to tests. */
@@ -22,6 +22,9 @@ test('Downloading 200 small files', async ({ server, site }, { project }) => {
   await page.goto(server.url);
   await page.waitForFunction(() => 'tavrekServices' in window);
   await signIn(page, site);
+  // The first visit stores the app itself, which would disturb both.
+  await storeForWorkOffline(page);
+  await page.waitForFunction(() => 'tavrekServices' in window);
   const times = await page.evaluate(
     async ([address, count, size]) => {
       const { CoreSites, CoreFilepool } = tavrekServices;

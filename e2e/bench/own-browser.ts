@@ -26,3 +26,11 @@ export async function openBrowser(
     },
   };
 }
+
+/** Waits until the service worker keeps the page, and serves all its files. */
+export async function storeForWorkOffline(page: Page): Promise<void> {
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+  // From now on, it serves all files. The bare page keeps those that it has served.
+  await page.reload();
+  await page.waitForTimeout(2000);
+}

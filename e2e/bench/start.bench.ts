@@ -8,7 +8,7 @@ import { configurations } from '../../tools/configurations.ts';
 import { AppServer } from '../support/app-server.ts';
 import { signIn } from '../support/sign-in.ts';
 import { test } from '../support/test.ts';
-import { openBrowser } from './own-browser.ts';
+import { openBrowser, storeForWorkOffline } from './own-browser.ts';
 import { addRow, report, reportTime } from './report.ts';
 
 const VISITS = 11;
@@ -136,13 +136,6 @@ async function compareOffline(
   }
 
   return times;
-}
-
-async function storeForWorkOffline(page: Page): Promise<void> {
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
-  // From now on, it serves all files. The bare page keeps those that it has served.
-  await page.reload();
-  await page.waitForTimeout(2000);
 }
 
 /** The scripts and styles that the page has loaded, in kB, without the databases. */
