@@ -94,6 +94,8 @@ test('a course opens on itself, and its pages survive reloads', async ({ page })
   const left = [];
   while (await back(page)) {
     await expect(made(page)).toBeVisible();
+    // The course leads on to its first page.
+    await expect.poll(() => path(page)).not.toMatch(/\/5$/);
     left.push(path(page));
   }
   expect(left).toEqual([

@@ -67,7 +67,7 @@ test('text size and colours hold at once, and after a start', async ({ page, ser
   await page.goto('/settings/general');
   await choose(page, 'Colours', 'Dark');
   await page.getByRole('tab', { name: '120%' }).press('Enter');
-  expect(await look()).toBe('19 dark');
+  await expect.poll(look).toBe('19 dark');
   expect(await faults(page)).toEqual([]);
 
   await page.reload();

@@ -67,7 +67,8 @@ export class CoreSendMessageFormComponent implements OnInit {
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix
   readonly onSubmit = output<string>();
 
-  protected sendOnEnter = false;
+  /** Computers have it so unless people choose otherwise. */
+  protected sendOnEnter = !CorePlatform.isMobile();
 
   constructor() {
     const observer = CoreEvents.on(
@@ -81,7 +82,7 @@ export class CoreSendMessageFormComponent implements OnInit {
   async ngOnInit(): Promise<void> {
     this.sendOnEnter = !!(await CoreConfig.get(
       CoreConstants.SETTINGS_SEND_ON_ENTER,
-      !CorePlatform.isMobile(),
+      this.sendOnEnter,
     ));
   }
 
