@@ -1,3 +1,6 @@
+import { debounceTime } from 'rxjs';
+
+import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import {
   describeScreen,
@@ -6,6 +9,9 @@ import {
   storeDrawing,
   tabs,
 } from './menu-drawing';
+
+/** In which a page gets its looks, in milliseconds. */
+const REST = 1000;
 
 const LOOK = [
   'backgroundColor',
@@ -29,9 +35,8 @@ export function keepLastMenu(): void {
     }
   };
   keep();
-  // When people leave the app for a while, or for good.
-  document.addEventListener('visibilitychange', () => document.hidden && keep());
-  addEventListener('pagehide', keep);
+  // Not when the app is left: phones then show it in other colours for a moment.
+  CoreNavigator.pageChanges.pipe(debounceTime(REST)).subscribe(keep);
 }
 
 /** Nothing unless the first tab shows its first page: that is where the app begins. */
@@ -60,6 +65,7 @@ function drawMenu(): MenuDrawing | undefined {
     path: location.pathname,
     screen: describeScreen(),
     parts: [
+      partOf(document.body),
       partOf(header),
       partOf(toolbar?.shadowRoot?.querySelector('.toolbar-background')),
       partOf(title, { text: title?.textContent.trim() }),

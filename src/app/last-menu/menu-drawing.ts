@@ -48,7 +48,9 @@ export function drawLastMenu(): void {
   start.className = 'last-menu';
   // Readers of the screen wait for the menu itself.
   start.ariaHidden = 'true';
-  start.replaceChildren(...drawing.parts.map(draw));
+  // The words for a start that takes long stay.
+  start.querySelector('svg')?.remove();
+  start.prepend(...drawing.parts.map(draw));
   start.onclick = ({ target }) => {
     const tab = (target as HTMLElement).dataset['tab'];
     if (tab) {
@@ -116,6 +118,7 @@ function readDrawing(): MenuDrawing | undefined {
 
 function draw({ left, top, bottom, width, height, look, text, icon, tab }: DrawnPart): HTMLElement {
   const part = document.createElement('div');
+  part.className = 'part';
   const px = (value?: number) => (value === undefined ? '' : `${value}px`);
   Object.assign(part.style, look, {
     left: px(left),
