@@ -3,7 +3,6 @@ import type { CoreCourseRecord } from '@/services/course/course.contract';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreSites } from '@/services/sites/sites';
@@ -47,22 +46,7 @@ export class CourseDownload {
   }
 
   async delete(): Promise<void> {
-    const { id, displayname, fullname } = this.course;
-    try {
-      await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', {
-        name: displayname || fullname,
-      });
-    } catch {
-      return;
-    }
-    const loading = await CoreLoadings.show();
-    try {
-      await CoreCourseHelper.deleteCourseFiles(id);
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.errordeletefile', true);
-    } finally {
-      await loading.dismiss();
-    }
+    await CoreCourseHelper.confirmAndDeleteCourseFiles(this.course);
   }
 
   private show(status: DownloadStatus): void {

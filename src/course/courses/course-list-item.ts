@@ -21,7 +21,6 @@ import {
 import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import type { CoreColoredCourse } from '@/services/course/courses-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CorePopovers } from '@/services/dialogs/popovers';
 import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
@@ -179,7 +178,7 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
     if (option === 'download' && !this.prefetchCourseData.loading) {
       await this.prefetchCourse();
     } else if (option === 'delete') {
-      await this.deleteCourseStoredData();
+      await CoreCourseHelper.confirmAndDeleteCourseFiles(this.course());
     } else if (option === 'hide' || option === 'show') {
       await this.setCourseHidden(option === 'hide');
     } else if (option === 'favourite' || option === 'unfavourite') {
@@ -192,25 +191,6 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
       await CoreCourseHelper.confirmAndPrefetchCourse(this.prefetchCourseData, this.course());
     } catch (error) {
       this.showError(error, 'core.course.errordownloadingcourse');
-    }
-  }
-
-  private async deleteCourseStoredData(): Promise<void> {
-    const { id, displayname, fullname } = this.course();
-    try {
-      await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', {
-        name: displayname || fullname,
-      });
-    } catch {
-      return;
-    }
-    const loading = await CoreLoadings.show();
-    try {
-      await CoreCourseHelper.deleteCourseFiles(id);
-    } catch (error) {
-      this.showError(error, 'core.errordeletefile');
-    } finally {
-      await loading.dismiss();
     }
   }
 

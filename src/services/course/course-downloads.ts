@@ -1,6 +1,7 @@
 import { CoreConstants } from '@/services/constants';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreError } from '@/services/errors/errors';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreFileHelper } from '@/services/files/file-helper';
@@ -8,6 +9,7 @@ import type { CoreDownloadableFile } from '@/services/files/filepool';
 import { Translate } from '@/services/lang/translate';
 import type { OpenFileAction } from '@/services/util/utils';
 import { CoreCourse } from './course';
+import type { CoreCourseRecord } from './course.contract';
 import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
 import {
   courseDownloadProgress,
@@ -108,6 +110,25 @@ export abstract class CourseDownloads {
   /** Deletes what the device keeps of a course. */
   async deleteCourseFiles(courseId: number): Promise<void> {
     await deleteCourseDownload(courseId);
+  }
+
+  /** The same after a question. Tells people when it fails. */
+  async confirmAndDeleteCourseFiles(course: CoreCourseRecord): Promise<void> {
+    try {
+      await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', {
+        name: course.displayname || course.fullname,
+      });
+    } catch {
+      return;
+    }
+    const loading = await CoreLoadings.show();
+    try {
+      await this.deleteCourseFiles(course.id);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'core.errordeletefile', true);
+    } finally {
+      await loading.dismiss();
+    }
   }
 
   /** Names the download of a section for `isBeingDownloaded` of `CoreCourseModulePrefetchDelegate`. */
