@@ -9,7 +9,7 @@ import { AppServer } from '../support/app-server.ts';
 import { signIn } from '../support/sign-in.ts';
 import { test } from '../support/test.ts';
 import { openBrowser, storeForWorkOffline } from './own-browser.ts';
-import { addRow, report, reportTime } from './report.ts';
+import { addRow, report } from './report.ts';
 
 const VISITS = 11;
 const LIMIT_KB = 300;
@@ -91,10 +91,10 @@ test('The main menu, without a connection', async ({ server, site }, { project }
   await storeForWorkOffline(app.page);
 
   const url = `${server.url}main`;
-  const drawn = await compareOffline(app.page, bare.page, url, DRAWN_MENU);
-  report('Main menu of somebody signed in shows, without a connection', drawn.app, drawn.bare, 2);
   const menu = await compareOffline(app.page, bare.page, url, MAIN_MENU);
-  reportTime('The same menu, until it answers taps', menu.app, 500);
+  report('Main menu of somebody signed in, without a connection', menu.app, menu.bare, 2);
+  const drawn = await compareOffline(app.page, bare.page, url, DRAWN_MENU);
+  report('The menu as it was last, drawn until then', drawn.app, drawn.bare, 2);
   await Promise.all([app.close(), bare.close()]);
 });
 
