@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 
-import { removeStart } from './last-menu/menu-drawing';
+import { removeStart } from './last-menu/replace-drawing';
 
 const { promise, resolve } = Promise.withResolvers<void>();
 

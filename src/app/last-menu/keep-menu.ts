@@ -2,13 +2,8 @@ import { debounceTime } from 'rxjs';
 
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import {
-  describeScreen,
-  type DrawnPart,
-  type MenuDrawing,
-  storeDrawing,
-  tabs,
-} from './menu-drawing';
+import { describeScreen, type DrawnPart, type MenuDrawing, storeDrawing } from './menu-drawing';
+import { menuButtons } from './replace-drawing';
 
 /** In which a page gets its looks, in milliseconds. */
 const REST = 1000;
@@ -41,11 +36,12 @@ export function keepLastMenu(): void {
 
 /** Nothing unless the first tab shows its first page: that is where the app begins. */
 function drawMenu(): MenuDrawing | undefined {
-  const buttons = [...tabs()];
+  const buttons = [...menuButtons()];
   const bar = buttons[0]?.closest('nav');
   const header = [...document.querySelectorAll('#mainmenu-page ion-header')].find(isShown);
   if (
     !CoreSites.isLoggedIn() ||
+    CoreNavigator.canGoBack() ||
     !bar ||
     !header ||
     buttons[0].ariaSelected !== 'true' ||

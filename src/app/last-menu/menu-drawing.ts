@@ -34,9 +34,6 @@ export function describeScreen(): string {
   return `${innerWidth} ${devicePixelRatio} ${isDark ? 'dark' : 'light'}`;
 }
 
-/** The place of the tab that somebody has tapped in the drawing. */
-let tappedTab: number | undefined;
-
 /** Draws the menu that this start will come to. Runs before anything else of the app is there. */
 export function drawLastMenu(): void {
   const start = document.getElementById('start');
@@ -46,35 +43,17 @@ export function drawLastMenu(): void {
   }
 
   start.className = 'last-menu';
-  // Readers of the screen wait for the menu itself.
-  start.ariaHidden = 'true';
   // The words for a start that takes long stay.
   start.querySelector('svg')?.remove();
   start.prepend(...drawing.parts.map(draw));
   start.onclick = ({ target }) => {
     const tab = (target as HTMLElement).dataset['tab'];
     if (tab) {
-      tappedTab = Number(tab);
       start
         .querySelectorAll<HTMLElement>('[data-tab]')
         .forEach((part) => part.classList.toggle('tapped', part.dataset['tab'] === tab));
     }
   };
-}
-
-/** Takes away what the page showed until now: at once, or when the menu is there that was drawn. */
-export async function removeStart(): Promise<void> {
-  const start = document.getElementById('start');
-  if (start?.className === 'last-menu') {
-    const end = performance.now() + 3000;
-    while (isMenuComing() && performance.now() < end) {
-      await new Promise(requestAnimationFrame);
-    }
-    if (tappedTab !== undefined) {
-      tabs()[tappedTab]?.click();
-    }
-  }
-  start?.remove();
 }
 
 export function storeDrawing(drawing: MenuDrawing): void {
@@ -87,17 +66,6 @@ export function storeDrawing(drawing: MenuDrawing): void {
 
 export function forgetDrawing(): void {
   localStorage.removeItem(STORED);
-}
-
-/** The buttons of the menu itself. */
-export const tabs = () =>
-  document.querySelectorAll<HTMLElement>('page-core-mainmenu .mainmenu-tabs [role="tab"]');
-
-function isMenuComing(): boolean {
-  return (
-    !!document.querySelector('page-core-mainmenu') &&
-    !(tabs().length && document.querySelector('#mainmenu-page h1:not(:empty)'))
-  );
 }
 
 function readDrawing(): MenuDrawing | undefined {
@@ -119,6 +87,8 @@ function readDrawing(): MenuDrawing | undefined {
 function draw({ left, top, bottom, width, height, look, text, icon, tab }: DrawnPart): HTMLElement {
   const part = document.createElement('div');
   part.className = 'part';
+  // Readers of the screen wait for the menu itself.
+  part.ariaHidden = 'true';
   const px = (value?: number) => (value === undefined ? '' : `${value}px`);
   Object.assign(part.style, look, {
     left: px(left),
