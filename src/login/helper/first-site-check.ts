@@ -1,14 +1,16 @@
 import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreSitesFactory } from '@/services/sites/sites-factory';
 
 let early: { siteUrl: string; check: Promise<CoreSiteCheck> } | undefined;
 
 /** Asks a site how people sign in, while the page that needs to know is still being made. */
-export function checkSiteEarly(siteUrl: string): void {
+export function checkSiteEarly(address: string): void {
+  const siteUrl = CoreSitesFactory.makeUnauthenticatedSite(address).getURL();
   const check = checkFixedSite(siteUrl);
-  // Whoever takes the answer tells about a failure.
-  check.catch(() => undefined);
   early = { siteUrl, check };
+  // A page that comes later asks anew: the connection may be back.
+  check.catch(() => (early = undefined));
 }
 
 /** Asks a site whose address isn't typed how people sign in, unless it was asked early. */
