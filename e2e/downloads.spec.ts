@@ -211,8 +211,9 @@ test('small files that come together stay apart, and give their space back', asy
       numbers.map((number) => urls[number]),
     );
   await remove([0, 1, 3, 4, 6]);
-  expect((await storedFiles(page)).toSorted()).toEqual([sizes[2], sizes[5], sizes[7]]);
+  const sortedFiles = async () => (await storedFiles(page)).toSorted();
+  await expect.poll(sortedFiles).toEqual([sizes[2], sizes[5], sizes[7]]);
   expect(await read([2, 5, 7])).toEqual(expected([2, 5, 7]));
   await remove([2, 5, 7]);
-  expect(await storedFiles(page)).toEqual([]);
+  await expect.poll(sortedFiles).toEqual([]);
 });

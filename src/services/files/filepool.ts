@@ -283,7 +283,10 @@ export class CoreFilepoolProvider {
   }
 
   private async forgetSite(siteId: string): Promise<void> {
-    const stopped = this.downloads.stop(siteId);
+    const stopped = Promise.all([
+      this.downloads.stop(siteId),
+      this.storages.get(siteId)?.cleanPacks(),
+    ]);
     this.storages.delete(siteId);
     await CoreFile.removeFolder(`sites/${siteId}`);
     await stopped;

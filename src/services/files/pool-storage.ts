@@ -13,6 +13,9 @@ interface SmallFile {
 /** How long a small file waits for others that are coming in, to be written with them. In milliseconds. */
 const LONGEST_WAIT = 250;
 
+/** Whoever deletes a course deletes the files of one activity after the other. In milliseconds. */
+const CLEAN_AFTER = 1000;
+
 /** The downloaded files of an account: what is in them, and their records. No record comes before its file. */
 export class PoolStorage {
   readonly records: PoolRecords;
@@ -23,8 +26,9 @@ export class PoolStorage {
     (files) => this.storeTogether(files),
     LONGEST_WAIT,
   );
-  private readonly cleaning = new Gathering<void>(() =>
-    this.packs.clean(() => this.records.getPackedPaths()),
+  private readonly cleaning = new Gathering<void>(
+    () => this.packs.clean(() => this.records.getPackedPaths()),
+    CLEAN_AFTER,
   );
 
   constructor(siteId: string) {
@@ -49,11 +53,11 @@ export class PoolStorage {
     const single = paths.filter((path) => !findPackedFile(path));
     await Promise.all(single.map((path) => CoreFile.removeFile(path)));
     if (single.length < paths.length) {
-      await this.cleanPacks();
+      void this.cleanPacks();
     }
   }
 
-  /** Gives the space of packed files back that were removed or replaced. */
+  /** Gives the space of packed files back that were removed or replaced, a moment later. Never fails. */
   async cleanPacks(): Promise<void> {
     await this.cleaning
       .add()
