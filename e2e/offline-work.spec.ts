@@ -182,14 +182,8 @@ const faults: Record<string, (situation: Situation) => Promise<void | 'changed'>
   },
 
   async 'it is changed while it goes out'(situation) {
-    const { page, site, feature, context } = situation;
-    await storeOffline(situation);
-    await context.setOffline(false);
-    await feature.editUnsent(page);
-    await site.delay(feature.target, 1000);
-    await feature.send(page);
-    await expectCall(site, feature.target);
-    await feature.fill(page, { text: changedText, files: {} });
+    const { page, feature } = situation;
+    await changeWhileItGoesOut(situation);
     await feature.send(page);
 
     return 'changed';
@@ -211,14 +205,8 @@ const faults: Record<string, (situation: Situation) => Promise<void | 'changed'>
   },
 
   async 'it is changed while it goes out, and sent again afterwards'(situation) {
-    const { page, site, feature, context } = situation;
-    await storeOffline(situation);
-    await context.setOffline(false);
-    await feature.editUnsent(page);
-    await site.delay(feature.target, 1000);
-    await feature.send(page);
-    await expectCall(site, feature.target);
-    await feature.fill(page, { text: changedText, files: {} });
+    const { page, site, feature } = situation;
+    await changeWhileItGoesOut(situation);
     await expectOnSite(site, feature);
     await expect.poll(() => feature.unsent(page)).toEqual([]);
     await feature.send(page);
@@ -277,6 +265,17 @@ async function takeOver(page: Page): Promise<void> {
   const button = page.getByRole('button', { name: 'Use here' });
   await button.click();
   await button.waitFor({ state: 'detached' });
+}
+
+async function changeWhileItGoesOut(situation: Situation): Promise<void> {
+  const { page, site, feature, context } = situation;
+  await storeOffline(situation);
+  await context.setOffline(false);
+  await feature.editUnsent(page);
+  await site.delay(feature.target, 1000);
+  await feature.send(page);
+  await expectCall(site, feature.target);
+  await feature.fill(page, { text: changedText, files: {} });
 }
 
 async function storeOffline({ page, context, feature }: Situation): Promise<void> {
