@@ -1,6 +1,10 @@
 import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSitesFactory } from '@/services/sites/sites-factory';
+import { CoreWait } from '@/services/util/wait';
+
+/** A page that comes later than this asks anew: the connection may be back. In milliseconds. */
+const FRESH = 5000;
 
 let early: { siteUrl: string; check: Promise<CoreSiteCheck> } | undefined;
 
@@ -8,9 +12,10 @@ let early: { siteUrl: string; check: Promise<CoreSiteCheck> } | undefined;
 export function checkSiteEarly(address: string): void {
   const siteUrl = CoreSitesFactory.makeUnauthenticatedSite(address).getURL();
   const check = checkFixedSite(siteUrl);
+  // Whoever takes the answer tells about a failure.
+  check.catch(() => undefined);
   early = { siteUrl, check };
-  // A page that comes later asks anew: the connection may be back.
-  check.catch(() => (early = undefined));
+  void CoreWait.wait(FRESH).then(() => (early = undefined));
 }
 
 /** Asks a site whose address isn't typed how people sign in, unless it was asked early. */
