@@ -4,6 +4,7 @@ import { join } from 'node:path';
 
 import { chromium, type Page } from '@playwright/test';
 
+import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
 interface Database {
@@ -13,6 +14,7 @@ interface Database {
 }
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
+  CoreSites: { logout(options: { removeAccount: boolean }): Promise<void> };
   CoreDb: {
     app(): Database;
     applySchemas(database: Database, schemas: object[]): Promise<Database>;
@@ -24,6 +26,8 @@ declare const tavrekServices: {
   };
 };
 
+/** After the last write, the answers for the next start are stored, in milliseconds. */
+const SETTLING = 2000;
 const NOTES = {
   name: 'Notes',
   version: 1,
@@ -156,3 +160,79 @@ test('Tokens outlive a restart, and are missing once the device has lost its key
   await open();
   expect(await readToken()).toBeUndefined();
 });
+
+test.describe('A start whose databases take their time', () => {
+  // The scripts that delay them stay for good.
+  test.use({ ownProfile: true });
+
+  test('shows what was stored last, unless that is no longer true', async ({ page, site }) => {
+    await signIn(page, site);
+    await page.goto('/main');
+    const school = page.getByRole('heading', { name: 'Nusantara Secondary School' });
+    const course = page.getByText('Gamelan for beginners');
+    await course.waitFor();
+
+    await page.addInitScript(() => {
+      const { promise: opened, resolve } = Promise.withResolvers<void>();
+      Object.assign(window, { openDatabases: resolve });
+      window.Worker = class extends Worker {
+        constructor(url: string | URL, options?: WorkerOptions) {
+          super(url, options);
+          const receive = (handle: (event: MessageEvent) => void) =>
+            this.addEventListener('message', (event) => opened.then(() => handle(event)));
+          Object.defineProperty(this, 'onmessage', { set: receive });
+        }
+      };
+    });
+    const openDatabases = () =>
+      page.evaluate(() => (window as unknown as { openDatabases(): void }).openDatabases());
+    await page.waitForTimeout(SETTLING);
+    await expect.poll(() => readStartAnswers(page)).toContain('Gamelan');
+    await page.reload();
+    await expect(school).toBeVisible();
+    await expect(course).toBeVisible();
+
+    // As after a power cut that the databases have survived better. The site would tell the truth.
+    await page.route(`${site.url}/**`, (route) => route.abort());
+    const answers = await readStartAnswers(page);
+    await writeStartAnswers(page, answers.replaceAll('Nusantara', 'Another'));
+    await page.reload();
+    await expect(page.getByRole('heading', { name: 'Another Secondary School' })).toBeVisible();
+    await openDatabases();
+    await page.waitForEvent('load');
+    await openDatabases();
+    await expect(school).toBeVisible();
+  });
+
+  test('never shows what was changed or deleted meanwhile', async ({ page, site }) => {
+    await signIn(page, site);
+    await page.goto('/main');
+    await expect.poll(() => readStartAnswers(page)).toContain('Nusantara');
+
+    await page.evaluate(() => tavrekServices.CoreSites.logout({ removeAccount: true }));
+    expect(await readStartAnswers(page)).not.toContain('Nusantara');
+    await page.reload();
+    await expect(page).toHaveURL(/\/login/);
+    await page.waitForTimeout(SETTLING);
+    expect(await readStartAnswers(page)).not.toContain('Nusantara');
+  });
+});
+
+/** Nothing while there are none. */
+function readStartAnswers(page: Page): Promise<string> {
+  return page.evaluate(async () => {
+    const folder = await navigator.storage.getDirectory();
+    const handle = await folder.getFileHandle('start-answers.json').catch(() => undefined);
+
+    return (await handle?.getFile())?.text() ?? '';
+  });
+}
+
+async function writeStartAnswers(page: Page, text: string): Promise<void> {
+  await page.evaluate(async (content) => {
+    const folder = await navigator.storage.getDirectory();
+    const file = await (await folder.getFileHandle('start-answers.json')).createWritable();
+    await file.write(content);
+    await file.close();
+  }, text);
+}

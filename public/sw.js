@@ -122,7 +122,18 @@ async function load(file) {
     throw new Error(`${file} can't be loaded: ${response.status}`);
   }
 
-  return response;
+  return hasDigest(file) && !file.startsWith('worker-') ? toLasting(response) : response;
+}
+
+/**
+ * Says that the file never changes, whatever the web server says: only then do browsers use the compiled code of a page's
+ * scripts that they have kept. That of workers they keep only for answers of the server itself.
+ */
+function toLasting({ body, headers }) {
+  const lasting = new Headers(headers);
+  lasting.set('Cache-Control', 'max-age=31536000, immutable');
+
+  return new Response(body, { headers: lasting });
 }
 
 /** The app may have to start first, so it finds the data of the notification in a cache. */

@@ -1,4 +1,3 @@
-import { readStartCopy } from '@/services/config/start-copy';
 import { startDatabases } from '@/services/db/connection';
 import { CoreLogger } from '@/services/util/logger';
 import { loadConfiguration } from './configuration';
@@ -36,17 +35,11 @@ function preloadTexts(language: string): void {
 
 async function start(): Promise<void> {
   const loading = Promise.all([import('./framework'), loadConfiguration()]);
-  watchDatabases(startDatabases(hasAccounts() ? undefined : waitForFirstScreen(loading)));
+  const databases = startDatabases(waitForFirstScreen(loading));
+  watchDatabases(databases);
 
-  const [{ startFramework }] = await loading;
+  const [[{ startFramework }]] = await Promise.all([loading, databases.ready]);
   await startFramework();
-}
-
-/** Without accounts, the first screen can do without the databases, and comes sooner when they start after it. */
-function hasAccounts(): boolean {
-  const known = readStartCopy();
-
-  return !!known?.['has_sites'] || !!known?.['current_site_id'];
 }
 
 /** Never fails, and doesn't wait for ever: whatever keeps the screen from coming may need the databases. */

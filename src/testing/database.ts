@@ -12,6 +12,7 @@ import { CORE_SECURE_KEY, createKey } from '@/services/secure/key';
 @Injectable()
 export class MemoryDatabases implements CoreDbConnection, OnDestroy {
   readonly state = new BehaviorSubject<CoreDbState>('owned');
+  isFirstStart = false;
 
   private readonly databases = new Map<string, OpenDatabase>();
   private work: Promise<unknown> = Promise.resolve();

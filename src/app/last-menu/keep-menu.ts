@@ -57,7 +57,6 @@ function drawMenu(): MenuDrawing | undefined {
   );
 
   return {
-    siteId: CoreSites.getCurrentSiteId(),
     path: location.pathname,
     screen: describeScreen(),
     parts: [

@@ -1,5 +1,3 @@
-import { readStartCopy } from '@/services/config/start-copy';
-
 const STORED = 'last-menu';
 
 /** A part of the main menu as people saw it last: where it was, and how it looked. */
@@ -20,7 +18,6 @@ export interface DrawnPart {
 
 /** The main menu as it was when the app last ran. It stands in for the menu until that is there. */
 export interface MenuDrawing {
-  siteId: string;
   /** The address under which the same menu comes up again. */
   path: string;
   screen: string;
@@ -74,7 +71,6 @@ function readDrawing(): MenuDrawing | undefined {
     const menuPath = new URL('main', document.baseURI).pathname;
     const homePath = new URL(document.baseURI).pathname;
     const isSame =
-      drawing.siteId === readStartCopy()?.['current_site_id'] &&
       drawing.screen === describeScreen() &&
       [drawing.path, menuPath, homePath].includes(location.pathname);
 

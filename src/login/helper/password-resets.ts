@@ -22,10 +22,13 @@ export const isRecent = (time = 0) => time > Date.now() - CoreConstants.MILLISEC
 export async function forgetOldPasswordResets(): Promise<void> {
   const resets = Object.entries(await readPasswordResets());
   const recent = resets.filter(([, time]) => isRecent(time));
-  if (!recent.length) {
-    await CoreConfig.delete(PASSWORD_RESETS);
-  } else if (recent.length < resets.length) {
+  if (recent.length === resets.length) {
+    return;
+  }
+  if (recent.length) {
     await CoreConfig.set(PASSWORD_RESETS, JSON.stringify(Object.fromEntries(recent)));
+  } else {
+    await CoreConfig.delete(PASSWORD_RESETS);
   }
 }
 

@@ -1,6 +1,9 @@
+import { TestBed } from '@angular/core/testing';
+
 import { type CoreAppConfig, CoreConstants } from '@/services/constants';
-import { CoreDb } from '@/services/db/db';
-import { CoreConfig, CoreConfigProvider } from './config';
+import { CORE_DB_CONNECTION, CoreDb } from '@/services/db/db';
+import type { MemoryDatabases } from '@/testing/database';
+import { CoreConfig } from './config';
 import { CORE_STORAGE_SCHEMA, CoreStorage } from './storage';
 
 describe('CoreConfig', () => {
@@ -22,26 +25,17 @@ describe('CoreConfig', () => {
     await expect(CoreConfig.get('flag')).rejects.toThrow('flag');
   });
 
-  it('answers what the start needs while the databases open, and starts anew when that was wrong', async () => {
-    localStorage.clear();
-    sessionStorage.clear();
-    vi.spyOn(console, 'error').mockReturnValue();
-    const isStartedAnew = async () => {
-      await new Promise((resolve) => setTimeout(resolve, 20));
-      return !!sessionStorage.getItem('start-settings-wrong');
-    };
+  it('has the very first start wait for nothing, save what it has changed itself', async () => {
+    const connection = TestBed.inject(CORE_DB_CONNECTION) as MemoryDatabases;
+    await CoreConfig.set('zoom', 120);
+    expect(await CoreConfig.getAtStart('zoom', 100)).toBe(120);
 
+    connection.isFirstStart = true;
+    connection.send = () => new Promise(() => {});
     expect(await CoreConfig.getAtStart('language', 'en')).toBe('en');
-    await CoreConfig.set('language', 'id');
-    CoreDb.state.next('starting');
-    expect(await CoreConfig.getAtStart('language', 'en')).toBe('id');
-    expect(await isStartedAnew()).toBe(false);
-
-    // As after a crash, right behind the change.
-    localStorage.clear();
-    expect(await CoreConfig.getAtStart('language', 'en')).toBe('en');
-    expect(await isStartedAnew()).toBe(true);
-    expect(await new CoreConfigProvider().getAtStart('language', 'en')).toBe('id');
+    void CoreConfig.set('language', 'id');
+    const changed = CoreConfig.getAtStart('language', 'en');
+    expect(await Promise.race([changed, Promise.resolve('waits')])).toBe('waits');
   });
 
   it('lays configurations of sites over the own one, and removes them again', () => {

@@ -6,7 +6,6 @@ import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
 import { CoreError } from '@/services/errors/errors';
-import { StartSettings } from './start-settings';
 
 const TABLE = 'core_config';
 const SCHEMA: CoreDbSchema = {
@@ -27,7 +26,7 @@ const SCHEMA: CoreDbSchema = {
 /** The app's settings, kept on the device, and its configuration, which a site may change while it is in use. */
 @Injectable({ providedIn: 'root' })
 export class CoreConfigProvider {
-  private readonly startSettings = new StartSettings();
+  private readonly changed = new Set<string>();
   private pristine?: CoreAppConfig;
 
   async initializeDatabase(): Promise<void> {
@@ -49,24 +48,20 @@ export class CoreConfigProvider {
     return this.getFrom(await this.database(), key, defaultValue);
   }
 
-  /**
-   * The same for what the first screen depends on: it doesn't wait for the databases, and gets what was stored when the
-   * app last ran. Should that be wrong, the app starts anew, unless the value found then `isHarmless`. Not for secrets.
-   */
-  getAtStart(key: string, defaultValue: string): Promise<string>;
-  getAtStart(
+  /** The same for what the first screen depends on: at the first start of all, it doesn't wait for the databases. */
+  async getAtStart<Value extends string | number>(
     key: string,
-    defaultValue: number,
-    isHarmless?: (found: string | number | null) => boolean,
-  ): Promise<number>;
-  async getAtStart(
-    key: string,
-    defaultValue: string | number,
-    isHarmless?: (found: string | number | null) => boolean,
-  ): Promise<string | number> {
-    const reading = this.database().then((db) => this.read(db, key));
+    defaultValue: Value,
+  ): Promise<Value> {
+    // Asked in any case: the next start gets the answers to what this one has asked.
+    const stored = this.get(key, defaultValue as string) as Promise<Value>;
+    if (!CoreDb.isFirstStart || this.changed.has(key)) {
+      return stored;
+    }
+    // Whoever can't do without the databases tells that they don't open.
+    stored.catch(() => undefined);
 
-    return (await this.startSettings.get(key, reading, isHarmless)) ?? defaultValue;
+    return defaultValue;
   }
 
   /** The same for the checks of `CoreDb.onTakenBack`, which are given a database of their own. */
@@ -84,13 +79,13 @@ export class CoreConfigProvider {
 
   /** Stores a text or a number; flags are 1 and 0. */
   async set(key: string, value: string | number): Promise<void> {
+    this.changed.add(key);
     await (await this.database()).insertRecord(TABLE, { name: key, value });
-    this.startSettings.change(key, value);
   }
 
   async delete(key: string): Promise<void> {
+    this.changed.add(key);
     await (await this.database()).deleteRecords(TABLE, { name: key });
-    this.startSettings.change(key, null);
   }
 
   /** Lays a site's configuration over the app's, key by key; with `reset`, over the app's own one. */

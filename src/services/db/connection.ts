@@ -2,12 +2,15 @@ import { BehaviorSubject } from 'rxjs';
 
 import { CoreLogger } from '@/services/util/logger';
 import type { CoreDbState, DbFailure, DbRequest, DbResult, FromWorker, ToWorker } from './messages';
+import { StartAnswers } from './start-answers';
 
 /** What runs the SQL of this tab. */
 export interface CoreDbConnection {
   readonly state: BehaviorSubject<CoreDbState>;
   /** What went wrong, in the state "failed": for people who help. */
   readonly failure?: string;
+  /** Whether the databases are only being made. They know nothing then. */
+  readonly isFirstStart: boolean;
   /** Answers when the statements have run, however long the databases are elsewhere. */
   send(request: DbRequest): Promise<DbResult[]>;
   /** The same for the checks of `onTakenBack`, which calls that wait don't hold up. */
@@ -29,6 +32,7 @@ class WorkerConnection implements CoreDbConnection {
   failure?: string;
 
   private readonly logger = CoreLogger.getInstance('CoreDb');
+  private readonly startAnswers = new StartAnswers();
   private worker?: Worker;
   /** Calls without an answer, oldest first. */
   private readonly calls = new Map<number, Call>();
@@ -38,16 +42,30 @@ class WorkerConnection implements CoreDbConnection {
   /** Grows whenever the databases leave this tab, so that a check that began before has no say. */
   private turn = 0;
 
-  constructor(mayStart?: Promise<unknown>) {
-    if (mayStart) {
-      void mayStart.then(() => (this.worker ??= this.startWorker()));
-    } else {
-      this.worker = this.startWorker();
-    }
+  /** The databases keep browsers busy, so they open when the first screen is there, or when it can't do without them. */
+  constructor(firstScreen?: Promise<unknown>) {
+    void Promise.resolve(firstScreen).then(() => this.open());
   }
 
-  send(request: DbRequest): Promise<DbResult[]> {
-    return this.call(request, this.state.value === 'owned');
+  /** Resolves when the first calls can have their answers. */
+  get ready(): Promise<void> {
+    return this.startAnswers.ready;
+  }
+
+  get isFirstStart(): boolean {
+    return this.startAnswers.isFirstStart && this.state.value === 'starting';
+  }
+
+  async send(request: DbRequest): Promise<DbResult[]> {
+    if (this.state.value !== 'starting' || this.hadDatabases) {
+      return this.call(request, this.state.value === 'owned');
+    }
+    const answer = this.startAnswers.find(request);
+    if (!answer && !this.isFirstStart) {
+      this.open();
+    }
+
+    return answer ?? this.call(request, false);
   }
 
   sendAhead(request: DbRequest): Promise<DbResult[]> {
@@ -65,6 +83,10 @@ class WorkerConnection implements CoreDbConnection {
 
   onTakenBack(check: () => Promise<unknown>): void {
     this.checks.push(check);
+  }
+
+  private open(): Worker {
+    return (this.worker ??= this.startWorker());
   }
 
   private startWorker(): Worker {
@@ -85,7 +107,7 @@ class WorkerConnection implements CoreDbConnection {
   }
 
   private post(message: ToWorker): void {
-    (this.worker ??= this.startWorker()).postMessage(message);
+    this.open().postMessage(message);
   }
 
   private receive(message: FromWorker): void {
@@ -111,12 +133,12 @@ class WorkerConnection implements CoreDbConnection {
 
   private async resume(): Promise<void> {
     const turn = this.turn;
-    if (this.hadDatabases) {
-      try {
-        await Promise.all(this.checks.map((check) => check()));
-      } catch (error) {
-        return this.fail(String(error));
-      }
+    try {
+      await (this.hadDatabases
+        ? Promise.all(this.checks.map((check) => check()))
+        : this.startAnswers.check((request) => this.sendAhead(request)));
+    } catch (error) {
+      return this.fail(String(error));
     }
     if (turn === this.turn) {
       this.hadDatabases = true;
@@ -148,12 +170,9 @@ function toError({ name, message }: DbFailure): Error {
   return Object.assign(new Error(message), { name });
 }
 
-let connection: CoreDbConnection | undefined;
+let connection: WorkerConnection | undefined;
 
-/**
- * Starts the database worker, as soon as it `mayStart`. The app calls this before its framework, so that both load side by
- * side.
- */
-export function startDatabases(mayStart?: Promise<unknown>): CoreDbConnection {
-  return (connection ??= new WorkerConnection(mayStart));
+/** Looks after the databases from before the framework is there, see `WorkerConnection`. */
+export function startDatabases(firstScreen?: Promise<unknown>): WorkerConnection {
+  return (connection ??= new WorkerConnection(firstScreen));
 }

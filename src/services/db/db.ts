@@ -34,6 +34,11 @@ export class CoreDbProvider {
     return this.connection.state;
   }
 
+  /** Whether the databases are only being made. They know nothing then. */
+  get isFirstStart(): boolean {
+    return this.connection.isFirstStart;
+  }
+
   /** The database of the app. Install your tables with `applySchemas` before using them. */
   app(): CoreDatabase {
     return this.get('app');

@@ -2,6 +2,7 @@ import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 
 import type { DbRequest, DbResult, FromWorker, ToWorker } from './messages';
 import { OpenDatabase } from './open-database';
+import { StartAnswersKeeper } from './start-answers-keeper';
 
 /**
  * Runs SQLite on the browser's private file system. One tab at a time can hold the files: the one whose worker
@@ -31,6 +32,10 @@ const enqueue = (task: () => Promise<void>) => {
     return new Promise<void>(() => {});
   });
 };
+
+const startAnswers = new StartAnswersKeeper(run, (task) =>
+  enqueue(async () => (releaseLock ? task() : undefined)),
+);
 
 if (isSupported) {
   // Loading starts at once, whoever has the lock.
@@ -94,6 +99,7 @@ async function own(sqlite: Promise<Sqlite3Static>, isForced: boolean): Promise<v
   if (!databases.has(APP_DATABASE)) {
     await open(APP_DATABASE);
   }
+  startAnswers.begin();
   post({ state: 'owned' });
 }
 
@@ -164,6 +170,7 @@ async function handOver(): Promise<void> {
   if (!releaseLock || !pending?.some(({ name }) => name === LOCK)) {
     return;
   }
+  startAnswers.end();
   databases.forEach((database) => database.close());
   databases.clear();
   pool?.pauseVfs();
@@ -178,6 +185,7 @@ async function answer({ id, ...request }: DbRequest & { id: number }): Promise<v
     return;
   }
   try {
+    await startAnswers.prepareFor(request);
     const results = await run(request);
     post({ id, results });
     if (results.some(({ changes }) => changes)) {

@@ -60,7 +60,7 @@ export class CoreUpdateManagerProvider {
     try {
       const { VERSION_APPLIED, PREVIOUS_APP_FOLDER } = CoreUpdateManagerProvider;
       const [version, previousFolder, folder] = await Promise.all([
-        CoreConfig.getAtStart(VERSION_APPLIED, 0, (applied) => applied === to),
+        CoreConfig.getAtStart(VERSION_APPLIED, 0),
         CoreConfig.getAtStart(PREVIOUS_APP_FOLDER, ''),
         this.getFilesFolder(),
       ]);
