@@ -194,9 +194,9 @@ test.describe('A start whose databases take their time', () => {
 
     // As after a power cut that the databases have survived better. The site would tell the truth.
     await page.route(`${site.url}/**`, (route) => route.abort());
-    const answers = await readStartAnswers(page);
-    await writeStartAnswers(page, answers.replaceAll('Nusantara', 'Another'));
-    await page.reload();
+    await page.goto('/assets/img/logo.svg');
+    await renameSchool(page);
+    await page.goto('/main');
     await expect(page.getByRole('heading', { name: 'Another Secondary School' })).toBeVisible();
     await openDatabases();
     await page.waitForEvent('load');
@@ -228,11 +228,15 @@ function readStartAnswers(page: Page): Promise<string> {
   });
 }
 
-async function writeStartAnswers(page: Page, text: string): Promise<void> {
-  await page.evaluate(async (content) => {
-    const folder = await navigator.storage.getDirectory();
-    const file = await (await folder.getFileHandle('start-answers.json')).createWritable();
-    await file.write(content);
-    await file.close();
-  }, text);
+async function renameSchool(page: Page): Promise<void> {
+  const answers = await readStartAnswers(page);
+  await page.evaluate(
+    async (content) => {
+      const folder = await navigator.storage.getDirectory();
+      const file = await (await folder.getFileHandle('start-answers.json')).createWritable();
+      await file.write(content);
+      await file.close();
+    },
+    answers.replaceAll('Nusantara', 'Another'),
+  );
 }

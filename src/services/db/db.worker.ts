@@ -1,5 +1,6 @@
 import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 
+import { ANSWERS_FILE } from './answers-file';
 import type { DbRequest, DbResult, FromWorker, ToWorker } from './messages';
 import { OpenDatabase } from './open-database';
 import { StartAnswersKeeper } from './start-answers-keeper';
@@ -13,6 +14,7 @@ const APP_DATABASE = '/app.db';
 const bus = new BroadcastChannel(LOCK);
 const databases = new Map<string, OpenDatabase>();
 let pool: SAHPoolUtil | undefined;
+let answersFile: FileSystemSyncAccessHandle | undefined;
 let releaseLock: (() => void) | undefined;
 let settling: ReturnType<typeof setTimeout> | undefined;
 
@@ -33,9 +35,7 @@ const enqueue = (task: () => Promise<void>) => {
   });
 };
 
-const startAnswers = new StartAnswersKeeper(run, (task) =>
-  enqueue(async () => (releaseLock ? task() : undefined)),
-);
+const startAnswers = new StartAnswersKeeper(() => answersFile, run, enqueue);
 
 if (isSupported) {
   // Loading starts at once, whoever has the lock.
@@ -99,7 +99,6 @@ async function own(sqlite: Promise<Sqlite3Static>, isForced: boolean): Promise<v
   if (!databases.has(APP_DATABASE)) {
     await open(APP_DATABASE);
   }
-  startAnswers.begin();
   post({ state: 'owned' });
 }
 
@@ -154,6 +153,7 @@ async function openPool(sqlite: Sqlite3Static): Promise<void> {
           ...{ forceReinitIfPreviouslyFailed: true },
         });
       }
+      answersFile ??= await openAnswersFile();
       return;
     } catch (error) {
       // The files of a tab that was closed just now may be held for another moment.
@@ -165,12 +165,20 @@ async function openPool(sqlite: Sqlite3Static): Promise<void> {
   }
 }
 
+async function openAnswersFile(): Promise<FileSystemSyncAccessHandle> {
+  const folder = await navigator.storage.getDirectory();
+  const file = await folder.getFileHandle(ANSWERS_FILE, { create: true });
+
+  return file.createSyncAccessHandle();
+}
+
 async function handOver(): Promise<void> {
   const { pending } = await navigator.locks.query();
   if (!releaseLock || !pending?.some(({ name }) => name === LOCK)) {
     return;
   }
-  startAnswers.end();
+  answersFile?.close();
+  answersFile = undefined;
   databases.forEach((database) => database.close());
   databases.clear();
   pool?.pauseVfs();
@@ -185,7 +193,7 @@ async function answer({ id, ...request }: DbRequest & { id: number }): Promise<v
     return;
   }
   try {
-    await startAnswers.prepareFor(request);
+    startAnswers.prepareFor(request);
     const results = await run(request);
     post({ id, results });
     if (results.some(({ changes }) => changes)) {

@@ -1,64 +1,68 @@
-import { ANSWERS_FILE, isReading, keyOf, toText } from './answers-file';
+import { isReading, keyOf, toText } from './answers-file';
 import type { DbRequest, DbResult } from './messages';
 
 /** How long a start may take, in milliseconds. */
-const START = 5000;
+const START = 2000;
 /** After the last request, in milliseconds. */
 const REST = 500;
 /** In characters. Reading longer answers would hold up the start. */
 const LONGEST_ANSWER = 200_000;
 
+/** An open file, whose changes take effect at once. */
+interface OpenFile {
+  truncate(size: number): void;
+  write(content: Uint8Array, options: { at: number }): number;
+}
+
 /** Keeps the answers to what this start has asked, for the next one: see `StartAnswers`. */
 export class StartAnswersKeeper {
   private readonly asked = new Map<string, DbRequest>();
-  private isKept = true;
+  /** The file, while it is known to hold nothing. Emptying it again would cost time. */
+  private emptyFile?: OpenFile;
   private timer?: ReturnType<typeof setTimeout>;
 
-  /** `whenFree` runs something between two requests. */
   constructor(
+    /** Gives the file while this tab has the databases. */
+    private readonly getFile: () => OpenFile | undefined,
     private readonly answer: (request: DbRequest) => Promise<DbResult[]>,
+    /** Runs something between two requests. */
     private readonly whenFree: (task: () => Promise<void>) => void,
   ) {}
 
-  /** The databases have come to this tab. Another one may have kept answers meanwhile. */
-  begin(): void {
-    this.isKept = true;
-  }
-
-  /** Must end before the request runs: whatever happens then, no answer is kept that is no longer true. */
-  async prepareFor(request: DbRequest): Promise<void> {
-    if (isReading(request)) {
-      if (performance.now() < START) {
-        this.asked.set(keyOf(request), request);
-        this.keepSoon();
+  /** Call this before a request runs: then, whatever happens, no answer is kept that is no longer true. */
+  prepareFor(request: DbRequest): void {
+    if (!isReading(request)) {
+      this.empty();
+      if (request.remove) {
+        this.forget(request.database);
       }
+    } else if (performance.now() < START) {
+      this.asked.set(keyOf(request), request);
+    } else {
       return;
     }
 
-    if (request.remove) {
-      this.asked.forEach(
-        ({ database }, key) => database === request.database && this.asked.delete(key),
-      );
-    }
-    if (this.isKept) {
-      this.isKept = false;
-      await removeAnswers();
-    }
-    this.keepSoon();
-  }
-
-  /** The databases leave this tab. */
-  end(): void {
-    clearTimeout(this.timer);
-  }
-
-  private keepSoon(): void {
     clearTimeout(this.timer);
     this.timer = setTimeout(() => this.whenFree(() => this.keep()), REST);
   }
 
+  private empty(): void {
+    const file = this.getFile();
+    if (file && file !== this.emptyFile) {
+      file.truncate(0);
+      this.emptyFile = file;
+    }
+  }
+
+  private forget(removed: string): void {
+    this.asked.forEach(({ database }, key) => database === removed && this.asked.delete(key));
+  }
+
   private async keep(): Promise<void> {
-    this.isKept = true;
+    const file = this.getFile();
+    if (!file) {
+      return;
+    }
     try {
       const answers: [string, DbResult[]][] = [];
       for (const [key, request] of this.asked) {
@@ -67,24 +71,12 @@ export class StartAnswersKeeper {
           answers.push([key, answer]);
         }
       }
-      await storeAnswers(answers);
+      this.empty();
+      this.emptyFile = undefined;
+      file.write(new TextEncoder().encode(toText(answers)), { at: 0 });
     } catch {
       // As in a full storage: the next start waits for the databases.
-      await removeAnswers();
+      this.empty();
     }
   }
-}
-
-async function storeAnswers(answers: [string, DbResult[]][]): Promise<void> {
-  const folder = await navigator.storage.getDirectory();
-  const handle = await folder.getFileHandle(ANSWERS_FILE, { create: true });
-  const file = await handle.createWritable();
-  await file.write(toText(answers));
-  await file.close();
-}
-
-async function removeAnswers(): Promise<void> {
-  const folder = await navigator.storage.getDirectory();
-  // Mostly there is none.
-  await folder.removeEntry(ANSWERS_FILE).catch(() => undefined);
 }
