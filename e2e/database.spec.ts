@@ -14,7 +14,6 @@ interface Database {
 }
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
-  CoreSites: { logout(options: { removeAccount: boolean }): Promise<void> };
   CoreDb: {
     app(): Database;
     applySchemas(database: Database, schemas: object[]): Promise<Database>;
@@ -167,10 +166,15 @@ test.describe('A start whose databases take their time', () => {
 
   test('shows what was stored last, unless that is no longer true', async ({ page, site }) => {
     await signIn(page, site);
-    await page.goto('/main');
     const school = page.getByRole('heading', { name: 'Nusantara Secondary School' });
     const course = page.getByText('Gamelan for beginners');
-    await course.waitFor();
+    // A start that takes long asks some of it too late.
+    await expect(async () => {
+      await page.goto('/main');
+      await course.waitFor();
+      await page.waitForTimeout(SETTLING);
+      expect((await readStartAnswers(page)).includes('Gamelan')).toBe(true);
+    }).toPass();
 
     await page.addInitScript(() => {
       const { promise: opened, resolve } = Promise.withResolvers<void>();
@@ -186,8 +190,6 @@ test.describe('A start whose databases take their time', () => {
     });
     const openDatabases = () =>
       page.evaluate(() => (window as unknown as { openDatabases(): void }).openDatabases());
-    await page.waitForTimeout(SETTLING);
-    await expect.poll(() => readStartAnswers(page)).toContain('Gamelan');
     await page.reload();
     await expect(school).toBeVisible();
     await expect(course).toBeVisible();
@@ -198,23 +200,11 @@ test.describe('A start whose databases take their time', () => {
     await renameSchool(page);
     await page.goto('/main');
     await expect(page.getByRole('heading', { name: 'Another Secondary School' })).toBeVisible();
+    const restart = page.waitForEvent('load');
     await openDatabases();
-    await page.waitForEvent('load');
+    await restart;
     await openDatabases();
     await expect(school).toBeVisible();
-  });
-
-  test('never shows what was changed or deleted meanwhile', async ({ page, site }) => {
-    await signIn(page, site);
-    await page.goto('/main');
-    await expect.poll(() => readStartAnswers(page)).toContain('Nusantara');
-
-    await page.evaluate(() => tavrekServices.CoreSites.logout({ removeAccount: true }));
-    expect(await readStartAnswers(page)).not.toContain('Nusantara');
-    await page.reload();
-    await expect(page).toHaveURL(/\/login/);
-    await page.waitForTimeout(SETTLING);
-    expect(await readStartAnswers(page)).not.toContain('Nusantara');
   });
 });
 

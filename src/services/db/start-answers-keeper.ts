@@ -2,7 +2,7 @@ import { isReading, keyOf, toText } from './answers-file';
 import type { DbRequest, DbResult } from './messages';
 
 /** How long a start may take, in milliseconds. */
-const START = 2000;
+const START = 3000;
 /** After the last request, in milliseconds. */
 const REST = 500;
 /** In characters. Reading longer answers would hold up the start. */
