@@ -94,7 +94,10 @@ async function own(sqlite: Promise<Sqlite3Static>, isForced: boolean): Promise<v
   if (!releaseLock && !(await getLock(isForced))) {
     return post({ state: 'elsewhere' });
   }
-  await openPool(await sqlite);
+  const engine = await sqlite;
+  await whenLetGo(() => openPool(engine));
+  // The databases do without this file.
+  answersFile ??= await whenLetGo(openAnswersFile).catch(() => undefined);
   // Every start reads this one.
   if (!databases.has(APP_DATABASE)) {
     await open(APP_DATABASE);
@@ -141,22 +144,24 @@ function requestLock(options: LockOptions): Promise<boolean> {
 }
 
 async function openPool(sqlite: Sqlite3Static): Promise<void> {
+  if (pool) {
+    await pool.unpauseVfs();
+    return;
+  }
+  pool = await sqlite.installOpfsSAHPoolVfs({
+    initialCapacity: 12,
+    // Without this, a start that fails deletes every database.
+    preserveOnInitFailure: true,
+    ...{ forceReinitIfPreviouslyFailed: true },
+  });
+}
+
+/** The files of a tab that was closed just now may be held for another moment. */
+async function whenLetGo<Result>(open: () => Promise<Result>): Promise<Result> {
   for (let tries = 1; ; tries++) {
     try {
-      if (pool) {
-        await pool.unpauseVfs();
-      } else {
-        pool = await sqlite.installOpfsSAHPoolVfs({
-          initialCapacity: 12,
-          // Without this, a start that fails deletes every database.
-          preserveOnInitFailure: true,
-          ...{ forceReinitIfPreviouslyFailed: true },
-        });
-      }
-      answersFile ??= await openAnswersFile();
-      return;
+      return await open();
     } catch (error) {
-      // The files of a tab that was closed just now may be held for another moment.
       if ((error as Error).name !== 'NoModificationAllowedError' || tries === 30) {
         throw error;
       }

@@ -49,8 +49,12 @@ export class StartAnswersKeeper {
   private empty(): void {
     const file = this.getFile();
     if (file && file !== this.emptyFile) {
-      file.truncate(0);
-      this.emptyFile = file;
+      try {
+        file.truncate(0);
+        this.emptyFile = file;
+      } catch {
+        // No write fails for it: the next start finds the difference.
+      }
     }
   }
 
