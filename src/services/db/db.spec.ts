@@ -150,4 +150,29 @@ describe('CoreDb', () => {
     expect(await CoreDb.site('a').countRecords('notes')).toBe(0);
     expect(await CoreDb.site('b').countRecords('notes')).toBe(1);
   });
+
+  it('leaves the other tables of a site alone when one schema fails, and tries that one again', async () => {
+    let isBroken = true;
+    const table = (name: string) => ({ ...NOTES.tables[0], name });
+    const old = { name: 'Marks', version: 1, tables: [table('marks')] };
+    const migrate = async () => {
+      if (isBroken) {
+        throw new Error('No room');
+      }
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: CORE_SITE_SCHEMAS, useValue: [{ ...old, version: 2, migrate }], multi: true },
+        { provide: CORE_SITE_SCHEMAS, useValue: [NOTES], multi: true },
+      ],
+    });
+    const db = CoreDb.site('a');
+    await CoreDb.applySchemas(db, [old]);
+
+    await db.insertRecord('notes', { text: 'kept' });
+    await expect(db.countRecords('marks')).rejects.toThrow('No room');
+    isBroken = false;
+    expect(await db.countRecords('marks')).toBe(0);
+    expect(await db.countRecords('notes')).toBe(1);
+  });
 });

@@ -44,7 +44,7 @@ export class CoreDbProvider {
     return this.get('app');
   }
 
-  /** The database of a site, with all tables of `CORE_SITE_SCHEMAS`. */
+  /** The database of a site. It has all tables of `CORE_SITE_SCHEMAS`: declare yours there. */
   site(siteId: string): CoreDatabase {
     if (!/^[\w-]+$/.test(siteId)) {
       throw new Error(`"${siteId}" is no site id`);

@@ -37,5 +37,5 @@ export interface CoreDbSchema {
   migrate?(db: CoreDbMigration, oldVersion: number): Promise<void>;
 }
 
-/** Each feature adds its site tables: `{ provide: CORE_SITE_SCHEMAS, useValue: [MY_SCHEMA], multi: true }`. */
+/** The tables of sites' databases. Each feature adds its own, see the README beside. */
 export const CORE_SITE_SCHEMAS = new InjectionToken<CoreDbSchema[][]>('CORE_SITE_SCHEMAS');

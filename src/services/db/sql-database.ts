@@ -27,7 +27,8 @@ export class SqlDatabase implements CoreDatabase {
   private versions?: Promise<SchemaVersions>;
   private upgrades: Promise<unknown> = Promise.resolve();
   private isRemoved = false;
-  private ownTables?: Promise<void>;
+  /** Resolves to those own schemas that could not be installed. */
+  private ownTables?: Promise<CoreDbSchema[]>;
 
   constructor(
     readonly name: string,
@@ -126,7 +127,9 @@ export class SqlDatabase implements CoreDatabase {
   }
 
   private async runAll(statements: DbStatement[]): Promise<DbResult[]> {
-    await (this.ownTables ??= this.installOwnSchemas());
+    const missing = await (this.ownTables ??= this.installOwnSchemas());
+    // Tries again. Only who needs these tables hears of it when that fails, too.
+    await this.applySchemas(missing.filter((schema) => isUsedBy(schema, statements)));
     await this.upgrades;
     return this.request({ statements });
   }
@@ -142,9 +145,21 @@ export class SqlDatabase implements CoreDatabase {
     }
   }
 
-  private async installOwnSchemas(): Promise<void> {
+  /** All at once, which is quick; or one by one, so that the fault of a feature or a full device leaves the others alone. */
+  private async installOwnSchemas(): Promise<CoreDbSchema[]> {
     try {
-      await this.applySchemas(await this.getOwnSchemas());
+      const schemas = await this.getOwnSchemas();
+      const isInstalled = (list: CoreDbSchema[]) =>
+        this.applySchemas(list).then(
+          () => true,
+          () => false,
+        );
+      if (await isInstalled(schemas)) {
+        return [];
+      }
+      const results = await Promise.all(schemas.map((schema) => isInstalled([schema])));
+
+      return schemas.filter((_, index) => !results[index]);
     } catch (error) {
       this.ownTables = undefined;
       throw error;
@@ -165,4 +180,8 @@ export class SqlDatabase implements CoreDatabase {
       throw error;
     }
   }
+}
+
+function isUsedBy({ tables }: CoreDbSchema, statements: DbStatement[]): boolean {
+  return tables.some(({ name }) => statements.some(({ sql }) => sql.includes(name)));
 }
