@@ -95,10 +95,7 @@ export class CoreCourseListModTypePage extends CoreCoursePageLoad implements OnI
 
   protected async fetchContent(): Promise<void> {
     const { courseId, modName } = this;
-    const sections = keepActivitiesOfType(
-      await CoreCourse.getSections(courseId, false, true),
-      modName,
-    );
+    const sections = keepActivitiesOfType(await CoreCourse.getSections(courseId), modName);
     await CoreCourseHelper.addHandlerDataForModules(sections, courseId);
     this.sections = sections;
     this.shownSections = [];

@@ -79,7 +79,7 @@ export class CoreCourseFormatComponent implements OnChanges {
   private async prepareData(): Promise<void> {
     const { id } = this.course();
     const sections = this.sections();
-    await CoreCourseHelper.addHandlerDataForModules(sections, id, undefined, undefined, true);
+    await CoreCourseHelper.addHandlerDataForModules(sections, id, { forCoursePage: true });
     if (sections === this.sections()) {
       this.data = {
         course: this.course(),

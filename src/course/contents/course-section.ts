@@ -116,13 +116,7 @@ export class CoreCourseSectionComponent implements OnChanges, AfterViewInit, OnD
     const section = this.section();
     if (modulesOf([section]).some(({ handlerData }) => !handlerData)) {
       const { course } = section;
-      await CoreCourseHelper.addHandlerDataForModules(
-        [section],
-        course,
-        undefined,
-        undefined,
-        true,
-      );
+      await CoreCourseHelper.addHandlerDataForModules([section], course, { forCoursePage: true });
     }
     if (section === this.section()) {
       this.entries = section.contents.map((entry) =>

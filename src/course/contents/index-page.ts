@@ -208,9 +208,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   private async loadTitle(course: CoreCourseRecord): Promise<void> {
     this.title = CoreCourseFormatDelegate.getCourseTitle(course);
     if (CoreCourseFormatDelegate.hasOwnTitle(course)) {
-      const sections = await CoreUtils.ignoreErrors(
-        CoreCourse.getSections(this.courseId, false, true),
-      );
+      const sections = await CoreUtils.ignoreErrors(CoreCourse.getSections(this.courseId));
       this.title = CoreCourseFormatDelegate.getCourseTitle(course, sections);
     }
   }

@@ -41,7 +41,7 @@ export class CoreCourseModuleNavigationComponent implements OnInit {
   }
 
   private async getModules(): Promise<CoreCourseModuleData[]> {
-    const sections = await CoreCourse.getSections(this.courseId(), false, true, {
+    const sections = await CoreCourse.getSections(this.courseId(), {
       readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST,
     });
     const listed = sections.filter((section) => !CoreCourseHelper.isSectionStealth(section));

@@ -110,7 +110,7 @@ export class CoreCourseModulePreviewPage extends CoreCoursePageLoad {
     try {
       return await CoreCourse.getModule(cmId, courseId);
     } catch (error) {
-      const sections = await CoreCourse.getSections(courseId, false, true);
+      const sections = await CoreCourse.getSections(courseId);
       const module = CoreCourse.getSectionsModules(sections).find(({ id }) => id === cmId);
       if (!module) {
         throw error;

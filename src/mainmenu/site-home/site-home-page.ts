@@ -179,13 +179,9 @@ export class CoreSiteHomeIndexPage extends CoreCoursePageLoad implements OnInit,
       CoreCourse.getSectionsObservable(siteHomeId, { readingStrategy }),
     );
     const section = CoreSiteHome.findMainSection(this.currentSite, sections);
-    await CoreCourseHelper.addHandlerDataForModules(
-      section ? [section] : [],
-      siteHomeId,
-      undefined,
-      undefined,
-      true,
-    );
+    await CoreCourseHelper.addHandlerDataForModules(section ? [section] : [], siteHomeId, {
+      forCoursePage: true,
+    });
     this.section = section;
   }
 

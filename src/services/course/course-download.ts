@@ -37,7 +37,7 @@ const progressKey = (siteId: string, courseId: number) => `${siteId} ${courseId}
 /** Asks the site what is in the course now, and which parts of that aren't here or have changed. */
 export async function planCourseDownload(courseId: number): Promise<CourseDownloadPlan> {
   const siteId = CoreSites.getCurrentSiteId();
-  const sections = await CoreCourse.getSections(courseId, false, false, {
+  const sections = await CoreCourse.getSections(courseId, {
     siteId,
     readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY,
   });
@@ -98,7 +98,7 @@ export function runningDownloadOf(courseId: number): Promise<void> | undefined {
 export async function deleteCourseDownload(courseId: number): Promise<void> {
   const siteId = CoreSites.getCurrentSiteId();
   const sections = await CoreUtils.ignoreErrors(
-    CoreCourse.getSections(courseId, false, false, {
+    CoreCourse.getSections(courseId, {
       siteId,
       readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST,
     }),

@@ -46,13 +46,14 @@ export class CoreCourseHelperProvider extends CourseDownloads {
 
   // Sections.
 
-  /** Adds to each module how it is shown, in place, and to each section whether there is anything to show. */
+  /**
+   * Adds to each module how it is shown, in place, and to each section whether there is anything to show.
+   * `forCoursePage`: they stand in the course itself, where handlers may show more.
+   */
   async addHandlerDataForModules(
     sections: CoreCourseSectionData[],
     courseId: number,
-    _completionStatus?: unknown,
-    _courseName?: string,
-    forCoursePage = false,
+    { forCoursePage = false } = {},
   ): Promise<{ sections: CoreCourseSectionData[]; hasContent: boolean }> {
     await Promise.all(
       CoreCourse.getSectionsModules(sections).map(async (module) => {
@@ -103,7 +104,7 @@ export class CoreCourseHelperProvider extends CourseDownloads {
   ): Promise<void> {
     const { courseId, modNavOptions, siteId = CoreSites.getCurrentSiteId() } = options;
     const wasLeft = watchAccount(siteId);
-    const module = await CoreCourse.getModule(cmId, courseId, undefined, false, false, siteId);
+    const module = await CoreCourse.getModule(cmId, courseId, { siteId });
     if (wasLeft()) {
       return;
     }

@@ -40,7 +40,7 @@ describe('CoreCourse', () => {
       throw new Refusal('nopermissions');
     };
     for (const siteId of [school, college]) {
-      await CoreCourse.getSections(2, false, true, { siteId });
+      await CoreCourse.getSections(2, { siteId });
       await CoreCourseHelper.getCourse(2, siteId);
     }
     const find = (siteId: string, readingStrategy = CACHE_FIRST) =>

@@ -50,17 +50,6 @@ export const CORE_COURSE_CONTENTS_PAGE_NAME = 'contents';
 /** The route of a course's contents in a tab of the main menu. */
 export const CORE_COURSE_CONTENTS_PATH = `${CORE_COURSE_PAGE_NAME}/${CORE_COURSE_INDEX_PAGE_NAME}/${CORE_COURSE_CONTENTS_PAGE_NAME}`;
 
-const { CACHE_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
-
-/** How a module is read, for all methods that do. Its section and type aren't needed to find it. */
-type ReadArguments = [
-  sectionId?: number,
-  preferCache?: boolean,
-  ignoreCache?: boolean,
-  siteId?: string,
-  modName?: string,
-];
-
 /** What is in a course: its sections and modules, what somebody has done there, and what the device keeps of it. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseProvider {
@@ -78,11 +67,9 @@ export class CoreCourseProvider {
 
   // Sections.
 
-  /** The sections of a course with all that is in them. Sites always send whole ones, so the flags change nothing. */
+  /** The sections of a course with all that is in them. */
   async getSections(
     courseId: number,
-    _excludeModules?: boolean,
-    _excludeContents?: boolean,
     options: CoreSitesCommonWSOptions = {},
   ): Promise<CoreCourseSectionData[]> {
     const site = await CoreSites.getSite(options.siteId);
@@ -145,11 +132,11 @@ export class CoreCourseProvider {
   async getModule(
     cmId: number,
     courseId?: number,
-    ...[, preferCache, ignoreCache, siteId]: ReadArguments
+    options: CoreSitesCommonWSOptions = {},
   ): Promise<CoreCourseModuleData> {
-    const strategy = ignoreCache ? SERVER_ONLY : preferCache ? CACHE_FIRST : undefined;
+    const site = await CoreSites.getSite(options.siteId);
 
-    return readModule(await CoreSites.getSite(siteId), cmId, { courseId, strategy });
+    return readModule(site, cmId, { courseId, strategy: options.readingStrategy });
   }
 
   /** The ids that lead to a module. */
@@ -185,9 +172,9 @@ export class CoreCourseProvider {
   async getModuleContents(
     module: Pick<CoreCourseModuleData, 'id' | 'course'>,
     courseId = module.course,
-    ...how: ReadArguments
+    options?: CoreSitesCommonWSOptions,
   ): Promise<CoreCourseModuleFile[]> {
-    const { contents } = await this.getModule(module.id, courseId, ...how);
+    const { contents } = await this.getModule(module.id, courseId, options);
     if (!contents) {
       throw new CoreError('No contents found in module.');
     }
@@ -195,15 +182,14 @@ export class CoreCourseProvider {
     return contents;
   }
 
-  /** Makes sure that the record has the files of its module. */
+  /** Makes sure that the record has the files of its module; with `SERVER_ONLY`, those of now. */
   async loadModuleContents(
     module: CoreCourseModuleData,
     courseId?: number,
-    ...how: ReadArguments
+    options?: CoreSitesCommonWSOptions,
   ): Promise<void> {
-    const [, , ignoreCache] = how;
-    if (!module.contents || ignoreCache) {
-      module.contents = await this.getModuleContents(module, courseId, ...how);
+    if (!module.contents || options?.readingStrategy === CoreSitesReadingStrategy.SERVER_ONLY) {
+      module.contents = await this.getModuleContents(module, courseId, options);
     }
   }
 

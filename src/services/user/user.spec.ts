@@ -55,7 +55,7 @@ describe('CoreUser', () => {
 
     const first = await CoreUser.getParticipants(2, 0, 3);
     const second = await CoreUser.getParticipants(2, 3, 3);
-    const third = await CoreUser.searchParticipants(2, 'P', true, 2, 2);
+    const third = await CoreUser.searchParticipants(2, 'P', { page: 2, perPage: 2 });
     expect([first, second, third].map(({ canLoadMore }) => canLoadMore)).toEqual([
       true,
       false,

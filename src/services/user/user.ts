@@ -91,7 +91,7 @@ export class CoreUserProvider {
   }
 
   /** Tells the site that somebody's profile is looked at. Fails when it can't be seen (any more). */
-  async logView(userId: number, courseId?: number, _name?: string, siteId?: string): Promise<void> {
+  async logView(userId: number, courseId?: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     requireDone(await site.write('core_user_view_user_profile', inCourse(site, userId, courseId)));
   }
@@ -147,11 +147,9 @@ export class CoreUserProvider {
   async searchParticipants(
     courseId: number,
     search: string,
-    _searchAnywhere = true,
-    page = 0,
-    perPage = CoreUserProvider.PARTICIPANTS_LIST_LIMIT,
-    options: CoreSitesCommonWSOptions = {},
+    options: CoreSitesCommonWSOptions & { page?: number; perPage?: number } = {},
   ): Promise<CoreUserParticipantsPage> {
+    const { page = 0, perPage = CoreUserProvider.PARTICIPANTS_LIST_LIMIT } = options;
     const site = await CoreSites.getSite(options.siteId);
     const offset = page * perPage;
     const params = { courseid: courseId, search, offset, limit: perPage };

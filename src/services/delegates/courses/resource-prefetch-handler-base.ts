@@ -1,6 +1,7 @@
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { type CoreDownloadableFile, CoreFilepool } from '@/services/files/filepool';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreCourseActivityPrefetchHandlerBase } from './activity-prefetch-handler-base';
 
 /** The base of the handlers that download resources: modules that are files. These stay together in one folder. */
@@ -57,7 +58,9 @@ export abstract class CoreCourseResourcePrefetchHandlerBase extends CoreCourseAc
     courseId: number,
     ignoreCache = false,
   ): Promise<void> {
-    await CoreCourse.loadModuleContents(module, courseId, undefined, false, ignoreCache);
+    await CoreCourse.loadModuleContents(module, courseId, {
+      readingStrategy: ignoreCache ? CoreSitesReadingStrategy.SERVER_ONLY : undefined,
+    });
   }
 }
 
