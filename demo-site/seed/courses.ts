@@ -79,8 +79,14 @@ export interface Module {
   files?: ModuleFile[];
   /** The address that a link leads to. */
   link?: string;
-  /** How teachers grade it. */
+  /** How teachers grade it. Whatever has this stands in the gradebook. */
   grading?: CoreCourseModuleGradeInfo;
+  /** Its category in the gradebook, from `seed/gradebook.ts`; the course itself when absent. */
+  gradeCategory?: number;
+  /** The points from which it is passed. */
+  gradePass?: number;
+  /** Further grades that it gives, such as one for judging others. */
+  moreGrading?: { name: Text; grade?: number; scale?: string }[];
 }
 
 /** Something that completes an activity: looking at it, or what a teacher sees elsewhere. */
