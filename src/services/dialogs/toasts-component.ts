@@ -14,11 +14,13 @@ export interface CoreToast {
     @for (toast of toasts; track toast) {
       <div class="toast" [class]="toast.cssClass">
         <p>{{ toast.text }}</p>
-        <div class="buttons">
-          @for (button of toast.buttons; track button) {
-            <button type="button" (click)="button.press()">{{ button.text }}</button>
-          }
-        </div>
+        @if (toast.buttons.length) {
+          <div class="buttons">
+            @for (button of toast.buttons; track button) {
+              <button type="button" (click)="button.press()">{{ button.text }}</button>
+            }
+          </div>
+        }
       </div>
     }
   `,

@@ -53,6 +53,11 @@ export class CoreChartComponent implements OnChanges, OnDestroy {
   private chart?: DrawnChart;
   private drawing = 0;
 
+  /** Whether there is nothing to draw: the list says all. */
+  protected get isEmpty(): boolean {
+    return this.data().every((value) => !value);
+  }
+
   async ngOnChanges(): Promise<void> {
     const drawing = ++this.drawing;
     const colors = CoreChartComponent.backgroundColors;
