@@ -27,6 +27,7 @@ import type { CoursesDownload } from './courses-download';
       <ion-spinner [attr.aria-label]="'core.loading' | translate" />
     } @else {
       <ion-button
+        class="core-quiet-button"
         fill="clear"
         [attr.aria-label]="state.statusTranslatable | translate"
         (click)="start.emit()"
