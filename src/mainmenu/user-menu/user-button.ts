@@ -9,6 +9,7 @@ import type { CoreUserTour } from '@/ui/tours/tours';
 import { CoreUserTourDirective } from '@/ui/tours/user-tour';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreMainMenu } from '../main-menu';
+import { accountPanelClass } from './panel-place';
 import { CoreMainMenuUserMenuTourComponent } from './user-menu-tour';
 
 /**
@@ -59,6 +60,9 @@ export class CoreMainMenuUserButtonComponent {
     event.preventDefault();
     event.stopPropagation();
     const { CoreMainMenuUserMenuComponent } = await import('./user-menu');
-    void CoreModals.openSideModal({ component: CoreMainMenuUserMenuComponent });
+    void CoreModals.openSideModal({
+      component: CoreMainMenuUserMenuComponent,
+      cssClass: accountPanelClass(),
+    });
   }
 }

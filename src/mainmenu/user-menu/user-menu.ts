@@ -40,6 +40,7 @@ import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreEntryBadgeComponent } from '../entry-badge';
+import { accountPanelClass } from './panel-place';
 
 /** The panel with all that concerns the person who is signed in: their site, profile, preferences and accounts. */
 @Component({
@@ -130,7 +131,7 @@ export class CoreMainMenuUserMenuComponent implements OnInit {
       await import('@/login/components/sites-modal/sites-modal');
     const isChosen = await CoreModals.openSideModal({
       component: CoreLoginSitesModalComponent,
-      cssClass: 'core-modal-lateral core-modal-lateral-sm',
+      cssClass: accountPanelClass(),
     });
     if (menu && isChosen) {
       await UiModals.dismiss(undefined, undefined, menu.id);

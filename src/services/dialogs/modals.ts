@@ -16,7 +16,10 @@ export interface CoreModalOptions {
   componentProps?: Record<string, unknown>;
   /** The id that the modal's element gets. */
   id?: string;
-  /** "core-modal-fullscreen" fills the window, "core-modal-transparent-no-filter" leaves the page visible. */
+  /**
+   * "core-modal-fullscreen" fills the window, "core-modal-transparent-no-filter" leaves the page visible. A side panel
+   * is narrow with "core-modal-lateral-sm", and stands beside the main menu with "core-modal-lateral-start".
+   */
   cssClass?: string;
   /** False keeps the modal open when another page opens. */
   closeOnNavigate?: boolean;
@@ -38,10 +41,12 @@ export class CoreModalsProvider {
   /** Opens a panel that slides in from the side, as for filters and tables of contents. */
   openSideModal<Result>(options: CoreModalOptions): Promise<Result | undefined> {
     const cssClass = `${LATERAL} ${options.cssClass ?? ''}`;
+    const panelBelow = [...document.querySelectorAll(`ion-modal.${LATERAL}`)].at(-1);
 
     return this.open(
       { ...options, cssClass },
       { enterAnimation: slideIn, leaveAnimation: slideOut },
+      panelBelow,
     );
   }
 
@@ -57,11 +62,15 @@ export class CoreModalsProvider {
   private async open<Result>(
     options: CoreModalOptions,
     kitOptions?: Partial<ModalOptions>,
+    panelBelow?: Element,
   ): Promise<Result | undefined> {
     const shown = await PageOverlays.openOnce(options.component, async () => {
       const modal = await createModal(options, kitOptions);
       // A quick answer may close it in the moment in which it is there.
       const closed = modal.onWillDismiss<Result>();
+      // It takes the place of that one, which comes back afterwards.
+      panelBelow?.classList.add('core-modal-covered');
+      void closed.then(() => panelBelow?.classList.remove('core-modal-covered'));
       await PageOverlays.present(modal, options.closeOnNavigate === false);
       nameModal(modal);
 
