@@ -27,7 +27,12 @@ const LABELS: Record<string, string> = {
         [attr.aria-label]="'core.downloaded' | translate"
       />
     } @else if (enabled() && label) {
-      <ion-button class="core-quiet-button" fill="clear" [attr.aria-label]="label" (click)="download($event)">
+      <ion-button
+        class="core-quiet-button"
+        fill="clear"
+        [attr.aria-label]="label"
+        (click)="download($event)"
+      >
         <ion-icon slot="icon-only" aria-hidden="true" [name]="icon" />
       </ion-button>
     }
