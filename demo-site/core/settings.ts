@@ -96,6 +96,7 @@ const refusals: AppRefusal[] = [
 export const presets: Record<string, Partial<SiteSettings>> = {
   dead: { unreachable: true },
   moved: { movedTo: 'school' },
+  'no-conversations': { release: '3.5' },
   'browser-login': { publicConfig: { typeoflogin: 2 } },
   'embedded-login': { publicConfig: { typeoflogin: 3 } },
   ...Object.fromEntries(refusals.map((code) => [`refuses-${code}`, { refusesApp: code }])),

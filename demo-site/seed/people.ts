@@ -85,6 +85,7 @@ const people: (Pick<Person, 'id' | 'username' | 'firstname' | 'lastname'> & Part
     firstname: 'Kartika',
     lastname: 'Sari',
     condition: 'profileincomplete',
+    preferences: { message_blocknoncontacts: '1' },
   },
   {
     id: 12,
@@ -93,6 +94,7 @@ const people: (Pick<Person, 'id' | 'username' | 'firstname' | 'lastname'> & Part
     firstname: 'Wayan',
     lastname: 'Sudarma',
     email: '',
+    preferences: { message_blocknoncontacts: '1' },
   },
 
   ...[
