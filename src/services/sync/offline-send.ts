@@ -19,6 +19,8 @@ import { WriteJournal, type WriteStep } from './write-journal';
 export interface CoreOfflineWork<Data, Answer = unknown> {
   /** Unique in the app: "mod_forum_reply". Unsent things are found by it, so it never changes. */
   name: string;
+  /** Whether things of one group reach the site in the order in which they were written, as messages have to. */
+  inOrder?: boolean;
   /** Sends one. Everything that changes the site goes through `write`. */
   send(sending: CoreSending<Data>): Promise<Answer>;
 }
@@ -165,20 +167,70 @@ export class CoreOfflineSendProvider {
     }
   }
 
-  /** One at a time for each thing: a new version follows the one that is being sent. */
   private send<Data, Answer>(
     work: CoreOfflineWork<Data, Answer>,
     siteId: string,
     entry: CoreOfflineEntry<Data>,
     isStored: boolean,
   ): Promise<Answer> {
+    const sendIt = () => this.sendAlone(work, siteId, entry, isStored);
+    if (!work.inOrder) {
+      return sendIt();
+    }
+
+    const place = JSON.stringify(['send', siteId, work.name, entry.group]);
+    return this.queueOf(place).run(() =>
+      inAllTabs(place, async () => {
+        await this.sendEarlier(work, siteId, entry);
+        return sendIt();
+      }),
+    );
+  }
+
+  /** Sends what was written before in the same group. One that the site refuses keeps no other back. */
+  private async sendEarlier<Data>(
+    work: CoreOfflineWork<Data>,
+    siteId: string,
+    { id, group }: CoreOfflineEntry<Data>,
+  ): Promise<void> {
+    const store = this.storeOf<Data>(work, siteId);
+    for (const entry of await store.getAll(group)) {
+      if (entry.id === id) {
+        return;
+      }
+      if (entry.problem === null) {
+        try {
+          await this.sendAlone(work, siteId, entry, true);
+        } catch (error) {
+          if (CoreUtils.isWebServiceError(error)) {
+            await store.setProblem(entry, messageOf(error));
+          } else if (!(error instanceof CoreSilentError)) {
+            throw error;
+          }
+        }
+      }
+    }
+  }
+
+  /** One at a time for each thing: a new version follows the one that is being sent. */
+  private sendAlone<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    siteId: string,
+    entry: CoreOfflineEntry<Data>,
+    isStored: boolean,
+  ): Promise<Answer> {
     const key = keyOf(work, siteId, entry.id);
+
+    return this.once(`send ${key} ${entry.version}`, () =>
+      this.queueOf(key).run(() => this.sendNow(work, siteId, entry, isStored)),
+    );
+  }
+
+  private queueOf(key: string): CoreTaskQueue {
     const queue = this.queues.get(key) ?? new CoreTaskQueue();
     this.queues.set(key, queue);
 
-    return this.once(`send ${key} ${entry.version}`, () =>
-      queue.run(() => this.sendNow(work, siteId, entry, isStored)),
-    );
+    return queue;
   }
 
   /** Does a thing once, also for those who ask for it while it is being done. */
@@ -250,4 +302,7 @@ export const CoreOfflineSend = makeSingleton(CoreOfflineSendProvider);
 
 const keyOf = ({ name }: { name: string }, siteId: string, id: string) =>
   JSON.stringify([siteId, name, id]);
+/** Runs the task while no other tab runs one of that name. */
+const inAllTabs = <Result>(name: string, task: () => Promise<Result>): Promise<Result> =>
+  navigator.locks ? navigator.locks.request(name, task) : task();
 const messageOf = (error: unknown) => CoreErrorHelper.getErrorMessageFromError(error) ?? '';

@@ -82,7 +82,8 @@ export class OfflineStore<Data> {
   /** In the order in which they were written; of one group, or all. */
   async getAll(group?: string): Promise<CoreOfflineEntry<Data>[]> {
     const conditions = { kind: this.kind, ...(group !== undefined && { groupId: group }) };
-    const options = { orderBy: ['created', 'id'] };
+    // Clocks may be set back, and two may come in one moment.
+    const options = { orderBy: ['rowid'] };
     const rows = await (await this.open()).getRecords<Row>(TABLE, conditions, options);
 
     return rows.map((row) => toEntry<Data>(row));

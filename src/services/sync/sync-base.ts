@@ -88,8 +88,9 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
   }
 
   /**
-   * Sends what waits of these kinds for an item, each on its own: one that fails keeps no other back. What the site
-   * refused before is only tried again with `force`. Fails when the site couldn't be reached at all.
+   * Sends what waits of these kinds for an item, each on its own: one that fails keeps no other back, unless they have to
+   * arrive in order. What the site refused before is only tried again with `force`. Fails when the site couldn't be
+   * reached at all.
    */
   protected syncItem(
     id: string | number,
@@ -120,6 +121,9 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
               warnings.push(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
             } else if (!(error instanceof CoreSilentError)) {
               failure = error;
+              if (work.inOrder) {
+                break;
+              }
             }
           }
         }
