@@ -8,7 +8,9 @@ import { CoreCoursesModule } from '@/course/courses/courses.module';
 import { CoreCoursesDashboardModule } from '@/mainmenu/dashboard/dashboard.module';
 import { CoreMainMenuHomeModule } from '@/mainmenu/home/home.module';
 import { CoreSiteHomeModule } from '@/mainmenu/site-home/site-home.module';
+import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { CoreContentLinksModule } from '@/ui/choose-site/content-links.module';
+import { CORE_SERVICES_SITE_SCHEMAS } from './core-site-schemas';
 import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
 
 /** The features for people who have an account, one line each. They load when the first site is opened. */
@@ -25,5 +27,6 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     CoreSiteHomeModule,
     ZelmarAccountModule,
   ],
+  providers: [{ provide: CORE_SITE_SCHEMAS, useValue: CORE_SERVICES_SITE_SCHEMAS, multi: true }],
 })
 export class CoreFeaturesModule {}

@@ -2,10 +2,12 @@ import { Injectable, type OnDestroy, type Provider } from '@angular/core';
 import type { Database } from '@sqlite.org/sqlite-wasm';
 import { BehaviorSubject } from 'rxjs';
 
+import { CORE_SERVICES_SITE_SCHEMAS } from '@/app/core-site-schemas';
 import type { CoreDbConnection } from '@/services/db/connection';
 import { CORE_DB_CONNECTION } from '@/services/db/db';
 import type { CoreDbState, DbRequest, DbResult } from '@/services/db/messages';
 import { OpenDatabase } from '@/services/db/open-database';
+import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { CORE_SECURE_KEY, createKey } from '@/services/secure/key';
 
 /** Real SQL in unit tests: every test has databases of its own, kept in memory. */
@@ -60,8 +62,9 @@ export class MemoryDatabases implements CoreDbConnection, OnDestroy {
 
 let sqlite: ReturnType<(typeof import('@sqlite.org/sqlite-wasm'))['default']> | undefined;
 
-/** Databases in memory and a key for `CoreSecureStorage`; every unit test has them. */
+/** Databases in memory with the tables of the core, and a key for `CoreSecureStorage`; every unit test has them. */
 export const databaseTestProviders: Provider[] = [
   { provide: CORE_DB_CONNECTION, useClass: MemoryDatabases },
+  { provide: CORE_SITE_SCHEMAS, useValue: CORE_SERVICES_SITE_SCHEMAS, multi: true },
   { provide: CORE_SECURE_KEY, useFactory: () => createKey() },
 ];

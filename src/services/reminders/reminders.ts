@@ -1,13 +1,12 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
-import type { CoreDbSchema } from '@/services/db/schema';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeHelper } from '@/services/time/time-helper';
+import { TABLE } from './reminders-table';
 
 /** The units in which people say how long before, in seconds. */
 export enum CoreRemindersUnits {
@@ -33,26 +32,6 @@ export interface CoreReminder extends CoreReminderDate {
   /** How long before it the reminder comes, in seconds. */
   timebefore: number;
 }
-
-const TABLE = 'core_reminders';
-const SCHEMA: CoreDbSchema = {
-  name: 'CoreRemindersService',
-  version: 1,
-  tables: [
-    {
-      name: TABLE,
-      columns: [
-        { name: 'id', type: 'INTEGER', primaryKey: true, autoIncrement: true },
-        { name: 'component', type: 'TEXT', notNull: true },
-        { name: 'instanceId', type: 'INTEGER', notNull: true },
-        { name: 'type', type: 'TEXT', notNull: true },
-        { name: 'time', type: 'INTEGER', notNull: true },
-        { name: 'timebefore', type: 'INTEGER', notNull: true },
-      ],
-      indexes: [['component', 'instanceId', 'type']],
-    },
-  ],
-};
 
 /** Reminders that people set for dates. A tap on one opens the thing that has the date: see `registerClick`. */
 @Injectable({ providedIn: 'root' })
@@ -81,11 +60,9 @@ export class CoreRemindersService {
 
   async getReminders(
     { component, instanceId, type }: CoreReminderDate,
-    siteId?: string,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<CoreReminder[]> {
-    const db = await this.database(siteId);
-
-    return db.getRecords<CoreReminder>(TABLE, { component, instanceId, type });
+    return CoreDb.site(siteId).getRecords<CoreReminder>(TABLE, { component, instanceId, type });
   }
 
   /** Keeps the reminder, and has it shown at its time with these words. */
@@ -95,8 +72,8 @@ export class CoreRemindersService {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     const { component, instanceId, type, time, timebefore } = reminder;
-    const db = await this.database(siteId);
-    const id = await db.insertRecord(TABLE, { component, instanceId, type, time, timebefore });
+    const row = { component, instanceId, type, time, timebefore };
+    const id = await CoreDb.site(siteId).insertRecord(TABLE, row);
     const at = (time - timebefore) * 1000;
     const data = { cmId: instanceId };
     await CoreLocalNotifications.schedule({ id, component, siteId, title, text, at, data });
@@ -107,7 +84,7 @@ export class CoreRemindersService {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     await CoreLocalNotifications.cancel(component, id, siteId);
-    await (await this.database(siteId)).deleteRecords(TABLE, { id });
+    await CoreDb.site(siteId).deleteRecords(TABLE, { id });
   }
 
   /** As in "12 hours before". */
@@ -121,10 +98,6 @@ export class CoreRemindersService {
       : Translate.instant('core.reminders.timebefore', {
           time: CoreTimeHelper.formatTime(value * unit),
         });
-  }
-
-  private database(siteId = CoreSites.getCurrentSiteId()): Promise<CoreDatabase> {
-    return CoreDb.applySchemas(CoreDb.site(siteId), [SCHEMA]);
   }
 }
 

@@ -1,32 +1,10 @@
 import { CoreConstants } from '@/services/constants';
 import type { CoreDatabase, CoreDbConditions } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
-import type { CoreDbSchema } from '@/services/db/schema';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreCacheUpdateFrequency, type CoreSiteWSPreSets } from './read-options';
 import type { SiteCall } from './ws';
-
-const TABLE = 'site_answers';
-
-const SCHEMA: CoreDbSchema = {
-  name: 'CoreSiteCache',
-  version: 1,
-  tables: [
-    {
-      name: TABLE,
-      columns: [
-        { name: 'id', type: 'TEXT', primaryKey: true },
-        { name: 'answer', type: 'TEXT', notNull: true },
-        // When the site gave it, in milliseconds; 0 when it has expired since.
-        { name: 'time', type: 'INTEGER', notNull: true },
-        { name: 'cacheKey', type: 'TEXT' },
-        { name: 'component', type: 'TEXT' },
-        { name: 'componentId', type: 'TEXT' },
-      ],
-      indexes: [['cacheKey'], ['component', 'componentId']],
-    },
-  ],
-};
+import { TABLE } from './site-cache-table';
 
 // A newer answer may have come in before one that was overtaken, and stays then.
 const STORE = `insert into site_answers (id, answer, time, cacheKey, component, componentId) values (?, ?, ?, ?, ?, ?)
@@ -53,7 +31,7 @@ export class SiteCache {
   async get(id: string): Promise<StoredAnswer | undefined> {
     const options = { fields: ['answer', 'time'], limit: 1 };
     try {
-      return (await (await this.open()).getRecords<StoredAnswer>(TABLE, { id }, options))[0];
+      return (await this.siteDatabase.getRecords<StoredAnswer>(TABLE, { id }, options))[0];
     } catch (error) {
       this.logger.error('A stored answer could not be read', error);
       return undefined;
@@ -70,7 +48,7 @@ export class SiteCache {
     const time = hasExpired ? 0 : Date.now();
     const owner = [cacheKey ?? null, component ?? null, componentId?.toString() ?? null];
     try {
-      await (await this.open()).execute(STORE, [id, answer, time, ...owner]);
+      await this.siteDatabase.execute(STORE, [id, answer, time, ...owner]);
     } catch (error) {
       this.logger.error('An answer could not be stored', error);
     }
@@ -78,20 +56,19 @@ export class SiteCache {
 
   /** Has answers expire; without a key, all of them. */
   async expire(cacheKey?: string): Promise<void> {
-    const db = await this.open();
-    await db.updateRecords(TABLE, { time: 0 }, cacheKey === undefined ? {} : { cacheKey });
+    await this.siteDatabase.updateRecords(
+      TABLE,
+      { time: 0 },
+      cacheKey === undefined ? {} : { cacheKey },
+    );
   }
 
   async count(component?: string, componentId?: string | number): Promise<number> {
-    return (await this.open()).countRecords(TABLE, ownedBy(component, componentId));
+    return this.siteDatabase.countRecords(TABLE, ownedBy(component, componentId));
   }
 
   async delete(component?: string, componentId?: string | number): Promise<void> {
-    await (await this.open()).deleteRecords(TABLE, ownedBy(component, componentId));
-  }
-
-  private open(): Promise<CoreDatabase> {
-    return CoreDb.applySchemas(this.siteDatabase, [SCHEMA]);
+    await this.siteDatabase.deleteRecords(TABLE, ownedBy(component, componentId));
   }
 }
 

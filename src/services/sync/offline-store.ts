@@ -1,10 +1,10 @@
 import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
-import type { CoreDbSchema } from '@/services/db/schema';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import type { WriteStep } from './write-journal';
+import { TABLE } from './offline-table';
 
 /** Something that somebody has written and the site doesn't have yet. */
 export interface CoreOfflineEntry<Data = unknown> {
@@ -35,30 +35,6 @@ interface Row {
   steps: string;
 }
 
-const TABLE = 'offline_entries';
-const SCHEMA: CoreDbSchema = {
-  name: 'CoreOfflineSend',
-  version: 1,
-  tables: [
-    {
-      name: TABLE,
-      columns: [
-        { name: 'kind', type: 'TEXT', notNull: true },
-        { name: 'id', type: 'TEXT', notNull: true },
-        { name: 'groupId', type: 'TEXT', notNull: true },
-        { name: 'data', type: 'TEXT', notNull: true },
-        { name: 'files', type: 'TEXT', notNull: true },
-        { name: 'created', type: 'INTEGER', notNull: true },
-        { name: 'version', type: 'TEXT', notNull: true },
-        { name: 'problem', type: 'TEXT' },
-        // What is known of earlier tries to send it.
-        { name: 'steps', type: 'TEXT', notNull: true },
-      ],
-      primaryKeys: ['kind', 'id'],
-    },
-  ],
-};
-
 /** A new version leaves alone what is known of the tries to send the former one. */
 const STORE = `insert into ${TABLE} (kind, id, groupId, created, version, data, files, steps)
   values (?, ?, ?, ?, ?, ?, ?, ?) on conflict (kind, id) do update set groupId = excluded.groupId,
@@ -74,7 +50,7 @@ export class OfflineStore<Data> {
   ) {}
 
   async get(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
-    const row = await (await this.open()).getRecord<Row>(TABLE, { kind: this.kind, id });
+    const row = await this.database.getRecord<Row>(TABLE, { kind: this.kind, id });
 
     return row && toEntry(row);
   }
@@ -84,7 +60,7 @@ export class OfflineStore<Data> {
     const conditions = { kind: this.kind, ...(group !== undefined && { groupId: group }) };
     // Clocks may be set back, and two may come in one moment.
     const options = { orderBy: ['rowid'] };
-    const rows = await (await this.open()).getRecords<Row>(TABLE, conditions, options);
+    const rows = await this.database.getRecords<Row>(TABLE, conditions, options);
 
     return rows.map((row) => toEntry<Data>(row));
   }
@@ -102,7 +78,7 @@ export class OfflineStore<Data> {
       try {
         const texts = [data, files, steps].map((value) => JSON.stringify(value));
         const values = [this.kind, id, group, created, version, ...texts];
-        await (await this.open()).execute(STORE, values);
+        await this.database.execute(STORE, values);
       } catch (error) {
         await CoreFileUploader.removeStoredFiles(files, entry.files);
         throw error;
@@ -118,7 +94,7 @@ export class OfflineStore<Data> {
     return this.changes.run(async () => {
       const entry = await this.get(id);
       const conditions = { kind: this.kind, id, ...(version !== undefined && { version }) };
-      const isDeleted = !!(await (await this.open()).deleteRecords(TABLE, conditions));
+      const isDeleted = !!(await this.database.deleteRecords(TABLE, conditions));
       if (isDeleted) {
         await CoreFileUploader.removeStoredFiles(entry?.files ?? []);
       }
@@ -128,13 +104,13 @@ export class OfflineStore<Data> {
   }
 
   async setProblem({ id, version }: CoreOfflineEntry, problem: string): Promise<void> {
-    await (await this.open()).updateRecords(TABLE, { problem }, { kind: this.kind, id, version });
+    await this.database.updateRecords(TABLE, { problem }, { kind: this.kind, id, version });
   }
 
   /** Nothing when that version isn't there any more. */
   async getSteps({ id, version }: CoreOfflineEntry): Promise<(WriteStep | null)[] | undefined> {
     const conditions = { kind: this.kind, id, version };
-    const row = await (await this.open()).getRecord<Row>(TABLE, conditions);
+    const row = await this.database.getRecord<Row>(TABLE, conditions);
 
     return row && JSON.parse(row.steps);
   }
@@ -143,11 +119,11 @@ export class OfflineStore<Data> {
   async setSteps(id: string, steps: string, formerSteps: string): Promise<boolean> {
     const conditions = { kind: this.kind, id, steps: formerSteps };
 
-    return !!(await (await this.open()).updateRecords(TABLE, { steps }, conditions));
+    return !!(await this.database.updateRecords(TABLE, { steps }, conditions));
   }
 
-  private open(): Promise<CoreDatabase> {
-    return CoreDb.applySchemas(CoreDb.site(this.siteId), [SCHEMA]);
+  private get database(): CoreDatabase {
+    return CoreDb.site(this.siteId);
   }
 }
 

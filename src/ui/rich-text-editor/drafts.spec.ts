@@ -6,7 +6,10 @@ describe('the drafts of the text editor', () => {
 
   it('survive a page that is closed before they are stored, and so does their end', async () => {
     const closePageWhile = (change: (drafts: CoreEditorDraftsProvider) => void) => {
-      const database = vi.spyOn(CoreDb, 'applySchemas').mockReturnValue(new Promise(() => {}));
+      const never = () => new Promise<never>(() => {});
+      const database = vi
+        .spyOn(CoreDb, 'site')
+        .mockReturnValue({ insertRecord: never, deleteRecords: never } as never);
       change(new CoreEditorDraftsProvider());
       window.dispatchEvent(new Event('pagehide'));
       database.mockRestore();

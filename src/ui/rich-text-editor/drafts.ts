@@ -1,30 +1,12 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
-import type { CoreDbSchema } from '@/services/db/schema';
 import { CoreEvents } from '@/services/events/events';
 import { CoreForms } from '@/services/util/forms';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreTaskQueue } from '@/services/util/task-queue';
-
-const TABLE = 'core_editor_drafts';
-const SCHEMA: CoreDbSchema = {
-  name: 'CoreEditorDrafts',
-  version: 1,
-  tables: [
-    {
-      name: TABLE,
-      columns: [
-        { name: 'id', type: 'TEXT', primaryKey: true },
-        { name: 'text', type: 'TEXT', notNull: true },
-        { name: 'original', type: 'TEXT', notNull: true },
-        { name: 'timemodified', type: 'INTEGER', notNull: true },
-      ],
-    },
-  ],
-};
+import { TABLE } from './drafts-table';
 
 export interface EditorDraft {
   text: string;
@@ -85,7 +67,7 @@ export class CoreEditorDraftsProvider {
         localStorage.removeItem(name);
       }
 
-      return (await this.database(key)).getRecord<EditorDraft>(TABLE, { id: key.id });
+      return CoreDb.site(key.siteId).getRecord<EditorDraft>(TABLE, { id: key.id });
     });
   }
 
@@ -126,12 +108,8 @@ export class CoreEditorDraftsProvider {
 
   private async store(key: EditorDraftKey, draft: EditorDraft | null): Promise<void> {
     const { id } = key;
-    const db = await this.database(key);
+    const db = CoreDb.site(key.siteId);
     await (draft ? db.insertRecord(TABLE, { id, ...draft }) : db.deleteRecords(TABLE, { id }));
-  }
-
-  private database({ siteId }: EditorDraftKey): Promise<CoreDatabase> {
-    return CoreDb.applySchemas(CoreDb.site(siteId), [SCHEMA]);
   }
 }
 

@@ -1,0 +1,25 @@
+import type { CoreDbSchema } from '@/services/db/schema';
+
+export const TABLE = 'offline_entries';
+export const OFFLINE_SEND_SITE_SCHEMA: CoreDbSchema = {
+  name: 'CoreOfflineSend',
+  version: 1,
+  tables: [
+    {
+      name: TABLE,
+      columns: [
+        { name: 'kind', type: 'TEXT', notNull: true },
+        { name: 'id', type: 'TEXT', notNull: true },
+        { name: 'groupId', type: 'TEXT', notNull: true },
+        { name: 'data', type: 'TEXT', notNull: true },
+        { name: 'files', type: 'TEXT', notNull: true },
+        { name: 'created', type: 'INTEGER', notNull: true },
+        { name: 'version', type: 'TEXT', notNull: true },
+        { name: 'problem', type: 'TEXT' },
+        // What is known of earlier tries to send it.
+        { name: 'steps', type: 'TEXT', notNull: true },
+      ],
+      primaryKeys: ['kind', 'id'],
+    },
+  ],
+};
