@@ -1,20 +1,19 @@
-import { NgModule, provideAppInitializer } from '@angular/core';
+import { InjectionToken, NgModule, provideAppInitializer } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 
-import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { CoreAppRootRoutesModule } from '@/services/navigation/root-routes';
 import { CORE_FEATURES, CoreFeatures } from './features';
 
 describe('CoreFeatures', () => {
   it('loads the features once, and again only after a failure', async () => {
     const started = vi.fn();
-    const schema = (name: string) => ({ name, version: 1, tables: [] });
+    const list = new InjectionToken<string[]>('list');
 
     @NgModule({
       imports: [CoreAppRootRoutesModule.forChild([{ path: 'notes', children: [] }])],
       providers: [
-        { provide: CORE_SITE_SCHEMAS, useValue: [schema('Notes')], multi: true },
+        { provide: list, useValue: 'of the notes', multi: true },
         provideAppInitializer(() => {
           throw new Error('One that fails');
         }),
@@ -31,7 +30,7 @@ describe('CoreFeatures', () => {
       providers: [
         provideRouter([{ path: 'login', children: [] }]),
         { provide: CORE_FEATURES, useValue: loadModule },
-        { provide: CORE_SITE_SCHEMAS, useValue: [schema('App')], multi: true },
+        { provide: list, useValue: 'of the app', multi: true },
       ],
     });
 
@@ -40,11 +39,7 @@ describe('CoreFeatures', () => {
 
     expect(started).toHaveBeenCalledOnce();
     expect(loadModule).toHaveBeenCalledTimes(2);
-    expect(
-      CoreFeatures.collect(CORE_SITE_SCHEMAS)
-        .flat()
-        .map(({ name }) => name),
-    ).toEqual(['App', 'Notes']);
+    expect(CoreFeatures.collect(list)).toEqual(['of the app', 'of the notes']);
     expect(TestBed.inject(Router).config.map(({ path }) => path)).toEqual(['login', 'notes']);
   });
 });

@@ -232,8 +232,7 @@ describe('CoreSites', () => {
     expect(await CoreSites.getSitesIds()).toEqual([]);
     expect(await CoreSecureStorage.get(id, 'tokens')).toBeUndefined();
     await expect(CoreSites.getSite(id)).rejects.toThrow();
-    const tables = await CoreDb.site(id).select('select * from sqlite_schema');
-    expect(JSON.stringify(tables)).not.toContain('site_answers');
+    expect(await CoreDb.site(id).countRecords('site_answers')).toBe(0);
     const app = CoreDb.app();
     const names = await app.select<{ name: string }>(
       "select name from sqlite_schema where type = 'table'",
