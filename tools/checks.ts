@@ -44,7 +44,11 @@ export const types: Check = async (paths) => {
     // Only Angular's own compiler looks into templates.
     run('ngc', ['-p', 'tsconfig.app.json', '--noEmit']),
     ...['worker', 'spec', 'node'].map((kind) =>
-      run('tsc', ['-p', `tsconfig.${kind}.json`, '--noEmit', '--pretty', 'false']),
+      run('tsc', [
+        ...['-p', `tsconfig.${kind}.json`, '--noEmit', '--pretty', 'false'],
+        // What hasn't changed since the last time isn't looked at again.
+        ...['--incremental', '--tsBuildInfoFile', `.angular/types/${kind}.tsbuildinfo`],
+      ]),
     ),
   ]);
   // Each error begins with its place, and may go on with an excerpt of the file after an empty line.
