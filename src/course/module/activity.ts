@@ -1,14 +1,26 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import type { CoreCourseModuleCompletionData } from '@/services/course/course-data';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import { CoreCourseModuleInfoComponent } from './module-info';
+import { CoreCourseModuleManualCompletionComponent } from './manual-completion';
 import { CoreCourseModuleNavigationComponent } from './module-navigation';
 import type { CoreCourseResourceComponentBase } from './resource-base';
 
@@ -59,6 +71,13 @@ import type { CoreCourseResourceComponentBase } from './resource-base';
             (completionChanged)="activity().onCompletionChange($event)"
           />
           <ng-content />
+          @if (isInfoAway() && manualCompletion; as completion) {
+            <core-course-module-manual-completion
+              [completion]="completion"
+              [moduleName]="activity().module().name"
+              (completionChanged)="activity().onCompletionChange($event)"
+            />
+          }
           @if (!activity().courseContentsPage) {
             <core-course-module-navigation
               [courseId]="activity().courseId()"
@@ -76,6 +95,7 @@ import type { CoreCourseResourceComponentBase } from './resource-base';
     CoreNavBarButtonsComponent,
     IonIcon,
     CoreCourseModuleInfoComponent,
+    CoreCourseModuleManualCompletionComponent,
     CoreCourseModuleNavigationComponent,
     CoreEmptyBoxComponent,
     CoreLoadingComponent,
@@ -86,4 +106,28 @@ import type { CoreCourseResourceComponentBase } from './resource-base';
 })
 export class CoreCourseActivityComponent {
   readonly activity = input.required<CoreCourseResourceComponentBase>();
+
+  /** Whether people have read on past the mark at the top. Then there is another one at the end. */
+  protected readonly isInfoAway = signal(false);
+  private readonly info = viewChild(CoreCourseModuleInfoComponent, { read: ElementRef });
+
+  protected get manualCompletion(): CoreCourseModuleCompletionData | undefined {
+    const { completiondata } = this.activity().module();
+
+    return completiondata?.isautomatic ? undefined : completiondata;
+  }
+
+  constructor() {
+    const watch = new IntersectionObserver((entries) =>
+      this.isInfoAway.set(!entries.at(-1)!.isIntersecting),
+    );
+    effect(() => {
+      watch.disconnect();
+      const info = this.info();
+      if (info) {
+        watch.observe(info.nativeElement);
+      }
+    });
+    inject(DestroyRef).onDestroy(() => watch.disconnect());
+  }
 }

@@ -25,7 +25,8 @@ const LOOKS: Record<number, { key: string; icon?: string }> = {
           [attr.aria-label]="'core.course.completionrequirements' | translate: { $a: moduleName() }"
         >
           @for (detail of current!.details; track $index) {
-            @let look = looks[current!.istrackeduser ? detail.rulevalue.status : 0] ?? looks[0];
+            @let status = hasStatus ? detail.rulevalue.status : 0;
+            @let look = looks[status] ?? looks[0];
             <li
               [class.is-done]="look.icon === 'fas-check'"
               [class.is-failed]="look.icon === 'fas-xmark'"
@@ -33,7 +34,7 @@ const LOOKS: Record<number, { key: string; icon?: string }> = {
               @if (look.icon) {
                 <ion-icon [name]="look.icon" aria-hidden="true" />
               }
-              @if (current!.istrackeduser) {
+              @if (hasStatus) {
                 <strong>{{ look.key | translate }}</strong>
               }
               {{ detail.rulevalue.description }}
@@ -60,6 +61,11 @@ export class CoreCourseModuleCompletionComponent extends CompletionFollower {
   protected readonly looks = LOOKS;
   /** Who has decided in place of the conditions. */
   protected overrideNote = '';
+
+  /** Whether the conditions decide for this person. Where a teacher has, they say nothing. */
+  protected get hasStatus(): boolean {
+    return !!this.current?.istrackeduser && !this.current.overrideby;
+  }
 
   protected override async describe(): Promise<void> {
     const { current } = this;

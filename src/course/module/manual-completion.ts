@@ -16,21 +16,21 @@ import { CompletionFollower } from './completion-follower';
     @if (current && !current.isautomatic) {
       <button
         type="button"
-        class="chip"
         [class.is-done]="isDone"
-        [class.is-icon]="iconOnly()"
         [disabled]="!current.istrackeduser"
         [attr.aria-label]="current.istrackeduser ? accessibleDescription : null"
         [attr.aria-busy]="isSending"
         (click)="completionClicked($event)"
       >
-        @if (iconOnly()) {
-          <ion-icon [name]="isDone ? 'fas-square-check' : 'far-square'" aria-hidden="true" />
-        } @else {
+        <span class="mark">
           @if (isDone) {
             <ion-icon name="fas-check" aria-hidden="true" />
           }
-          {{ 'core.course.completion_manual:' + (isDone ? 'done' : 'markdone') | translate }}
+        </span>
+        @if (!iconOnly()) {
+          <span class="words">
+            {{ 'core.course.completion_manual:' + (isDone ? 'done' : 'markdone') | translate }}
+          </span>
         }
         @if (current.istrackeduser && current.offline) {
           <ion-icon
@@ -53,7 +53,7 @@ import { CompletionFollower } from './completion-follower';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCourseModuleManualCompletionComponent extends CompletionFollower {
-  /** Shows a tick box in place of words. */
+  /** Leaves out the words. */
   readonly iconOnly = input(false, { transform: booleanAttribute });
 
   protected accessibleDescription?: string;

@@ -32,6 +32,7 @@ import { CoreExternalContentDirective } from '../external-content/external-conte
   host: {
     '[class]': 'colorClass',
     '[class.fill-container]': 'fill()',
+    '[class.has-picture]': '!!course().courseimage',
     '[style.--course-color]': 'color',
     '[style.--course-color-tint]': 'tint',
   },
