@@ -9,6 +9,8 @@ import { CoreCoursesDashboardModule } from '@/mainmenu/dashboard/dashboard.modul
 import { CoreMainMenuHomeModule } from '@/mainmenu/home/home.module';
 import { CoreSiteHomeModule } from '@/mainmenu/site-home/site-home.module';
 import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
+import { CoreCommentsModule } from '@/social/comments/comments.module';
+import { CoreRatingModule } from '@/social/rating/rating.module';
 import { CoreContentLinksModule } from '@/ui/choose-site/content-links.module';
 import { CORE_SERVICES_SITE_SCHEMAS } from './core-site-schemas';
 import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
@@ -19,11 +21,13 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonBlockMyOverviewModule,
     AddonBlockServerRenderedModule,
     AddonModPageModule,
+    CoreCommentsModule,
     CoreContentLinksModule,
     CoreCourseModule,
     CoreCoursesDashboardModule,
     CoreCoursesModule,
     CoreMainMenuHomeModule,
+    CoreRatingModule,
     CoreSiteHomeModule,
     ZelmarAccountModule,
   ],

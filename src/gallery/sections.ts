@@ -75,6 +75,11 @@ export const gallerySections: GallerySection[] = [
     load: () => import('./tryout/unsent-work').then((m) => m.GalleryUnsentWorkComponent),
   },
   {
+    path: 'rated-items',
+    title: 'Tags, ratings and comments',
+    load: () => import('./tryout/rated-items').then((m) => m.GalleryRatedItemsComponent),
+  },
+  {
     path: 'slides',
     title: 'Slides',
     load: () => import('./sections/slides').then((m) => m.GallerySlidesComponent),

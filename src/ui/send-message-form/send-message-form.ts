@@ -24,7 +24,7 @@ import { CoreAutoFocusDirective } from '../directives/auto-focus';
 
 /**
  * Writes a short message and sends it. The field is emptied when the message leaves; bind `[(message)]`, and give the
- * text back there when sending has failed.
+ * text back there when sending has failed. With `keepText` the screen empties it once the message has arrived.
  */
 @Component({
   selector: 'core-send-message-form',
@@ -61,6 +61,7 @@ export class CoreSendMessageFormComponent implements OnInit {
   readonly message = model('');
   readonly placeholder = input('');
   readonly sendDisabled = input(false, { transform: booleanAttribute });
+  readonly keepText = input(false, { transform: booleanAttribute });
   /** Whether to begin with the keyboard open. */
   readonly showKeyboard = input(false, { transform: booleanAttribute });
 
@@ -91,7 +92,9 @@ export class CoreSendMessageFormComponent implements OnInit {
     event.stopPropagation();
     const text = this.message().trim();
     if (text && !this.sendDisabled()) {
-      this.message.set('');
+      if (!this.keepText()) {
+        this.message.set('');
+      }
       this.onSubmit.emit(text);
     }
   }

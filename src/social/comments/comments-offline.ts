@@ -1,0 +1,100 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { type CoreCommentsAreaKey, toParams } from './comments-area';
+import type { CoreCommentsItem } from './comments.contract';
+
+/** A comment that somebody writes. */
+export const NEW_COMMENT: CoreOfflineWork<
+  { area: CoreCommentsAreaKey; text: string },
+  CoreCommentsItem
+> = {
+  name: 'core_comment',
+  send: ({ site, data: { area, text }, write }) =>
+    write(
+      'core_comment_add_comment',
+      { ...toParams(area), text },
+      { change: ({ id }) => site.write('core_comment_update_comment', { id, text }) },
+    ),
+};
+
+/** A comment that somebody takes back. */
+export const DELETED_COMMENT: CoreOfflineWork<{ commentId: number }> = {
+  name: 'core_comment_deletion',
+  async send({ data: { commentId }, write }) {
+    try {
+      await write('core_comment_delete_comment', { id: commentId });
+    } catch (error) {
+      // Somebody else was quicker.
+      if ((error as { errorcode?: string }).errorcode !== 'invalidrecord') {
+        throw error;
+      }
+    }
+  },
+};
+
+/** The comment that waits to be sent. */
+export interface CoreCommentsPendingComment {
+  /** Names it when it is sent again. */
+  id: string;
+  /** As it was typed. */
+  content: string;
+  /** Seconds. */
+  lastmodified: number;
+  /** Why the site has refused it. */
+  problem: string | null;
+}
+
+export interface CoreCommentsPendingDeletion {
+  commentid: number;
+  deleted: number;
+  problem: string | null;
+}
+
+/** What the site doesn't know yet about the comments on an item. */
+@Injectable({ providedIn: 'root' })
+export class CoreCommentsOfflineProvider {
+  async getComment(
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreCommentsPendingComment | undefined> {
+    const key = JSON.stringify([contextLevel, instanceId, component, itemId, area]);
+    const [entry] = await CoreOfflineSend.getEntries(NEW_COMMENT, siteId, key);
+
+    return (
+      entry && {
+        id: entry.id,
+        content: entry.data.text,
+        lastmodified: Math.floor(entry.created / 1000),
+        problem: entry.problem,
+      }
+    );
+  }
+
+  async getDeletedComments(
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreCommentsPendingDeletion[]> {
+    const key = JSON.stringify([contextLevel, instanceId, component, itemId, area]);
+    const entries = await CoreOfflineSend.getEntries(DELETED_COMMENT, siteId, key);
+
+    return entries.map(({ data, problem }) => ({ commentid: data.commentId, deleted: 1, problem }));
+  }
+
+  /** Keeps a comment that was to be deleted. */
+  async undoDeleteComment(commentId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    await CoreOfflineSend.discard(DELETED_COMMENT, siteId, String(commentId));
+  }
+}
+
+export const CoreCommentsOffline = makeSingleton(CoreCommentsOfflineProvider);

@@ -1,0 +1,446 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  inject,
+  OnInit,
+  viewChild,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { UiZone } from '@/platform/ui-zone';
+import { CoreConstants } from '@/services/constants';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
+import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
+import { CoreError, CoreSilentError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreText } from '@/services/text/text';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreUser } from '@/services/user/user';
+import { CoreKeyboard } from '@/services/util/keyboard';
+import { CoreLatest } from '@/services/util/latest';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreWait } from '@/services/util/wait';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
+import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreMessageComponent } from '@/ui/message/message';
+import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
+import { writePlainText } from '@/ui/rich-text-editor/plain-text';
+import { CoreSendMessageFormComponent } from '@/ui/send-message-form/send-message-form';
+import { CoreComments, CoreCommentsProvider } from '../comments';
+import { type CoreCommentsAreaKey, isArea, toArea, toParams } from '../comments-area';
+import { CoreCommentsOffline, type CoreCommentsPendingDeletion } from '../comments-offline';
+import { CoreCommentsSync, CoreCommentsSyncProvider } from '../comments-sync';
+import type { CoreCommentsItem, CoreCommentsPageResult } from '../comments.contract';
+import { arrange, type ShownComment } from './conversation';
+import { CommentDraft } from './draft';
+
+const SETTLE_MS = 100;
+
+/** The comments on an item as a conversation, the newest at the bottom. */
+@Component({
+  selector: 'page-core-comments-viewer',
+  templateUrl: './viewer-page.html',
+  styleUrl: './viewer-page.scss',
+  imports: [
+    CoreBackButton,
+    CoreContextMenuComponent,
+    CoreContextMenuItemDirective,
+    CoreEmptyBoxComponent,
+    CoreFormatDatePipe,
+    CoreFormatTextComponent,
+    CoreInfiniteLoadingComponent,
+    CoreLoadingComponent,
+    CoreMessageComponent,
+    CoreSendMessageFormComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCommentsViewerPage implements OnInit {
+  readonly area = CoreNavigator.getRouteParam('area') ?? '';
+  readonly title =
+    CoreNavigator.getRouteParam('title') ?? Translate.instant('core.comments.comments');
+  readonly courseId = CoreNavigator.getRouteNumberParam('courseId');
+  contextLevel = '';
+  instanceId = 0;
+
+  comments: ShownComment[] = [];
+  commentsLoaded = false;
+  /** Whether nothing could be read so far. */
+  hasFailed = false;
+  canLoadMore = false;
+  loadMoreError = false;
+  canAddComments = false;
+  showDelete = false;
+  sending = false;
+  isOnline = CoreNetwork.isOnline();
+
+  protected readonly siteId = CoreSites.getCurrentSiteId();
+  protected readonly me = { userid: CoreSites.getCurrentSiteUserId() };
+  protected readonly draft = new CommentDraft(this.siteId);
+  protected refreshIcon: string = CoreConstants.ICON_LOADING;
+  protected syncIcon: string = CoreConstants.ICON_LOADING;
+
+  private key!: CoreCommentsAreaKey;
+  private addDeleteCommentsAvailable = false;
+  private deletions: CoreCommentsPendingDeletion[] = [];
+  /** How many there are on the site, where it tells. */
+  private count?: number;
+  private isDestroyed = false;
+  private readonly latest = new CoreLatest();
+  private readonly content = viewChild.required(IonContent);
+
+  constructor() {
+    const observer = CoreEvents.on(
+      CoreCommentsSyncProvider.AUTO_SYNCED,
+      ({ componentName: component, warnings, ...area }) => {
+        if (isArea({ ...area, component }, this.key)) {
+          this.showSyncWarnings(warnings);
+          void this.fetchComments(0, false);
+        }
+      },
+      this.siteId,
+    );
+    const network = CoreNetwork.onChange().subscribe(() =>
+      UiZone.run(() => (this.isOnline = CoreNetwork.isOnline())),
+    );
+    inject(DestroyRef).onDestroy(() => {
+      this.isDestroyed = true;
+      this.draft.release();
+      observer.off();
+      network.unsubscribe();
+    });
+  }
+
+  async ngOnInit(): Promise<void> {
+    try {
+      this.contextLevel = CoreNavigator.getRequiredRouteParam('contextLevel');
+      this.instanceId = CoreNavigator.getRequiredRouteNumberParam('instanceId');
+      this.key = [
+        this.contextLevel,
+        this.instanceId,
+        CoreNavigator.getRequiredRouteParam('componentName'),
+        CoreNavigator.getRequiredRouteNumberParam('itemId'),
+        this.area,
+      ];
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      return;
+    }
+
+    this.addDeleteCommentsAvailable = await CoreComments.isAddCommentsAvailable();
+    await this.fetchComments(0, true);
+  }
+
+  /** Text in the box is only safe once it was sent or stored. */
+  async canLeave(): Promise<boolean> {
+    return (
+      !this.draft.isUnsaved ||
+      CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit')))
+    );
+  }
+
+  get hasOffline(): boolean {
+    return !!this.draft.waiting || this.deletions.length > 0;
+  }
+
+  get canDeleteComments(): boolean {
+    return (
+      this.addDeleteCommentsAvailable &&
+      (this.hasOffline || this.comments.some((comment) => comment.delete))
+    );
+  }
+
+  protected get waitingText(): string {
+    return writePlainText(this.draft.waiting?.content ?? '');
+  }
+
+  /** Why the site has refused what waits. */
+  protected get problems(): string[] {
+    const problems = [this.draft.waiting, ...this.deletions].map((entry) => entry?.problem ?? '');
+
+    return [...new Set(problems.filter(Boolean))];
+  }
+
+  // Reading
+
+  /** Reads everything anew, from the newest comments on. */
+  async refreshComments(showErrors: boolean, refresher?: HTMLIonRefresherElement): Promise<void> {
+    await this.fetchComments(0, true, showErrors);
+    await refresher?.complete();
+  }
+
+  /** Adds the next older comments. */
+  async loadPrevious(done: () => void): Promise<void> {
+    // Comments that were added or deleted here have moved the pages.
+    const page = Math.floor(this.comments.length / CoreCommentsProvider.pageSize);
+    await this.fetchComments(page, true);
+    done();
+  }
+
+  protected async fetchComments(page: number, sync: boolean, showErrors = false): Promise<void> {
+    this.loadMoreError = false;
+    this.refreshIcon = CoreConstants.ICON_LOADING;
+    this.syncIcon = CoreConstants.ICON_LOADING;
+    try {
+      const { comments, canpost, count, isWhole } = await this.latest.run(async () => {
+        if (sync) {
+          await CoreUtils.ignoreErrors(this.syncComments(showErrors));
+        }
+        return this.readPages(page);
+      });
+      const others = isWhole ? [] : this.comments;
+      const shown = arrange([...others, ...comments]);
+      this.canAddComments = this.addDeleteCommentsAvailable && canpost;
+      this.canLoadMore =
+        shown.length > others.length &&
+        (count === undefined
+          ? comments.length >= CoreCommentsProvider.pageSize
+          : shown.length < count);
+      this.comments = shown;
+      this.count = count;
+      this.hasFailed = false;
+    } catch (error) {
+      if (error instanceof CoreSilentError) {
+        return;
+      }
+      this.hasFailed = !this.comments.length;
+      this.loadMoreError = !this.hasFailed && page > 0;
+      this.showReadError(error);
+    }
+    await this.loadOfflineData();
+    this.commentsLoaded = true;
+    this.refreshIcon = CoreConstants.ICON_REFRESH;
+    this.syncIcon = CoreConstants.ICON_SYNC;
+    if (!page) {
+      void this.scrollToBottom();
+    }
+  }
+
+  /** A page; or all up to it, when others have added or deleted comments and so moved the pages. */
+  private async readPages(page: number): Promise<CoreCommentsPageResult & { isWhole: boolean }> {
+    let answers = [await this.readPage(page)];
+    const hasMoved = page > 0 && answers[0].count !== this.count;
+    if (hasMoved) {
+      answers = await Promise.all(Array.from({ length: page + 1 }, (_, i) => this.readPage(i)));
+    }
+    const comments = await Promise.all(
+      answers.flatMap((answer) => answer.comments).map((comment) => this.addAuthor(comment)),
+    );
+
+    return { ...answers[0], comments, isWhole: !page || hasMoved };
+  }
+
+  private readPage(page: number): Promise<CoreCommentsPageResult> {
+    return CoreComments.getComments(...this.key, page, {
+      siteId: this.siteId,
+      readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
+    });
+  }
+
+  private async addAuthor(comment: CoreCommentsItem): Promise<CoreCommentsItem> {
+    const author = await CoreUtils.ignoreErrors(
+      CoreUser.getProfile(comment.userid, undefined, true, this.siteId),
+    );
+
+    return author
+      ? { ...comment, ...{ fullname: author.fullname, profileimageurl: author.profileimageurl } }
+      : comment;
+  }
+
+  private showReadError(error: unknown): void {
+    const [, , component] = this.key;
+    if (component === 'assignsubmission_comments') {
+      void CoreDomUtils.showAlertTranslated('core.notice', 'core.comments.commentsnotworking');
+    } else {
+      const message = `${Translate.instant('core.error')}: get_comments`;
+      void CoreDomUtils.showErrorModalDefault(error, message);
+    }
+  }
+
+  private async loadOfflineData(): Promise<void> {
+    const [waiting, deletions] = await Promise.all([
+      CoreCommentsOffline.getComment(...this.key, this.siteId),
+      CoreCommentsOffline.getDeletedComments(...this.key, this.siteId),
+    ]);
+    this.draft.setWaiting(waiting);
+    this.deletions = deletions;
+    for (const comment of this.comments) {
+      comment.deleted = deletions.some(({ commentid }) => commentid === comment.id);
+    }
+  }
+
+  // Synchronising
+
+  private async syncComments(showErrors: boolean): Promise<void> {
+    if (showErrors) {
+      // Somebody wants it to go out now.
+      this.draft.release();
+    }
+    try {
+      const options = { siteId: this.siteId, force: showErrors };
+      this.showSyncWarnings((await CoreCommentsSync.syncComments(...this.key, options)).warnings);
+    } catch (error) {
+      if (showErrors) {
+        void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
+      }
+      throw new CoreError(CoreDomUtils.getErrorMessage(error));
+    }
+  }
+
+  private showSyncWarnings(warnings: string[]): void {
+    const message = CoreText.buildMessage(warnings);
+    if (message) {
+      void CoreDomUtils.showAlert(undefined, message);
+    }
+  }
+
+  // Writing and deleting
+
+  async addComment(text: string): Promise<void> {
+    CoreKeyboard.close();
+    this.sending = true;
+    const loading = await CoreLoadings.show('core.sending', true);
+    try {
+      const { id } = this.draft;
+      const comment = await CoreComments.addComment(text, ...this.key, {
+        id,
+        siteId: this.siteId,
+      });
+      void CoreToasts.show({
+        message: comment ? 'core.comments.eventcommentcreated' : 'core.datastoredoffline',
+        translateMessage: true,
+        duration: ToastDuration.LONG,
+        positionAnchor: 'viewer-footer',
+      });
+      if (comment) {
+        await this.showNewComment(comment, text);
+      }
+      await this.loadOfflineData();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    } finally {
+      await loading.dismiss();
+      this.sending = false;
+      void this.scrollToBottom();
+    }
+  }
+
+  async deleteComment(comment?: ShownComment): Promise<void> {
+    const { waiting } = this.draft;
+    const seconds = comment?.timecreated ?? waiting?.lastmodified ?? 0;
+    const time = CoreTimeUtils.userDate(seconds * 1000, 'core.strftimerecentfull');
+    const user = comment ? comment.fullname : CoreSites.getCurrentSite()?.getInfo()?.fullname;
+    try {
+      await CoreDomUtils.showDeleteConfirm('core.comments.deletecommentbyon', {
+        $a: { user, time },
+      });
+    } catch {
+      return;
+    }
+
+    try {
+      const isDeleted = await CoreComments.deleteComment(
+        {
+          ...toParams(this.key),
+          content: comment?.content ?? waiting?.content ?? '',
+          id: comment?.id,
+        },
+        this.siteId,
+      );
+      this.showDelete = false;
+      if (isDeleted && comment) {
+        this.comments = arrange(this.comments.filter(({ id }) => id !== comment.id));
+        this.tellCountChange(-1);
+      }
+      await this.loadOfflineData();
+      void CoreToasts.show({
+        message: isDeleted ? 'core.comments.eventcommentdeleted' : 'core.datastoredoffline',
+        translateMessage: true,
+        duration: ToastDuration.LONG,
+      });
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'core.comments.errordelete', true);
+    }
+  }
+
+  async undoDeleteComment(comment: ShownComment): Promise<void> {
+    await CoreCommentsOffline.undoDeleteComment(comment.id, this.siteId);
+    this.showDelete = false;
+    await this.loadOfflineData();
+  }
+
+  toggleDelete(): void {
+    this.showDelete = !this.showDelete;
+  }
+
+  private async showNewComment(comment: CoreCommentsItem, text: string): Promise<void> {
+    const isKnown = this.comments.some(({ id }) => id === comment.id);
+    this.comments = arrange([...this.comments, await this.addAuthor(comment)]);
+    this.draft.clear(text);
+    if (!isKnown) {
+      this.tellCountChange(1);
+    }
+  }
+
+  /** Tells others how many comments there are now, and has the device keep what is shown here. */
+  private tellCountChange(countChange: number): void {
+    if (this.count !== undefined) {
+      this.count += countChange;
+    }
+    CoreEvents.trigger(
+      CoreCommentsProvider.COMMENTS_COUNT_CHANGED_EVENT,
+      { ...toArea(this.key), countChange },
+      this.siteId,
+    );
+    void this.refreshInBackground();
+  }
+
+  private async refreshInBackground(): Promise<void> {
+    const pages = Math.ceil(this.comments.length / CoreCommentsProvider.pageSize) || 1;
+    await CoreUtils.ignoreErrors(CoreComments.invalidateCommentsData(...this.key, this.siteId));
+    await CoreUtils.allPromisesIgnoringErrors(
+      Array.from({ length: pages }, (_, page) => this.readPage(page)),
+    );
+  }
+
+  private async scrollToBottom(): Promise<void> {
+    await CoreWait.wait(SETTLE_MS);
+    if (!this.isDestroyed) {
+      await this.content().scrollToBottom();
+    }
+  }
+}

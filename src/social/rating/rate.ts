@@ -1,0 +1,107 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+  numberAttribute,
+  OnChanges,
+  output,
+  signal,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreSilentError } from '@/services/errors/errors';
+import { CoreLatest } from '@/services/util/latest';
+import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
+import { CoreRating, type CoreRatedItem } from './rating';
+import { CoreRatingItemBase } from './rating-item';
+
+/** A scale with more values than that drops down. */
+const MOST_BUTTONS = 5;
+
+/** Rates an item with one tap. Nothing to see for those who can't. */
+@Component({
+  selector: 'core-rating-rate',
+  templateUrl: './rate.html',
+  styleUrl: './rate.scss',
+  imports: [CoreComboboxComponent, IonIcon, IonSelectOption, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CoreRatingRateComponent extends CoreRatingItemBase implements OnChanges {
+  /** Items whose ratings are sent together, such as the posts of a discussion. */
+  readonly itemSetId = input(0, { transform: numberAttribute });
+  /** Who has made the item. */
+  readonly userId = input.required({ transform: numberAttribute });
+
+  /* eslint-disable @angular-eslint/no-output-on-prefix */
+  readonly onLoading = output<boolean>();
+  /** The rating was sent, or is kept until there is a connection. */
+  readonly onUpdate = output<void>();
+  /* eslint-enable @angular-eslint/no-output-on-prefix */
+
+  protected readonly values = computed(
+    () => this.ratingInfo().scales.find(({ id }) => id === this.scaleId())?.items ?? [],
+  );
+  protected readonly hasButtons = computed(() => this.values().length <= MOST_BUTTONS);
+  /** What was chosen here, while the site doesn't know it. */
+  protected readonly waiting = signal<
+    { rating: number | null; problem?: string | null } | undefined
+  >(undefined);
+  protected readonly isSending = signal(false);
+  protected readonly rating = computed(() => {
+    const waiting = this.waiting();
+
+    return waiting ? waiting.rating : (this.item()?.rating ?? null);
+  });
+
+  private readonly latest = new CoreLatest();
+
+  async ngOnChanges(): Promise<void> {
+    this.onLoading.emit(true);
+    await this.readWaiting();
+    this.onLoading.emit(false);
+  }
+
+  protected async rate(rating: number | null): Promise<void> {
+    if (rating === this.rating() && !this.waiting()?.problem) {
+      return;
+    }
+    this.waiting.set({ rating });
+    this.isSending.set(true);
+    try {
+      await this.latest.run(() => CoreRating.addRating(this.ratedItem, rating, this.siteId));
+      this.onUpdate.emit();
+    } catch (error) {
+      if (error instanceof CoreSilentError) {
+        return;
+      }
+      void CoreDomUtils.showErrorModal(error);
+    }
+    await this.readWaiting();
+    this.isSending.set(false);
+  }
+
+  private get ratedItem(): CoreRatedItem {
+    const { component, ratingarea: ratingArea } = this.ratingInfo();
+
+    return {
+      component,
+      ratingArea,
+      contextLevel: this.contextLevel(),
+      instanceId: this.instanceId(),
+      itemId: this.itemId(),
+      itemSetId: this.itemSetId(),
+      scaleId: this.scaleId(),
+      userId: this.userId(),
+      aggregateMethod: this.aggregateMethod(),
+    };
+  }
+
+  private async readWaiting(): Promise<void> {
+    const item = this.ratedItem;
+    this.waiting.set(await CoreRating.getWaitingRating(item, this.siteId));
+  }
+}

@@ -1,0 +1,72 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreEvents } from '@/services/events/events';
+import type { SiteParams } from '@/services/sites/protocol.contract';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreRatingItemInfo, CoreRatingPlaceParams } from './rating.contract';
+
+declare global {
+  interface CoreEventsData {
+    core_rating_changed: CoreRatingPlaceParams & { item: CoreRatingItemInfo };
+  }
+}
+
+/** The site has taken a rating, and tells what all of them make together now. */
+export const RATING_CHANGED = 'core_rating_changed';
+
+/** A rating that somebody gives, changes or takes back. */
+export const RATING: CoreOfflineWork<SiteParams<'core_rating_add_rating'>, CoreRatingItemInfo> = {
+  name: 'core_rating',
+  async send({ site, data, write }) {
+    const item = await write('core_rating_add_rating', data);
+    const { contextlevel, instanceid, component, ratingarea, itemid } = data;
+    const place = { contextlevel, instanceid, component, ratingarea, itemid };
+    CoreEvents.trigger(RATING_CHANGED, { ...place, item }, site.id);
+
+    return item;
+  },
+};
+
+/** Rated items that belong together, such as the posts of a discussion. */
+export interface CoreRatingItemSet {
+  component: string;
+  ratingArea: string;
+  contextLevel: string;
+  instanceId: number;
+  itemSetId: number;
+}
+
+/** Under which the ratings of a set wait. */
+export function keyOfSet(set: CoreRatingItemSet): string {
+  const { component, ratingArea, contextLevel, instanceId, itemSetId } = set;
+
+  return JSON.stringify([component, ratingArea, contextLevel, instanceId, itemSetId]);
+}
+
+export function setOfKey(key: string): CoreRatingItemSet {
+  const [component, ratingArea, contextLevel, instanceId, itemSetId] = JSON.parse(key);
+
+  return { component, ratingArea, contextLevel, instanceId, itemSetId };
+}
+
+/** Ratings that the site doesn't know yet. */
+@Injectable({ providedIn: 'root' })
+export class CoreRatingOfflineProvider {
+  /** Whether any wait for the items of a set. */
+  async hasRatings(
+    component: string,
+    ratingArea: string,
+    contextLevel: string,
+    instanceId: number,
+    itemSetId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<boolean> {
+    const key = keyOfSet({ component, ratingArea, contextLevel, instanceId, itemSetId });
+
+    return (await CoreOfflineSend.getEntries(RATING, siteId, key)).length > 0;
+  }
+}
+
+export const CoreRatingOffline = makeSingleton(CoreRatingOfflineProvider);
