@@ -370,4 +370,14 @@ test('paths open in the current tab, in their own, and with a page that follows'
   await expectPath(page, '/main/home/second');
   await load(page, '/main/home/nowhere');
   await expectPath(page, '/main/home/first');
+
+  await open(page, 'tools');
+  await expectPath(page, '/main/home/tools');
+  for (const [siteId, preferCurrentTab, path] of [
+    ['two', true, '/main/home/tools'],
+    ['three', false, '/main/tools'],
+  ] as const) {
+    await open(page, 'tools', { siteId, preferCurrentTab });
+    await expectPath(page, path);
+  }
 });

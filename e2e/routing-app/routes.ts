@@ -54,6 +54,8 @@ export const tabRoutes: Routes = [
     ],
   },
   { path: 'form', component: FormPage, canDeactivate: [canLeaveGuard] },
+  // Has a tab of its own as well.
+  { path: 'tools', component: PlainPage },
 ];
 
 const tab = (name: string, component: Type<unknown>, children?: Routes): Route => ({

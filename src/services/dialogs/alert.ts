@@ -17,11 +17,11 @@ import { CoreDomUtils } from './dom-utils';
 export interface CoreAlertButton {
   text: string;
   /** "cancel" gives up, as Escape does. "destructive" warns by its colour. */
-  role?: 'cancel' | 'destructive';
+  role?: 'cancel' | 'confirm' | 'destructive';
   cssClass?: string;
   /**
-   * Gets the answer of the inputs: the values of the ticked boxes, the value of the choice, or the text. A dialog with
-   * a text stays open until the handler has ended, and when it fails, so that the text isn't lost.
+   * Gets the answer of the inputs: the values of the ticked boxes, the value of the choice, or the text; nothing
+   * without inputs. A dialog with a text stays open until the handler has ended, and when it fails, so that the text isn't lost.
    */
   handler?: (answer: unknown) => unknown;
 }
@@ -190,7 +190,10 @@ export class CoreAlertComponent implements CoreAlertHandle, OnInit, AfterViewIni
   private get answer(): unknown {
     const values = this.choices.filter(({ checked }) => checked).map(({ value }) => value);
 
-    return this.field ? this.text : this.choices[0]?.type === 'radio' ? values[0] : values;
+    if (this.field) {
+      return this.text;
+    }
+    return this.choices[0]?.type === 'checkbox' ? values : values[0];
   }
 }
 

@@ -48,6 +48,29 @@ describe('failures', () => {
   });
 });
 
+it('shows a failure with ways out of its own', async () => {
+  const openInBrowser = vi.fn();
+  const alert = await CoreDomUtils.showErrorModal({
+    title: 'No report',
+    body: '<p>It has no columns.</p>',
+    buttons: [
+      { text: 'Back', role: 'cancel' },
+      { text: 'Open in browser', role: 'confirm', handler: openInBrowser },
+    ],
+  });
+
+  expect(shownText()).toMatch(/^No report\s*It has no columns\.\s*Back\s*Open in browser$/);
+  await press('Open in browser');
+  await alert!.onDidDismiss();
+  expect(openInBrowser).toHaveBeenCalledOnce();
+});
+
+it('answers a question without choices with nothing, which nobody takes for a choice', async () => {
+  const [answer] = await Promise.all([CoreDomUtils.showConfirm('Delete?'), press('core.ok')]);
+
+  expect(answer).toBeUndefined();
+});
+
 const MEGABYTE = 1024 * 1024;
 
 it.each([

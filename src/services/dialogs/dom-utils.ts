@@ -14,6 +14,14 @@ import { CoreDialogLayer } from './dialog-layer';
 import { questionAboutDownload } from './download-question';
 import { CoreLoadings } from './loadings';
 
+/** A failure that is explained at length, or from which there are several ways on. */
+export interface CoreErrorDialog {
+  title?: string;
+  /** May hold markup. */
+  body: string;
+  buttons?: CoreAlertButton[];
+}
+
 /** Messages, questions and failures, shown in dialogs; and a few helpers for elements. Messages may hold markup. */
 @Injectable({ providedIn: 'root' })
 export class CoreDomUtilsProvider {
@@ -44,11 +52,24 @@ export class CoreDomUtilsProvider {
       : this.showError(this.getErrorMessage(error) ?? fallback, debugOf(error));
   }
 
-  /** Shows an error, or a text (with `needsTranslate` its key), in the same way. */
+  /**
+   * Shows an error, or a text (with `needsTranslate` its key), in the same way. A `CoreErrorDialog` shows what it says,
+   * with ways out of its own.
+   */
   async showErrorModal(
     error: unknown,
     needsTranslate = false,
   ): Promise<CoreAlertHandle | undefined> {
+    if (isErrorDialog(error)) {
+      const { title = Translate.instant('core.error'), body, buttons } = error;
+
+      return this.show({
+        header: title,
+        message: body,
+        buttons: buttons?.length ? buttons : [{ text: Translate.instant('core.ok') }],
+      });
+    }
+
     return needsTranslate && typeof error === 'string'
       ? this.showError(Translate.instant(error))
       : this.showErrorModalDefault(error, 'core.error', true);
@@ -112,7 +133,7 @@ export class CoreDomUtilsProvider {
 
   /**
    * Asks whether to go on. With boxes among the `inputs`, it answers the values of the ticked ones; with choices, the
-   * value of the chosen one.
+   * value of the chosen one; without any, nothing.
    */
   showConfirm<Answer = unknown>(
     message: string,
@@ -327,6 +348,9 @@ export class CoreDomUtilsProvider {
 /** The site wants something first, such as a new password, and its screen waits for no unsaved input. */
 const isDealtWith = (error: unknown) =>
   !hasUnsavedInput() && !!CoreSites.getCurrentSite()?.hasTold(error);
+
+const isErrorDialog = (error: unknown): error is CoreErrorDialog =>
+  typeof (error as CoreErrorDialog | undefined)?.body === 'string';
 
 const debugOf = (error: unknown) => (error as { debug?: CoreErrorDebug } | undefined)?.debug;
 

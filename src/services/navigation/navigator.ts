@@ -82,7 +82,7 @@ export class CoreNavigatorService extends CoreRouteReader {
     options: CoreSiteNavigationOptions = {},
   ): Promise<boolean> {
     const { siteId, preferCurrentTab = true, nextNavigation, ...pageOptions } = options;
-    const redirectOptions = { params: options.params, nextNavigation };
+    const redirectOptions = { params: options.params, preferCurrentTab, nextNavigation };
     const redirect = { redirectPath: path, redirectOptions };
     if (siteId && siteId !== CoreSites.getCurrentSiteId()) {
       return this.openOtherSite(siteId, redirect);
