@@ -1,6 +1,9 @@
 import type { Type } from '@angular/core';
 
-/** The services of courses that scripts of site plug-ins may use, by their names. */
+/**
+ * The services of courses that scripts of site plug-ins may use, by their names. `getSingletonsInjector` has the one for
+ * each class.
+ */
 export async function getCourseServices(): Promise<Record<string, Type<unknown>>> {
   const [
     { CoreCourseProvider },

@@ -8,6 +8,18 @@ export function setSingletonsInjector(value: Injector | undefined): void {
 }
 
 /**
+ * The injector behind the accessors. Those who ask for services by their class take them from here, and make components
+ * with it that do: a feature may have replaced a service, which the injectors of pages don't know.
+ */
+export function getSingletonsInjector(): Injector {
+  if (!injector) {
+    throw new Error('A service was used before the app had started');
+  }
+
+  return injector;
+}
+
+/**
  * Turns a service class into its app-wide accessor: `export const CoreSites = makeSingleton(CoreSitesProvider)`.
  *
  * The accessor is a stand-in that asks the injector at every use. So nothing is built while files are imported,
@@ -15,12 +27,7 @@ export function setSingletonsInjector(value: Injector | undefined): void {
  * Services keep their private state in `private` fields: `#private` ones can't be reached through a stand-in.
  */
 export function makeSingleton<Service extends object>(serviceClass: Type<Service>): Service {
-  const service = () => {
-    if (!injector) {
-      throw new Error(`${serviceClass.name} was used before the app had started`);
-    }
-    return injector.get(serviceClass);
-  };
+  const service = () => getSingletonsInjector().get(serviceClass);
 
   return new Proxy({} as Service, {
     get: (_, name) => Reflect.get(service(), name),

@@ -37,7 +37,7 @@ const routes: Routes = [
       CoreContentLinksDelegate.registerHandler(CoreCoursesIndexLinkHandler);
       // Reminders of when a course begins or ends.
       CoreLocalNotifications.registerClick('course', ({ siteId, data }) =>
-        openCourse(Number(data?.['cmId']), siteId),
+        openCourse(Number(data?.['instanceId']), siteId),
       );
     }),
   ],

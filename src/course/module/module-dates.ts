@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 
 import type { CoreCourseModuleData } from '@/services/course/course-data';
-import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
+import { CoreDateInCoursePipe } from '@/ui/pipes/date-in-course';
 
 /** When an activity opens, is due or closes. */
 @Component({
@@ -10,7 +10,7 @@ import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
     @for (date of dates(); track date.id) {
       <p>
         <strong>{{ date.label }}</strong>
-        {{ date.timestamp * 1000 | coreFormatDate: 'strftimedatetime' }}
+        {{ date.timestamp | coreDateInCourse: date.relativeto }}
       </p>
     }
   `,
@@ -21,7 +21,7 @@ import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
       font-size: var(--text-small);
     }
   `,
-  imports: [CoreFormatDatePipe],
+  imports: [CoreDateInCoursePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCourseModuleDatesComponent {

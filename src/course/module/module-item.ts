@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import {
   AfterViewInit,
   booleanAttribute,
@@ -48,6 +49,7 @@ import { whenNearScreen } from './near-screen';
   templateUrl: './module-item.html',
   styleUrl: './module-item.scss',
   imports: [
+    NgTemplateOutlet,
     CoreCollapsibleItemDirective,
     CoreCourseModuleCompletionComponent,
     CoreCourseModuleCompletionLegacyComponent,

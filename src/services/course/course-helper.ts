@@ -160,11 +160,11 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     }
   }
 
-  /** Has taps on the component's reminders open their module: the notification's data holds its `cmId`. */
+  /** Has taps on the component's reminders open their module: it is the reminder's instance. */
   registerModuleReminderClick(component: string): void {
     CoreLocalNotifications.registerClick(component, async ({ siteId, data = {} }) => {
       try {
-        await this.navigateToModule(Number(data['cmId']), { siteId });
+        await this.navigateToModule(Number(data['instanceId']), { siteId });
       } catch (error) {
         await CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
       }

@@ -9,7 +9,9 @@ import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
 import { CoreError } from '@/services/errors/errors';
+import { CoreFeatures } from '@/services/features/features';
 import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreStartup } from '@/services/startup';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreLogger } from '@/services/util/logger';
@@ -24,7 +26,7 @@ export interface CoreLocalNotification {
   text: string;
   /** When to show it, in milliseconds. */
   at: number;
-  /** For the component, when the user taps the notification. */
+  /** For the component, when the user taps the notification. When none listens, its `url` opens. */
   data?: Record<string, unknown>;
 }
 
@@ -203,7 +205,14 @@ export class CoreLocalNotificationsProvider {
 
   private async openTapped(tapped: CoreTappedNotification): Promise<void> {
     await CoreStartup.donePromise;
-    this.clickHandlers.get(tapped.component)?.(tapped);
+    // Whoever listens may not be loaded yet, as when nobody is signed in.
+    await CoreFeatures.load();
+    const handler = this.clickHandlers.get(tapped.component);
+    if (handler) {
+      handler(tapped);
+    } else if (typeof tapped.data?.['url'] === 'string') {
+      await CoreSites.visitLink(tapped.data['url'], { siteId: tapped.siteId });
+    }
   }
 
   private database(): Promise<CoreDatabase> {

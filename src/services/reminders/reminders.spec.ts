@@ -24,7 +24,7 @@ it('keeps the reminders of each account, and has them shown before their date', 
   const words = { title: 'Biology', text: 'Starts' };
   await CoreReminders.addReminder({ ...date, time: 10 * DAY, timebefore: DAY }, words);
   expect(schedule).toHaveBeenCalledWith(
-    expect.objectContaining({ ...words, siteId, at: 9 * DAY * 1000, data: { cmId: 2 } }),
+    expect.objectContaining({ ...words, siteId, at: 9 * DAY * 1000, data: date }),
   );
 
   const [reminder] = await CoreReminders.getReminders(date);
@@ -32,7 +32,7 @@ it('keeps the reminders of each account, and has them shown before their date', 
   await accounts.signIn('https://other.example');
   expect(await CoreReminders.getReminders(date)).toEqual([]);
 
-  await CoreReminders.removeReminder(reminder, siteId);
+  await CoreReminders.removeReminder(reminder.id, siteId);
   expect(cancel).toHaveBeenCalledWith('course', reminder.id, siteId);
   expect(await CoreReminders.getReminders(date, siteId)).toEqual([]);
 });

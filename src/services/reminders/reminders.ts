@@ -1,8 +1,10 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreConstants } from '@/services/constants';
 import { CoreDb } from '@/services/db/db';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
+import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeHelper } from '@/services/time/time-helper';
@@ -33,11 +35,32 @@ export interface CoreReminder extends CoreReminderDate {
   timebefore: number;
 }
 
-/** Reminders that people set for dates. A tap on one opens the thing that has the date: see `registerClick`. */
+/** How a reminder is shown. */
+export interface CoreReminderWords {
+  title: string;
+  text: string;
+  /** The page of the site that a tap opens when nobody listens for the component's reminders. */
+  url?: string;
+}
+
+declare global {
+  interface CoreEventsData {
+    /** The person wants to be reminded at another time before events, unless they say so for one. */
+    reminders_default_notification_changed: { time: number; siteId: string };
+  }
+}
+
+const DEFAULT_TIME = 'CoreRemindersDefaultNotification';
+
+/**
+ * Reminders that people set for dates. A tap on one goes to those who have called `registerClick` for its component; the
+ * notification's data is the date (`CoreReminderDate`).
+ */
 @Injectable({ providedIn: 'root' })
 export class CoreRemindersService {
   /** In place of a time: no reminder. */
   static readonly DISABLED = -1;
+  static readonly DEFAULT_NOTIFICATION_TIME_CHANGED = 'reminders_default_notification_changed';
 
   /** The largest unit that fits, as in 2 days for 172,800 seconds. */
   static convertSecondsToValueAndUnit(seconds: number): {
@@ -58,6 +81,22 @@ export class CoreRemindersService {
     return CoreLocalNotifications.isPluginAvailable();
   }
 
+  /** How long before an event people are reminded who haven't chosen a time for it, in seconds, or `DISABLED`. */
+  async getDefaultNotificationTime(siteId?: string): Promise<number> {
+    const site = await CoreSites.getSite(siteId);
+
+    return site.getLocalSiteConfig(DEFAULT_TIME, CoreConstants.CONFIG.calendarreminderdefaultvalue);
+  }
+
+  async setDefaultNotificationTime(time: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    if (time !== (await this.getDefaultNotificationTime(site.id))) {
+      await site.setLocalSiteConfig(DEFAULT_TIME, time);
+      const { DEFAULT_NOTIFICATION_TIME_CHANGED } = CoreRemindersService;
+      CoreEvents.trigger(DEFAULT_NOTIFICATION_TIME_CHANGED, { time }, site.id);
+    }
+  }
+
   async getReminders(
     { component, instanceId, type }: CoreReminderDate,
     siteId = CoreSites.getCurrentSiteId(),
@@ -68,27 +107,34 @@ export class CoreRemindersService {
   /** Keeps the reminder, and has it shown at its time with these words. */
   async addReminder(
     reminder: Omit<CoreReminder, 'id'>,
-    { title, text }: { title: string; text: string },
+    { title, text, url }: CoreReminderWords,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     const { component, instanceId, type, time, timebefore } = reminder;
     const row = { component, instanceId, type, time, timebefore };
     const id = await CoreDb.site(siteId).insertRecord(TABLE, row);
     const at = (time - timebefore) * 1000;
-    const data = { cmId: instanceId };
+    const data = { component, instanceId, type, ...(url && { url }) };
     await CoreLocalNotifications.schedule({ id, component, siteId, title, text, at, data });
   }
 
-  async removeReminder(
-    { id, component }: Pick<CoreReminder, 'id' | 'component'>,
-    siteId = CoreSites.getCurrentSiteId(),
-  ): Promise<void> {
-    await CoreLocalNotifications.cancel(component, id, siteId);
-    await CoreDb.site(siteId).deleteRecords(TABLE, { id });
+  async removeReminder(id: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    const db = CoreDb.site(siteId);
+    const reminder = await db.getRecord<CoreReminder>(TABLE, { id });
+    if (reminder) {
+      await CoreLocalNotifications.cancel(reminder.component, id, siteId);
+      await db.deleteRecords(TABLE, { id });
+    }
   }
 
-  /** As in "12 hours before". */
-  getUnitValueLabel(value: number, unit: CoreRemindersUnits): string {
+  /** As in "12 hours before"; with `isDefault` it says, too, that the person hasn't chosen this time. */
+  getUnitValueLabel(value: number, unit: CoreRemindersUnits, isDefault = false): string {
+    const label = this.describeTime(value, unit);
+
+    return isDefault ? Translate.instant('core.reminders.defaulttime', { time: label }) : label;
+  }
+
+  private describeTime(value: number, unit: CoreRemindersUnits): string {
     if (value === CoreRemindersService.DISABLED) {
       return Translate.instant('core.reminders.none');
     }

@@ -34,6 +34,20 @@ it('writes what people answer to a site’s own questions as the site takes it',
   ]);
 
   expect(CoreUserProfileFieldDelegate.hasRequiredUnsupportedField(fields)).toBe(false);
+  CoreUserProfileFieldDelegate.registerHandler({
+    name: 'AddonUserProfileFieldColour',
+    type: 'colour',
+    isEnabled: async () => true,
+    writeValue: (value) => `#${value}`,
+  });
+  const colour = [field('favourite', 'colour', { required: true })];
+  expect(CoreUserProfileFieldDelegate.hasRequiredUnsupportedField(colour)).toBe(false);
+  expect(
+    await CoreUserProfileFieldDelegate.getDataForFields(colour, true, 'email', {
+      profile_field_favourite: 'f00',
+    }),
+  ).toEqual([{ type: 'colour', name: 'profile_field_favourite', value: '#f00' }]);
+
   const needed = field('badge', 'hologram', { required: true });
   expect(CoreUserProfileFieldDelegate.hasRequiredUnsupportedField([needed])).toBe(true);
 });

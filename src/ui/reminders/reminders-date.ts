@@ -10,7 +10,7 @@ import { CoreReminders, type CoreReminder } from '@/services/reminders/reminders
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { nameAction } from '../name-action';
-import { CoreFormatDatePipe } from '../pipes/format-date';
+import { CoreDateInCoursePipe } from '../pipes/date-in-course';
 import type { CoreReminderChoice } from './set-reminder-menu';
 
 /** A date with its name, and a bell with which people have themselves reminded of it while it is still to come. */
@@ -18,7 +18,7 @@ import type { CoreReminderChoice } from './set-reminder-menu';
   selector: 'core-reminders-date',
   templateUrl: './reminders-date.html',
   styleUrl: './reminders-date.scss',
-  imports: [CoreFormatDatePipe, IonButton, IonIcon],
+  imports: [CoreDateInCoursePipe, IonButton, IonIcon],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreRemindersDateComponent implements OnChanges {
@@ -31,8 +31,12 @@ export class CoreRemindersDateComponent implements OnChanges {
   readonly label = input('');
   /** In seconds. */
   readonly time = input.required<number>();
+  /** When the course begins, in seconds, if the date follows from that. */
+  readonly relativeTo = input<number>();
   /** What the reminder calls the thing. */
   readonly title = input('');
+  /** The thing's page on the site, for taps on the reminder when nobody listens for the component. */
+  readonly url = input<string>();
 
   protected reminder?: CoreReminder;
 
@@ -46,7 +50,7 @@ export class CoreRemindersDateComponent implements OnChanges {
     if (this.reminder && this.reminder.time !== this.time()) {
       // The site has moved the date.
       const { timebefore } = this.reminder;
-      await CoreReminders.removeReminder(this.reminder, this.siteId);
+      await CoreReminders.removeReminder(this.reminder.id, this.siteId);
       await this.remind(timebefore);
     }
   }
@@ -66,7 +70,7 @@ export class CoreRemindersDateComponent implements OnChanges {
     event.stopPropagation();
     try {
       if (this.reminder) {
-        await CoreReminders.removeReminder(this.reminder, this.siteId);
+        await CoreReminders.removeReminder(this.reminder.id, this.siteId);
         this.reminder = undefined;
       } else {
         await this.choose(event);
@@ -94,7 +98,7 @@ export class CoreRemindersDateComponent implements OnChanges {
   }
 
   private async remind(timebefore: number): Promise<void> {
-    const date = new CoreFormatDatePipe().transform(this.time() * 1000, 'strftimedatetime');
+    const date = new CoreDateInCoursePipe().transform(this.time());
     await CoreReminders.addReminder(
       {
         component: this.component(),
@@ -103,7 +107,7 @@ export class CoreRemindersDateComponent implements OnChanges {
         time: this.time(),
         timebefore,
       },
-      { title: this.title(), text: `${this.label()} ${date}` },
+      { title: this.title(), text: `${this.label()} ${date}`, url: this.url() },
       this.siteId,
     );
     await this.load();

@@ -49,7 +49,8 @@ export class CoreSearchBoxComponent implements OnInit {
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix
   readonly onClear = output<void>();
 
-  protected searchText = '';
+  /** What the field holds. */
+  searchText = '';
   protected searched = '';
   protected history: CoreSearchHistoryEntry[] = [];
   protected historyShown = false;

@@ -1,8 +1,10 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, OnInit, type Type } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreUserProfileFieldDelegate } from '@/services/user/profile-field-delegate';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserDetailComponent } from './user-detail';
@@ -11,43 +13,69 @@ import { CoreUserDetailComponent } from './user-detail';
 @Component({
   selector: 'core-user-profile-field',
   template: `
-    <core-user-detail>
-      <core-format-text
-        label
-        [text]="field().name"
-        [contextLevel]="contextLevel()"
-        [contextInstanceId]="contextInstanceId()"
-        wsNotFiltered
-      />
-      @switch (field().type) {
-        @case ('checkbox') {
-          {{ (isTicked ? 'core.yes' : 'core.no') | translate }}
-        }
-        @case ('datetime') {
-          @if (+field().value; as seconds) {
-            {{ seconds * 1000 | coreFormatDate: 'strftimedaydate' }}
+    @if (component) {
+      <core-dynamic-component [component]="component" [data]="data" />
+    } @else {
+      <core-user-detail>
+        <core-format-text
+          label
+          [text]="field().name"
+          [contextLevel]="contextLevel()"
+          [contextInstanceId]="contextInstanceId()"
+          wsNotFiltered
+        />
+        @switch (field().type) {
+          @case ('checkbox') {
+            {{ (isTicked ? 'core.yes' : 'core.no') | translate }}
+          }
+          @case ('datetime') {
+            @if (+field().value; as seconds) {
+              {{ seconds * 1000 | coreFormatDate: 'strftimedaydate' }}
+            }
+          }
+          @default {
+            <core-format-text
+              [text]="field().value"
+              [contextLevel]="contextLevel()"
+              [contextInstanceId]="contextInstanceId()"
+              [courseId]="courseId()"
+              wsNotFiltered
+            />
           }
         }
-        @default {
-          <core-format-text
-            [text]="field().value"
-            [contextLevel]="contextLevel()"
-            [contextInstanceId]="contextInstanceId()"
-            [courseId]="courseId()"
-            wsNotFiltered
-          />
-        }
-      }
-    </core-user-detail>
+      </core-user-detail>
+    }
   `,
-  imports: [CoreFormatDatePipe, CoreFormatTextComponent, CoreUserDetailComponent, TranslatePipe],
+  imports: [
+    CoreDynamicComponent,
+    CoreFormatDatePipe,
+    CoreFormatTextComponent,
+    CoreUserDetailComponent,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreUserProfileFieldComponent {
+export class CoreUserProfileFieldComponent implements OnInit {
   readonly field = input.required<NonNullable<CoreUserProfileRecord['customfields']>[number]>();
   readonly contextLevel = input<string>();
   readonly contextInstanceId = input<number>();
   readonly courseId = input<number>();
+
+  /** That of the field's kind, when it has one of its own. */
+  protected component?: Type<unknown>;
+
+  async ngOnInit(): Promise<void> {
+    this.component = await CoreUserProfileFieldDelegate.getComponentFor(this.field().type);
+  }
+
+  protected get data(): object {
+    return {
+      field: this.field(),
+      contextLevel: this.contextLevel(),
+      contextInstanceId: this.contextInstanceId(),
+      courseId: this.courseId(),
+    };
+  }
 
   protected get isTicked(): boolean {
     return CoreUtils.isTrueOrOne(this.field().value);

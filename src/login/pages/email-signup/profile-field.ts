@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+  OnInit,
+  type Type,
+} from '@angular/core';
 import { type AbstractControl, FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -6,6 +13,8 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import type { CoreSignupProfileField } from '@/services/sites/accounts.contract';
+import { CoreUserProfileFieldDelegate } from '@/services/user/profile-field-delegate';
+import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreDateTimeComponent } from '@/ui/form-controls/date-time';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreLoginSelectFieldComponent } from './select-field';
@@ -24,6 +33,7 @@ import { CoreLoginSelectFieldComponent } from './select-field';
   `,
   imports: [
     CoreDateTimeComponent,
+    CoreDynamicComponent,
     CoreInputErrorsComponent,
     CoreLoginSelectFieldComponent,
     IonCheckbox,
@@ -34,9 +44,12 @@ import { CoreLoginSelectFieldComponent } from './select-field';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreLoginProfileFieldComponent {
+export class CoreLoginProfileFieldComponent implements OnInit {
   readonly field = input.required<CoreSignupProfileField>();
   readonly control = input.required<FormControl>();
+
+  /** That of the field's kind, when it has one of its own. */
+  protected component?: Type<unknown>;
 
   protected readonly label = computed(
     () => this.field().name + (this.field().required ? ' *' : ''),
@@ -48,6 +61,20 @@ export class CoreLoginProfileFieldComponent {
       .filter(Boolean)
       .map((line) => ({ value: line, label: line })),
   );
+
+  async ngOnInit(): Promise<void> {
+    this.component = await CoreUserProfileFieldDelegate.getComponentFor(this.field().datatype);
+  }
+
+  protected get data(): object {
+    return {
+      field: this.field(),
+      edit: true,
+      signup: true,
+      registerAuth: 'email',
+      form: this.control().parent,
+    };
+  }
 }
 
 /** The control for a field of the site, with the value that the site suggests. */
