@@ -38,10 +38,8 @@ fillServiceWorker();
 
 const size = checkSize(folder);
 console.log(size.report);
-if (!size.ok) {
-  fail(
-    'The first screen has become too heavy. Load what it does not need on first use, with import().',
-  );
+if (size.problems.length) {
+  fail(size.problems.join('\n'));
 }
 console.log(`\nBuilt in ${folder}`);
 

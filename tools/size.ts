@@ -1,8 +1,13 @@
 import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { gzipSync } from 'node:zlib';
 
-/** The most that the scripts and styles of the first screen may weigh, compressed. */
-const LIMIT = 300_000;
+/** The most that the scripts and styles of a screen may weigh, compressed, beside what the screens before it have. */
+const LIMITS: Record<string, number> = {
+  'first-screen': 300_000,
+  // The handlers of all features are in here.
+  'main-menu': 90_000,
+  dashboard: 120_000,
+};
 
 /** What the first screen loads on its way, beside the files that the page itself names. */
 const FIRST_SCREEN = [
@@ -78,25 +83,58 @@ function withImports(
   return [...files];
 }
 
-/** Weighs the first screen of a built app. */
-export function checkSize(folder: string): { ok: boolean; report: string } {
+/** Weighs the screens with which people begin, in a built app. */
+export function checkSize(folder: string): { problems: string[]; report: string } {
   const weigh = (names: Iterable<string>) =>
     [...names].reduce((sum, file) => sum + gzipSync(readFileSync(`${folder}/${file}`)).length, 0);
-  const total = weigh(firstScreenFiles(folder));
+  const screens = [...filesByScreen(folder)].map(([name, files]) => ({
+    name: name.replace('-', ' '),
+    files,
+    size: weigh(files),
+    limit: LIMITS[name],
+  }));
   const engine = weigh(globSync(['worker-*.js', 'assets/sqlite/*'], { cwd: folder }));
   const all = weigh(globSync('*.{js,css}', { cwd: folder }));
   const row = (name: string, bytes: number, remark = '') =>
     `  ${name.padEnd(18)}${String(Math.round(bytes / 1000)).padStart(6)} kB  ${remark}`;
 
   return {
-    ok: total <= LIMIT,
+    problems: screens
+      .filter(({ size, limit }) => size > limit)
+      .map(
+        ({ name, files }) =>
+          `The ${name} has become too heavy. Load what it does not need on first use, with import(). ` +
+          `Most of it:\n${heaviestFolders(readOutputs(folder), files).join('\n')}`,
+      ),
     report: [
       'Size, compressed:',
-      row('first screen', total, `scripts and styles; at most ${LIMIT / 1000} kB`),
+      ...screens.map(({ name, size, limit }, index) =>
+        row(
+          name,
+          size,
+          `${index ? 'beside that' : 'scripts and styles'}; at most ${limit / 1000} kB`,
+        ),
+      ),
       row('database engine', engine, 'loads beside the first screen'),
       row('all screens', all, 'scripts and styles, loaded when needed and kept for work offline'),
     ].join('\n'),
   };
+}
+
+/** The folders whose sources make up most of the files, with their size before it is compressed. */
+function heaviestFolders(outputs: Record<string, Output>, files: string[]): string[] {
+  const sizes = new Map<string, number>();
+  for (const [source, { bytesInOutput }] of files.flatMap((file) =>
+    Object.entries(outputs[file]?.inputs ?? {}),
+  )) {
+    const folder = source.split('/').slice(0, 3).join('/');
+    sizes.set(folder, (sizes.get(folder) ?? 0) + bytesInOutput);
+  }
+
+  return [...sizes]
+    .toSorted(([, a], [, b]) => b - a)
+    .slice(0, 10)
+    .map(([folder, size]) => `  ${folder} ${Math.round(size / 1000)} kB`);
 }
 
 /** The build leaves its statistics beside the app. */

@@ -8,9 +8,11 @@ import { CoreQRScan } from './qr-scan';
 
 describe('CorePushNotifications', () => {
   it('adds up the latest counts of each site', async () => {
+    await CorePushNotifications.updateAddonCounter('of an earlier version', 7, 'a');
+    // As long as the features load, all counts are taken.
+    expect(await CorePushNotifications.getSiteCounter('a')).toBe(7);
     CorePushNotificationsDelegate.registerCounterHandler('messages');
     CorePushNotificationsDelegate.registerCounterHandler('notifications');
-    await CorePushNotifications.updateAddonCounter('of an earlier version', 7, 'a');
     expect(await CorePushNotifications.getSiteCounter('a')).toBe(0);
 
     await CorePushNotifications.updateAddonCounter('messages', 5, 'a');

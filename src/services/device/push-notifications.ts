@@ -45,12 +45,16 @@ export class CorePushNotificationsProvider {
     await (await this.database()).insertRecord(TABLE, { siteId, handler, count });
   }
 
-  /** The sum of a site's counts, of the handlers that `CorePushNotificationsDelegate` knows. */
+  /**
+   * The sum of a site's counts, of the handlers that `CorePushNotificationsDelegate` knows. It knows none until the features
+   * have loaded, as in the first list of accounts: then all counts are taken.
+   */
   async getSiteCounter(siteId: string): Promise<number> {
     const handler = CorePushNotificationsDelegate.getCounterHandlers();
+    const conditions = handler.length ? { siteId, handler } : { siteId };
     const rows = await (
       await this.database()
-    ).getRecords<{ count: number }>(TABLE, { siteId, handler });
+    ).getRecords<{ count: number }>(TABLE, conditions);
 
     return rows.reduce((total, { count }) => total + count, 0);
   }
