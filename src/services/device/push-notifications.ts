@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import type { CoreDatabase } from '@/services/db/database';
+import type { CoreDatabase, CoreDbConditions } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
 import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
@@ -51,10 +51,8 @@ export class CorePushNotificationsProvider {
    */
   async getSiteCounter(siteId: string): Promise<number> {
     const handler = CorePushNotificationsDelegate.getCounterHandlers();
-    const conditions = handler.length ? { siteId, handler } : { siteId };
-    const rows = await (
-      await this.database()
-    ).getRecords<{ count: number }>(TABLE, conditions);
+    const conditions: CoreDbConditions = handler.length ? { siteId, handler } : { siteId };
+    const rows = await (await this.database()).getRecords<{ count: number }>(TABLE, conditions);
 
     return rows.reduce((total, { count }) => total + count, 0);
   }
