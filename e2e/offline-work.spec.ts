@@ -1,14 +1,14 @@
 import type { BrowserContext, Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
-import { offlineFeatures, type OfflineFeature, type Work } from './support/offline-features.ts';
+import { offlineFeatures, type OfflineFeature } from './support/offline-features.ts';
+import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
   CoreSites: {
     getUserToken(url: string, name: string, password: string): Promise<{ token: string }>;
-    newSite(url: string, token: string): Promise<string>;
     updateSiteToken(url: string, name: string, token: string): Promise<void>;
     getCurrentSiteId(): string;
   };
@@ -19,12 +19,6 @@ declare const tavrekServices: {
   CoreFilepool: { clearSite(siteId: string): Promise<void> };
 };
 
-const work: Work = {
-  text: 'Mangroves hold the coast together.',
-  files: { 'notes.txt': 'Roots, salt, crabs', 'table é.txt': '1;2;3' },
-};
-const changedText = 'Mangroves hold the coast together, and feed its people.';
-
 interface Situation {
   page: Page;
   context: BrowserContext;
@@ -32,17 +26,83 @@ interface Situation {
   feature: OfflineFeature;
 }
 
-/**
+type Faults = Record<string, (situation: Situation) => Promise<void>>;
+
+/*
  * What may go wrong with work that somebody sends. Each row begins with a filled form. Afterwards, when everything is in
- * order again, the site has to have the work once and the device nothing more to send. Rows that change the text end
- * with the changed one. Lost requests stay lost: browsers send some of them a second time by themselves.
+ * order again, the site has to have the work once and the device nothing more to send. Lost requests stay lost: browsers
+ * send some of them a second time by themselves.
  */
-const faults: Record<string, (situation: Situation) => Promise<void | 'changed'>> = {
+
+const faults: Faults = {
   async 'there is no connection'(situation) {
     await storeOffline(situation);
     await situation.context.setOffline(false);
   },
 
+  async 'the answer gets lost'({ page, site, feature }) {
+    await site.drop(feature.target, { afterWork: true, times: Infinity });
+    await feature.send(page);
+    await expectUnsent(page, feature);
+  },
+
+  async 'the site refuses it at first'({ page, site, feature }) {
+    await site.fail(feature.target, 'nopermissions', { message: 'The forum opens at noon.' });
+    await feature.send(page);
+    await closeMessage(page, 'The forum opens at noon.');
+    expect(await feature.unsent(page)).toBe(0);
+    await feature.send(page);
+    await expectOnSite(site, feature);
+  },
+
+  async 'the site refuses what has waited'(situation) {
+    const { page, site, feature, context } = situation;
+    await storeOffline(situation);
+    await context.setOffline(false);
+    await site.fail(feature.target, 'nopermissions', { message: 'The forum is closed.' });
+    await feature.synchronise(page);
+    await expect(page.getByText('The forum is closed.').first()).toBeVisible();
+    await expectUnsent(page, feature);
+  },
+
+  async 'the page is reloaded before the answer comes'({ page, site, feature }) {
+    await site.delay(feature.target, 1000);
+    await feature.send(page);
+    await expectCall(site, feature.target);
+    await page.reload();
+  },
+};
+
+const faultsOfFiles: Faults = {
+  async 'an upload breaks off'({ page, site, feature }) {
+    await site.drop('upload', { times: Infinity });
+    await feature.send(page);
+    await expectUnsent(page, feature);
+  },
+
+  async 'the site refuses a file at first'({ page, site, feature }) {
+    await site.fail('upload', 'filetoolarge');
+    await feature.send(page);
+    await closeMessage(page, 'The file is too large.');
+    await feature.send(page);
+    await expectOnSite(site, feature);
+  },
+};
+
+/** These end with the changed work. */
+const faultsOfChanges: Faults = {
+  async 'it is changed after the answer got lost'({ page, site, feature }) {
+    await site.drop(feature.target, { afterWork: true, times: Infinity });
+    await feature.send(page);
+    await expectUnsent(page, feature);
+    await feature.editUnsent?.(page);
+    await feature.fill(page, feature.changed!);
+    await feature.send(page);
+  },
+};
+
+/** All features send in the same way, so one stands for them here. */
+const rareFaults: Faults = {
   async 'somebody taps twice without a connection'({ page, context, feature }) {
     await context.setOffline(true);
     // The second one may come too late to find anything in the form.
@@ -60,45 +120,6 @@ const faults: Record<string, (situation: Situation) => Promise<void | 'changed'>
     await expectUnsent(page, feature);
   },
 
-  async 'the answer gets lost'({ page, site, feature }) {
-    await site.drop(feature.target, { afterWork: true, times: Infinity });
-    await feature.send(page);
-    await expectUnsent(page, feature);
-  },
-
-  async 'an upload breaks off'({ page, site, feature }) {
-    await site.drop('upload', { times: Infinity });
-    await feature.send(page);
-    await expectUnsent(page, feature);
-  },
-
-  async 'the site refuses it at first'({ page, site, feature }) {
-    await site.fail(feature.target, 'nopermissions', { message: 'The forum opens at noon.' });
-    await feature.send(page);
-    await closeMessage(page, 'The forum opens at noon.');
-    expect(await feature.unsent(page)).toEqual([]);
-    await feature.send(page);
-    await expectOnSite(site, feature);
-  },
-
-  async 'the site refuses a file at first'({ page, site, feature }) {
-    await site.fail('upload', 'filetoolarge');
-    await feature.send(page);
-    await closeMessage(page, 'The file is too large.');
-    await feature.send(page);
-    await expectOnSite(site, feature);
-  },
-
-  async 'the site refuses what has waited'(situation) {
-    const { page, site, feature, context } = situation;
-    await storeOffline(situation);
-    await context.setOffline(false);
-    await site.fail(feature.target, 'nopermissions', { message: 'The forum is closed.' });
-    await feature.synchronise(page);
-    await closeMessage(page, 'The forum is closed.');
-    await expectUnsent(page, feature);
-  },
-
   async 'the page is reloaded while a file goes out'({ page, site, feature }) {
     await site.hang('upload');
     await feature.send(page);
@@ -106,16 +127,9 @@ const faults: Record<string, (situation: Situation) => Promise<void | 'changed'>
     await page.reload();
   },
 
-  async 'the page is reloaded before the answer comes'({ page, site, feature }) {
-    await site.delay(feature.target, 1000);
-    await feature.send(page);
-    await expectCall(site, feature.target);
-    await page.reload();
-  },
-
   async 'the browser crashes before the answer comes'({ page, context, site, feature }) {
     const tab = await openTab(context, feature);
-    await feature.fill(tab, work);
+    await feature.fill(tab, feature.work);
     await site.delay(feature.target, 1000);
     await feature.send(tab);
     await expectCall(site, feature.target);
@@ -130,7 +144,7 @@ const faults: Record<string, (situation: Situation) => Promise<void | 'changed'>
     await expectCall(site, feature.target);
     const tab = await openTab(context, feature);
     await feature.synchronise(tab);
-    await expect.poll(() => feature.unsent(tab)).toEqual([]);
+    await expect.poll(() => feature.unsent(tab)).toBe(0);
     await takeOver(page);
   },
 
@@ -169,86 +183,83 @@ const faults: Record<string, (situation: Situation) => Promise<void | 'changed'>
     });
     await situation.context.setOffline(false);
   },
+};
 
-  async 'it is changed after the answer got lost'({ page, site, feature }) {
-    await site.drop(feature.target, { afterWork: true, times: Infinity });
-    await feature.send(page);
-    await expectUnsent(page, feature);
-    await feature.editUnsent(page);
-    await feature.fill(page, { text: changedText, files: {} });
-    await feature.send(page);
-
-    return 'changed';
-  },
-
+const rareFaultsOfChanges: Faults = {
   async 'it is changed while it goes out'(situation) {
     const { page, feature } = situation;
     await changeWhileItGoesOut(situation);
     await feature.send(page);
-
-    return 'changed';
   },
 
   async 'it is changed while another tab sends it'(situation) {
     const { page, feature, context } = situation;
     await storeOffline(situation);
-    await feature.editUnsent(page);
+    await feature.editUnsent?.(page);
     await context.setOffline(false);
     const tab = await openTab(context, feature);
     await feature.synchronise(tab);
     await expectUnsent(tab, feature);
     await takeOver(page);
-    await feature.fill(page, { text: changedText, files: {} });
+    await feature.fill(page, feature.changed!);
     await feature.send(page);
-
-    return 'changed';
   },
 
   async 'it is changed while it goes out, and sent again afterwards'(situation) {
     const { page, site, feature } = situation;
     await changeWhileItGoesOut(situation);
     await expectOnSite(site, feature);
-    await expect.poll(() => feature.unsent(page)).toEqual([]);
+    await expect.poll(() => feature.unsent(page)).toBe(0);
     await feature.send(page);
-
-    return 'changed';
   },
 };
 
 for (const feature of offlineFeatures) {
-  test.describe(`What is sent with ${feature.name} arrives once when`, () => {
-    for (const [name, happen] of Object.entries(faults)) {
-      test(name, async ({ page, context, site }) => {
-        await signIn(page, site);
-        await fillForm(page, feature);
-        const change = await happen({ page, context, site, feature });
+  const { hasFiles, changed, isThorough } = feature;
+  const ownFaults = {
+    ...faults,
+    ...(hasFiles && faultsOfFiles),
+    ...(isThorough && rareFaults),
+  };
+  const ownChanges = { ...faultsOfChanges, ...(isThorough && rareFaultsOfChanges) };
 
-        await site.clearFaults();
-        await feature.open(page);
-        const text = change ? changedText : work.text;
-        await expect
-          .poll(async () => {
-            await feature.synchronise(page);
-            return { unsent: await feature.unsent(page), onSite: await feature.onSite(site) };
-          })
-          .toEqual({ unsent: [], onSite: [{ ...work, text }] });
-      });
+  test.describe(`What is sent with ${feature.name} arrives once when`, () => {
+    for (const [name, happen] of Object.entries(ownFaults)) {
+      test(name, ({ page, context, site }) =>
+        survive({ page, context, site, feature }, happen, feature.work),
+      );
+    }
+    for (const [name, happen] of Object.entries(changed === undefined ? {} : ownChanges)) {
+      test(name, ({ page, context, site }) =>
+        survive({ page, context, site, feature }, happen, changed),
+      );
     }
   });
 }
 
-async function signIn(page: Page, site: DemoSiteControl): Promise<void> {
-  await page.goto('/');
-  await page.locator('ion-app').waitFor({ state: 'attached' });
-  await page.evaluate(async (url) => {
-    const { CoreSites } = tavrekServices;
-    await CoreSites.newSite(url, (await CoreSites.getUserToken(url, 'student', 'student')).token);
-  }, site.url);
+async function survive(
+  situation: Situation,
+  happen: Faults[string],
+  expected: unknown,
+): Promise<void> {
+  const { page, site, feature } = situation;
+  await signIn(page, site);
+  await fillForm(situation);
+  await happen(situation);
+
+  await site.clearFaults();
+  await feature.open(page);
+  await expect
+    .poll(async () => {
+      await feature.synchronise(page);
+      return { unsent: await feature.unsent(page), onSite: await feature.onSite(site) };
+    })
+    .toEqual({ unsent: 0, onSite: [expected] });
 }
 
-async function fillForm(page: Page, feature: OfflineFeature): Promise<void> {
+async function fillForm({ page, feature }: Situation): Promise<void> {
   await feature.open(page);
-  await feature.fill(page, work);
+  await feature.fill(page, feature.work);
 }
 
 /** Opens the form in another tab, to which the app then moves. */
@@ -271,11 +282,11 @@ async function changeWhileItGoesOut(situation: Situation): Promise<void> {
   const { page, site, feature, context } = situation;
   await storeOffline(situation);
   await context.setOffline(false);
-  await feature.editUnsent(page);
+  await feature.editUnsent?.(page);
   await site.delay(feature.target, 1000);
   await feature.send(page);
   await expectCall(site, feature.target);
-  await feature.fill(page, { text: changedText, files: {} });
+  await feature.fill(page, feature.changed!);
 }
 
 async function storeOffline({ page, context, feature }: Situation): Promise<void> {
@@ -285,7 +296,7 @@ async function storeOffline({ page, context, feature }: Situation): Promise<void
 }
 
 async function expectUnsent(page: Page, feature: OfflineFeature): Promise<void> {
-  await expect.poll(() => feature.unsent(page)).toEqual([work.text]);
+  await expect.poll(() => feature.unsent(page)).toBe(1);
 }
 
 async function expectOnSite(site: DemoSiteControl, feature: OfflineFeature): Promise<void> {

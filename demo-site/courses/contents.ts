@@ -178,22 +178,25 @@ function contentOf(file: ModuleFile, courseid: number, call: OpenCall): string |
 
 export function completionRecord(module: Module, call: Call): CoreCourseModuleCompletionRecord {
   const { site, user, say } = call;
-  const { completed, viewed } = coursesOf(site);
+  const { completed, met } = coursesOf(site);
   const isOurs = (entry: { cmid: number; userid: number }) =>
     entry.cmid === module.id && entry.userid === user.id;
   const mark = completed.find(isOurs);
-  const view = viewed.find(isOurs);
+  const ours = met.filter(isOurs);
   const conditions = Array.isArray(module.completion) ? module.completion : undefined;
   const details = (conditions ?? []).map(({ rule, description }) => ({
-    rulename: rule === 'view' ? 'completionview' : 'completionother',
-    rulevalue: { status: rule === 'view' && view ? 1 : 0, description: say(description) },
+    rulename: `completion${rule}`,
+    rulevalue: {
+      status: ours.some((entry) => entry.rule === rule) ? 1 : 0,
+      description: say(description),
+    },
   }));
   const isComplete = details.length > 0 && details.every(({ rulevalue }) => rulevalue.status);
   return {
     cmid: module.id,
     courseId: module.course,
     state: mark?.state ?? (isComplete ? 1 : 0),
-    timecompleted: mark?.time ?? (isComplete ? view?.time : undefined),
+    timecompleted: mark?.time ?? (isComplete ? ours.at(-1)?.time : undefined),
     isautomatic: !!conditions,
     istrackeduser: enrolmentOf(site, user, module.course)?.role === 'student',
     overrideby: mark?.by,

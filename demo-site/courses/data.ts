@@ -34,8 +34,8 @@ interface CourseData {
   groups: typeof groups;
   /** What people have ticked off, or a teacher for them. The last word on a module counts. */
   completed: Mark[];
-  /** What people have looked at. */
-  viewed: { cmid: number; userid: number; time: number }[];
+  /** Which conditions of activities people have met: see `Condition`. */
+  met: { cmid: number; userid: number; rule: string; time: number }[];
 }
 
 export interface Mark {
@@ -86,7 +86,7 @@ export const courseData = {
       time: site.now - day,
       state: 1 as const,
     })),
-    viewed: [],
+    met: [],
   }),
 };
 

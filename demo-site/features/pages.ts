@@ -1,8 +1,7 @@
-import { lastChange, moduleFile, requireModule } from '../courses/contents.ts';
-import { coursesOf } from '../courses/data.ts';
+import { meetCondition, requireActivity } from '../courses/activities.ts';
+import { lastChange, moduleFile } from '../courses/contents.ts';
 import { refuse } from '../core/refusal.ts';
 import { feature } from '../feature.ts';
-import type { Module } from '../seed/courses.ts';
 
 export default feature({
   name: 'pages',
@@ -10,7 +9,7 @@ export default feature({
 
   functions: {
     mod_page_get_page: ({ cmid }, call) => {
-      const module = requireModule(call, ({ id, modname }) => id === cmid && modname === 'page');
+      const module = requireActivity(call, 'page', { cmid });
       const file = moduleFile(module, 'index.html', call) ?? refuse('invalidrecord');
       return {
         id: module.instance,
@@ -21,9 +20,7 @@ export default feature({
     },
 
     mod_page_view_page: ({ pageid }, call) => {
-      const isWanted = ({ instance, modname }: Module) => instance === pageid && modname === 'page';
-      const { id: cmid } = requireModule(call, isWanted);
-      coursesOf(call.site).viewed.push({ cmid, userid: call.user.id, time: call.now });
+      meetCondition(call, requireActivity(call, 'page', { instance: pageid }), 'view');
       return { status: true };
     },
   },

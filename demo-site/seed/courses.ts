@@ -89,9 +89,10 @@ export interface Module {
   moreGrading?: { name: Text; grade?: number; scale?: string }[];
 }
 
-/** Something that completes an activity: looking at it, or what a teacher sees elsewhere. */
+/** Something that completes an activity. */
 export interface Condition {
-  rule: 'view' | 'other';
+  /** "view", or what the activity's feature notes with `meetCondition`, such as "submit". Others are never met. */
+  rule: string;
   description: Text;
 }
 

@@ -2,34 +2,84 @@ import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl, Target } from '../../demo-site/control.ts';
 
-/** What somebody has written, with the names and contents of the files. */
-export interface Work {
-  text: string;
-  files: Record<string, string>;
-}
-
-/** A feature that keeps unsent work. Each one goes through all faults of `offline-work.spec.ts`. */
-export interface OfflineFeature {
+/** A kind of work that people send. Each goes through the faults of `offline-work.spec.ts`. */
+export interface OfflineFeature<Work = unknown> {
   name: string;
   /** The function of the site that takes new work. */
   target: Target;
+  work: Work;
+  /** What somebody makes of it before it is sent; absent where that can't be done. */
+  changed?: Work;
+  hasFiles?: boolean;
+  /** Also goes through what no feature can get wrong by itself. */
+  isThorough?: boolean;
   /** Opens the form, unless it is open. */
   open(page: Page): Promise<void>;
   fill(page: Page, work: Work): Promise<void>;
   /** Taps the button, and waits for nothing. */
   send(page: Page): Promise<void>;
-  /** Fills the form with what waits to be sent. */
-  editUnsent(page: Page): Promise<void>;
+  /** Fills the form with what waits to be sent, where it doesn't stay there. */
+  editUnsent?(page: Page): Promise<void>;
   /** Sends what waits, as the user would ask for it. */
   synchronise(page: Page): Promise<void>;
-  /** The texts that wait to be sent, as the screen shows them. */
-  unsent(page: Page): Promise<string[]>;
+  /** How many things wait to be sent, as the screen shows them. */
+  unsent(page: Page): Promise<number>;
+  /** All that the site has. */
   onSite(site: DemoSiteControl): Promise<Work[]>;
 }
 
-const tryout: OfflineFeature = {
+/** What is the same for all activities: they tell themselves what waits, and offer to send it. */
+const inActivity = (address: string) => ({
+  async open(page: Page) {
+    if (!page.url().endsWith(address)) {
+      await page.goto(`/main/courses/${address}`);
+    }
+    await page.locator('core-course-activity .module-page').waitFor();
+  },
+  async synchronise(page: Page) {
+    const sending = unsentWork(page).getByRole('button', { name: /^(Send now|Try again)$/ });
+    if (await sending.first().isVisible()) {
+      // It may be sent at this very moment.
+      await sending
+        .first()
+        .click({ timeout: 1000 })
+        .catch(() => undefined);
+    }
+  },
+  unsent: (page: Page) => unsentWork(page).locator('core-notice').count(),
+});
+
+const unsentWork = (page: Page) => page.locator('core-course-unsent-work');
+
+const choice: OfflineFeature<string> = {
+  ...inActivity('mod_choice/2/2100'),
+  name: 'a choice',
+  target: 'mod_choice_answer_choice',
+  work: 'Roots and mud',
+  changed: 'Crabs and snails',
+  fill: (page, option) => page.getByRole('radio', { name: option }).click(),
+  send: (page) => page.getByRole('button', { name: 'Save my choice' }).click(),
+  async onSite(site) {
+    const { options } = await site.callAs('student', 'mod_choice_get_choice', { cmid: 2100 });
+    return options.filter(({ checked }) => checked).map(({ text }) => text);
+  },
+};
+
+/** What somebody has written, with the names and contents of the files. */
+interface TextWithFiles {
+  text: string;
+  files: Record<string, string>;
+}
+
+const files = { 'notes.txt': 'Roots, salt, crabs', 'table é.txt': '1;2;3' };
+
+const tryout: OfflineFeature<TextWithFiles> = {
   name: 'the form of the gallery',
   target: 'local_tryout_add_work',
+  work: { text: 'Mangroves hold the coast together.', files },
+  changed: { text: 'Mangroves hold the coast together, and feed its people.', files },
+  hasFiles: true,
+  isThorough: true,
 
   async open(page) {
     const button = page.getByRole('button', { name: 'Send' });
@@ -41,17 +91,21 @@ const tryout: OfflineFeature = {
   async fill(page, { text, files }) {
     await page.getByRole('textbox', { name: 'Text' }).fill(text);
     for (const [name, content] of Object.entries(files)) {
+      const inForm = page.locator('core-attachments').getByText(name);
+      if (await inForm.count()) {
+        continue;
+      }
       const file = { name, mimeType: 'text/plain', buffer: Buffer.from(content) };
       const choosing = page.waitForEvent('filechooser');
       await page.getByRole('button', { name: 'Add a file' }).click();
       await (await choosing).setFiles(file);
-      await page.getByText(name).first().waitFor();
+      await inForm.first().waitFor();
     }
   },
   send: (page) => page.getByRole('button', { name: 'Send' }).click(),
   editUnsent: (page) => page.getByRole('button', { name: 'Edit', exact: true }).click(),
   synchronise: (page) => page.getByRole('button', { name: 'Synchronise' }).click(),
-  unsent: (page) => page.locator('#unsent .text').allTextContents(),
+  unsent: (page) => page.locator('#unsent .text').count(),
   async onSite(site) {
     const { works } = await site.callAs('student', 'local_tryout_get_works', {});
 
@@ -61,7 +115,7 @@ const tryout: OfflineFeature = {
   },
 };
 
-export const offlineFeatures = [tryout];
+export const offlineFeatures: OfflineFeature[] = [tryout, choice];
 
 async function contentsOf(
   site: DemoSiteControl,

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 
+import { AddonModChoiceModule } from '@/activities/choice/choice.module';
 import { AddonModPageModule } from '@/activities/page/page.module';
 import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.module';
 import { AddonBlockServerRenderedModule } from '@/blocks/server-rendered/server-rendered.module';
@@ -20,6 +21,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
   imports: [
     AddonBlockMyOverviewModule,
     AddonBlockServerRenderedModule,
+    AddonModChoiceModule,
     AddonModPageModule,
     CoreCommentsModule,
     CoreContentLinksModule,

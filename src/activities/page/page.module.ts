@@ -1,5 +1,6 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
+import { activityRoute } from '@/course/module/activity-route';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
@@ -17,10 +18,7 @@ import { ADDON_MOD_PAGE_PAGE_NAME } from './page-service';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutesModule.forChild([
-      {
-        path: `${ADDON_MOD_PAGE_PAGE_NAME}/:courseId/:cmId`,
-        loadComponent: () => import('./page-index-page').then((m) => m.AddonModPageIndexPage),
-      },
+      activityRoute(ADDON_MOD_PAGE_PAGE_NAME, AddonModPageModuleHandler),
     ]),
   ],
   providers: [

@@ -23,6 +23,7 @@ import { CoreCourseModuleInfoComponent } from './module-info';
 import { CoreCourseModuleManualCompletionComponent } from './manual-completion';
 import { CoreCourseModuleNavigationComponent } from './module-navigation';
 import type { CoreCourseResourceComponentBase } from './resource-base';
+import { CoreCourseUnsentWorkComponent } from './unsent-work';
 
 /**
  * What all activities show alike: that they load, why they can't, what there is to know about them, and the way to the
@@ -61,13 +62,20 @@ import type { CoreCourseResourceComponentBase } from './resource-base';
         </core-empty-box>
       } @else {
         <div class="module-page">
+          @if (activity().syncService; as syncService) {
+            <core-course-unsent-work
+              [syncService]="syncService"
+              [instance]="activity().module().instance"
+              [moduleName]="activity().module().modplural"
+            />
+          }
           <core-course-module-info
             [module]="activity().module()"
             [courseId]="activity().courseId()"
             [description]="activity().description"
             [component]="activity().component"
             [componentId]="activity().componentId"
-            [hasDataToSync]="activity().hasOffline"
+            [hasDataToSync]="activity().hasOffline && !activity().syncService"
             (completionChanged)="activity().onCompletionChange($event)"
           />
           <ng-content />
@@ -97,6 +105,7 @@ import type { CoreCourseResourceComponentBase } from './resource-base';
     CoreCourseModuleInfoComponent,
     CoreCourseModuleManualCompletionComponent,
     CoreCourseModuleNavigationComponent,
+    CoreCourseUnsentWorkComponent,
     CoreEmptyBoxComponent,
     CoreLoadingComponent,
     IonButton,

@@ -11,6 +11,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
@@ -37,11 +38,12 @@ export const ACTIVITY_PAGE_PARTS = [
 ];
 
 /**
- * The base of the pages of activities: the title, pulling to refresh, and the activity's main component. A subclass names
- * that component, and takes the template and the parts from here:
+ * The base of the pages of activities: the title, pulling to refresh, and the activity's main component. Most activities
+ * need no page of their own, see `activityRoute`. A subclass names its component, and takes the template and the parts
+ * from here:
  *
  *     @Component({
- *       selector: 'page-addon-mod-page-index',
+ *       selector: 'page-addon-mod-forum-index',
  *       templateUrl: '../../course/module/main-activity-page.html',
  *       styleUrl: '../../course/module/module-page.scss',
  *       imports: ACTIVITY_PAGE_PARTS,
@@ -51,7 +53,9 @@ export const ACTIVITY_PAGE_PARTS = [
 @Directive()
 export abstract class CoreCourseModuleMainActivityPage<
   Main extends CoreCourseResourceComponentBase = CoreCourseResourceComponentBase,
-> implements OnInit {
+>
+  implements CorePageWithInput, OnInit
+{
   readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   /** A copied address brings only the ids. */
   module = CoreNavigator.getRouteParam<CoreCourseModuleData>('module');
@@ -92,6 +96,10 @@ export abstract class CoreCourseModuleMainActivityPage<
   /** The activity tells its name, which may be newer than that of the module. */
   updateData({ name }: { name?: string }): void {
     this.title = name || this.title;
+  }
+
+  async canLeave(): Promise<boolean> {
+    return (await this.activityComponent?.canLeave()) ?? true;
   }
 
   ionViewWillEnter(): void {

@@ -1,5 +1,4 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourse } from '@/services/course/course';
@@ -11,6 +10,7 @@ import type {
 import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-item';
 import { onByDefault } from '@/ui/flag-input';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRemindersDateComponent } from '@/ui/reminders/reminders-date';
 import { CoreCourseModuleCompletionComponent } from './completion';
 
@@ -31,7 +31,7 @@ const UNFOLDED = 100_000;
     CoreCourseModuleCompletionComponent,
     CoreFormatTextComponent,
     CoreRemindersDateComponent,
-    IonIcon,
+    CoreNoticeComponent,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

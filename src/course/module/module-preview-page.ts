@@ -23,6 +23,7 @@ import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreCoursePageLoad } from '../page-load';
 import { CoreCourseModuleInfoComponent } from './module-info';
 import { CoreCourseModuleNavigationComponent } from './module-navigation';
@@ -51,6 +52,7 @@ const SETTLE = 10_000;
     IonButtons,
     IonContent,
     IonHeader,
+    CoreNoticeComponent,
     IonIcon,
     IonRefresher,
     IonRefresherContent,

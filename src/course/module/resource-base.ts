@@ -2,6 +2,7 @@ import { Directive, inject, InjectionToken, input, OnDestroy, output } from '@an
 
 import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
 import { CoreCourse } from '@/services/course/course';
 import type {
   CoreCourseModuleCompletionData,
@@ -42,6 +43,9 @@ export abstract class CoreCourseResourceComponentBase
   abstract readonly component: string;
   /** As in "page". */
   abstract readonly pluginName: string;
+
+  /** What sends the work that people do here; nothing where they only read. */
+  readonly syncService?: CoreActivitySyncBase;
 
   /** There when the component shows inside the contents of a course that has only this activity. */
   readonly courseContentsPage = inject(COURSE_CONTENTS_PAGE, { optional: true });
@@ -100,6 +104,11 @@ export abstract class CoreCourseResourceComponentBase
   onCompletionChange(completion?: CoreCourseModuleCompletionData): void {
     this.module().completiondata = completion ?? this.module().completiondata;
     void CoreCourse.invalidateModule(this.componentId);
+  }
+
+  /** Whether the page may be left, as `canDeactivate` asks it. */
+  async canLeave(): Promise<boolean> {
+    return true;
   }
 
   // What the page tells of its coming and going. Subclasses that care replace them.

@@ -96,12 +96,8 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
   }
 
   async sync(): Promise<void> {
-    const { warnings } = await CoreUtils.ignoreErrors(Tryout.sync(this.siteId, true), {
-      warnings: [],
-    });
-    if (warnings.length) {
-      await CoreDomUtils.showErrorModal(warnings[0]);
-    }
+    // What the site refuses tells why.
+    await CoreUtils.ignoreErrors(Tryout.sync(this.siteId, true));
     await this.load();
   }
 

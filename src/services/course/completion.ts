@@ -81,9 +81,9 @@ export async function checkCompletion(
   courseId: number,
   completion: CoreCourseModuleCompletionRecord,
 ): Promise<void> {
-  const { cmid, state } = completion;
+  const { cmid } = completion;
   const { completiondata } = await readModule(site, cmid, { strategy: SERVER_ONLY });
-  if (!completiondata || completiondata.state === state) {
+  if (!completiondata || stateOf(completiondata) === stateOf(completion)) {
     return;
   }
 
@@ -91,6 +91,10 @@ export async function checkCompletion(
   CoreEvents.trigger(COMPLETION_UPDATED, { courseId, completion: completiondata }, site.id);
   await announceProgress(site, courseId);
 }
+
+/** Whether it is complete, and which of its conditions are met. */
+const stateOf = ({ state, details }: CoreCourseModuleCompletionRecord) =>
+  JSON.stringify([state, details.map(({ rulevalue }) => rulevalue.status)]);
 
 /** Courses that can't be read now show their new progress later. */
 export async function announceProgress(site: CoreSite, courseId: number): Promise<void> {

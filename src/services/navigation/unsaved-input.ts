@@ -33,6 +33,10 @@ export class CoreUnsavedInput {
   }
 
   private note(field: Element): void {
+    if (field.closest('[data-own-input]')) {
+      // It knows by itself when there is something to save.
+      return;
+    }
     const page = this.page ? undefined : this.findPage((element) => element.contains(field));
     if (page) {
       this.page = page;

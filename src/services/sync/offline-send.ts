@@ -23,7 +23,18 @@ export interface CoreOfflineWork<Data, Answer = unknown> {
   inOrder?: boolean;
   /** Sends one. Everything that changes the site goes through `write`. */
   send(sending: CoreSending<Data>): Promise<Answer>;
+  /** What tells an unsent thing from others beside it, such as the subject of a post. */
+  getTitle?(data: Data): string;
+  /**
+   * For what is worth nothing without what came before, such as the pages of an attempt: things with the same answer, of
+   * whatever kind, are synchronised one after the other. When one can't be sent, or is refused, those after it wait.
+   */
+  getSequence?(data: Data): string;
 }
+
+/** Any kind of work, where only its name and its order matter. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+export type CoreAnyOfflineWork = CoreOfflineWork<any>;
 
 export interface CoreSending<Data> extends Pick<WriteJournal, 'write'> {
   site: CoreSite;
@@ -47,6 +58,8 @@ export interface CoreToSend<Data> {
   files?: CoreFormFile[];
   /** Whether it may wait on this device for a connection. Yes when absent. */
   canStore?: boolean;
+  /** Whether it may be sent now. Yes when absent; else it waits for the synchronisation. */
+  canSend?: boolean;
 }
 
 export type CoreSendResult<Answer> = { state: 'sent'; answer: Answer } | { state: 'stored' };
@@ -123,7 +136,7 @@ export class CoreOfflineSendProvider {
 
   private async sendOrStore<Data, Answer>(
     work: CoreOfflineWork<Data, Answer>,
-    { siteId, id, group = '', data, files = [], canStore = true }: CoreToSend<Data>,
+    { siteId, id, group = '', data, files = [], canStore = true, canSend = true }: CoreToSend<Data>,
     version: string,
   ): Promise<CoreSendResult<Answer>> {
     const key = keyOf(work, siteId, id);
@@ -142,7 +155,7 @@ export class CoreOfflineSendProvider {
         problem = error;
       }
     }
-    if (!CoreNetwork.isOnline()) {
+    if (!canSend || !CoreNetwork.isOnline()) {
       return stored ? { state: 'stored' } : Promise.reject(problem);
     }
 

@@ -4,7 +4,8 @@ import { isNotReached } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLogger, type CoreLoggerInstance } from '@/services/util/logger';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import { type CoreAnyOfflineWork, CoreOfflineSend } from './offline-send';
+import type { CoreOfflineEntry } from './offline-store';
 import { CoreSync } from './sync';
 import { SyncTimes } from './sync-times';
 
@@ -16,9 +17,11 @@ export interface CoreSyncResult {
   warnings: string[];
 }
 
-/** Any kind of work, where only its name and its order matter. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
-type AnyWork = CoreOfflineWork<any>;
+/** Something that waits on this device, and how it is sent. */
+export interface CoreUnsentWork {
+  work: CoreAnyOfflineWork;
+  entry: CoreOfflineEntry;
+}
 
 /**
  * The base of the services that send what waits on this device, such as `AddonModForumSync`.
@@ -88,44 +91,42 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
   }
 
   /**
-   * Sends what waits of these kinds for an item, each on its own: one that fails keeps no other back, unless they have to
-   * arrive in order. What the site refused before is only tried again with `force`. Fails when the site couldn't be
-   * reached at all.
+   * Sends what waits of these kinds for an item. One that fails keeps back only those that have to follow it. What the site refused before is only tried again with `force`. Fails when the site
+   * couldn't be reached at all.
    */
   protected syncItem(
     id: string | number,
     siteId: string,
-    works: AnyWork[],
+    works: CoreAnyOfflineWork[],
     force = false,
   ): Promise<CoreSyncResult> {
     return this.runSync(id, siteId, async () => {
       const warnings: string[] = [];
+      const interrupted = new Set<unknown>();
       let isUpdated = false;
       let failure: unknown;
-      for (const work of works) {
-        for (const entry of await CoreOfflineSend.getEntries(work, siteId, String(id))) {
-          if (entry.problem !== null && !force) {
-            continue;
-          }
-          const send = async () => {
-            await CoreOfflineSend.sendStored(work, siteId, entry);
-            isUpdated = true;
-          };
-          try {
-            // An entry that is the whole item is locked already.
-            await (entry.id === String(id)
-              ? send()
-              : CoreSync.runUnlessBlocked(this.component, entry.id, siteId, send));
-          } catch (error) {
-            if (CoreUtils.isWebServiceError(error)) {
-              warnings.push(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
-            } else if (!(error instanceof CoreSilentError)) {
-              failure = error;
-              if (work.inOrder) {
-                break;
-              }
+      for (const { work, entry } of await this.getUnsentWork(id, siteId, works)) {
+        const sequence = work.getSequence?.(entry.data);
+        if (interrupted.has(work) || interrupted.has(sequence)) {
+          continue;
+        }
+        let isSent = false;
+        try {
+          isSent =
+            (entry.problem === null || force) && (await this.sendEntry(id, siteId, work, entry));
+        } catch (error) {
+          if (CoreUtils.isWebServiceError(error)) {
+            warnings.push(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
+          } else if (!(error instanceof CoreSilentError)) {
+            failure = error;
+            if (work.inOrder) {
+              interrupted.add(work);
             }
           }
+        }
+        isUpdated ||= isSent;
+        if (!isSent && sequence !== undefined) {
+          interrupted.add(sequence);
         }
       }
       if (isUpdated) {
@@ -139,10 +140,28 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
     });
   }
 
+  /** What waits of these kinds for an item; across all kinds in the order in which it was done, where that counts. */
+  protected async getUnsentWork(
+    id: string | number,
+    siteId: string,
+    works: CoreAnyOfflineWork[],
+  ): Promise<CoreUnsentWork[]> {
+    const lists = await Promise.all(
+      works.map(async (work) => {
+        const entries = await CoreOfflineSend.getEntries(work, siteId, String(id));
+        return entries.map((entry) => ({ work, entry }));
+      }),
+    );
+
+    return works.some(({ getSequence }) => getSequence)
+      ? lists.flat().sort((one, other) => one.entry.created - other.entry.created)
+      : lists.flat();
+  }
+
   /** Synchronises all items of an account that have something waiting. Answers those that were updated. */
   protected async syncAll(
     siteId: string,
-    works: AnyWork[],
+    works: CoreAnyOfflineWork[],
     sync: (id: string) => Promise<CoreSyncResult>,
   ): Promise<{ id: string; result: CoreSyncResult }[]> {
     const entries = await Promise.all(
@@ -169,6 +188,24 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
     }
 
     return updated;
+  }
+
+  /** Answers whether it was sent: not while somebody works on it. */
+  private async sendEntry(
+    id: string | number,
+    siteId: string,
+    work: CoreAnyOfflineWork,
+    entry: CoreOfflineEntry,
+  ): Promise<boolean> {
+    const send = async () => {
+      await CoreOfflineSend.sendStored(work, siteId, entry);
+      return true;
+    };
+
+    // An entry that is the whole item is locked already.
+    return entry.id === String(id)
+      ? send()
+      : ((await CoreSync.runUnlessBlocked(this.component, entry.id, siteId, send)) ?? false);
   }
 
   /** Has the stored answers about an item expire after something was sent. */

@@ -1,7 +1,9 @@
 import { CoreCourse } from '@/services/course/course';
+import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { type CoreDownloadableFile, CoreFilepool } from '@/services/files/filepool';
 import { CoreSites } from '@/services/sites/sites';
+import type { CoreSyncResult } from '@/services/sync/sync-base';
 import {
   CoreCourseModulePrefetchDelegate,
   type CoreCourseModulePrefetchHandler,
@@ -65,6 +67,24 @@ export abstract class CoreCourseActivityPrefetchHandlerBase implements CoreCours
 
   async invalidateModule(module: CoreCourseModuleData, _courseId: number): Promise<void> {
     await CoreCourse.invalidateModule(module.id);
+  }
+
+  /** Sends what the person did in the activity without a connection. */
+  async sync(
+    { instance }: CoreCourseModuleData,
+    _courseId: number,
+    siteId?: string,
+  ): Promise<CoreSyncResult> {
+    const service = await this.getSyncService();
+
+    return (
+      (await service?.syncActivity(instance, siteId, true)) ?? { updated: false, warnings: [] }
+    );
+  }
+
+  /** What sends that work; nothing where people leave none. */
+  protected async getSyncService(): Promise<CoreActivitySyncBase | undefined> {
+    return undefined;
   }
 
   /** The files of the activity's description. Subclasses that know the activity's record pass it on. */

@@ -1,0 +1,102 @@
+import { ChangeDetectionStrategy, Component, input, OnChanges, OnDestroy } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { ACTIVITY_WORK_CHANGED, type CoreActivitySyncBase } from '@/services/course/activity-sync';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreEvents } from '@/services/events/events';
+import { CoreSites } from '@/services/sites/sites';
+import type { CoreUnsentWork } from '@/services/sync/sync-base';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+
+/** Tells what waits on this device for an activity, and why the site refused it; then people can try again or give it up. */
+@Component({
+  selector: 'core-course-unsent-work',
+  template: `
+    @for (unsent of refused; track unsent.entry.id) {
+      <core-notice icon="fas-triangle-exclamation" kind="warning" role="alert">
+        @if (unsent.work.getTitle; as getTitle) {
+          <strong>{{ getTitle(unsent.entry.data) }}</strong><br />
+        }
+        {{ 'core.course.workrefused' | translate: { $a: unsent.entry.problem } }}
+        <ion-button fill="clear" (click)="send()">
+          {{ 'core.tryagain' | translate }}
+        </ion-button>
+        <ion-button fill="clear" (click)="discard(unsent)">
+          {{ 'core.course.discardwork' | translate }}
+        </ion-button>
+      </core-notice>
+    }
+    @if (waits) {
+      <core-notice icon="fas-arrows-rotate" kind="info" role="status">
+        {{ 'core.hasdatatosync' | translate: { $a: moduleName() } }}
+        @if (isOnline) {
+          <ion-button fill="clear" (click)="send()">{{
+            'core.course.sendnow' | translate
+          }}</ion-button>
+        }
+      </core-notice>
+    }
+  `,
+  styles: ':host { display: grid; gap: var(--space-3) } :host:empty { display: none }',
+  imports: [CoreNoticeComponent, IonButton, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
+  readonly syncService = input.required<CoreActivitySyncBase>();
+  /** The activity's own id. */
+  readonly instance = input.required<number>();
+  readonly moduleName = input('');
+
+  protected refused: CoreUnsentWork[] = [];
+  protected waits = false;
+
+  protected get isOnline(): boolean {
+    return CoreNetwork.isOnline();
+  }
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly observer = CoreEvents.on(
+    ACTIVITY_WORK_CHANGED,
+    ({ modName, instance }) => {
+      if (modName === this.syncService().modName && instance === this.instance()) {
+        void this.read();
+      }
+    },
+    this.siteId,
+  );
+
+  ngOnChanges(): void {
+    void this.read();
+  }
+
+  ngOnDestroy(): void {
+    this.observer.off();
+  }
+
+  protected async send(): Promise<void> {
+    await CoreDomUtils.showOperationModals('core.sending', true, () =>
+      this.syncService().syncActivity(this.instance(), this.siteId, true),
+    );
+  }
+
+  protected async discard(unsent: CoreUnsentWork): Promise<void> {
+    try {
+      await CoreDomUtils.showDeleteConfirm('core.course.confirmdiscardwork');
+      await this.syncService().discard(this.instance(), unsent, this.siteId);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
+  }
+
+  private async read(): Promise<void> {
+    const unsent = await CoreUtils.ignoreErrors(
+      this.syncService().getUnsent(this.instance(), this.siteId),
+      [],
+    );
+    this.refused = unsent.filter(({ entry }) => entry.problem !== null);
+    this.waits = unsent.length > this.refused.length;
+  }
+}

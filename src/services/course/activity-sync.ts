@@ -1,0 +1,215 @@
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreToasts } from '@/services/dialogs/toasts';
+import { CoreEvents } from '@/services/events/events';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+import {
+  type CoreAnyOfflineWork,
+  CoreOfflineSend,
+  type CoreOfflineWork,
+  type CoreSendResult,
+  type CoreToSend,
+} from '@/services/sync/offline-send';
+import {
+  CoreSyncBaseProvider,
+  type CoreSyncResult,
+  type CoreUnsentWork,
+} from '@/services/sync/sync-base';
+import { CoreUtils } from '@/services/util/utils';
+import { checkCompletion, COURSE_SYNCED } from './completion';
+import { readModule, readModuleByInstance } from './modules';
+import { sectionsKey } from './sections';
+
+declare global {
+  interface CoreEventsData {
+    /** Something that a person did in an activity was sent, stored, refused or given up. */
+    activity_work_changed: {
+      modName: string;
+      /** The activity's own id. */
+      instance: number;
+      /** What people should know, beside what the unsent work tells itself. */
+      warnings: string[];
+      siteId: string;
+    };
+  }
+}
+
+const { CACHE_FIRST } = CoreSitesReadingStrategy;
+
+export const ACTIVITY_WORK_CHANGED = 'activity_work_changed';
+
+/** What a person wants to have saved in an activity. */
+export interface CoreActivityWork<Data> extends Omit<CoreToSend<Data>, 'siteId' | 'group'> {
+  /** The activity's own id. */
+  instance: number;
+  siteId?: string;
+}
+
+/**
+ * The base of what sends the work that people do in one type of activity, at once or later. Unsent work belongs to the
+ * activity's own id (`instance`), and so do the marks of `CoreSync` that keep the synchronisation away.
+ *
+ *     export class AddonModChoiceSyncProvider extends CoreActivitySyncBase {
+ *       protected readonly works = [CHOICE_ANSWER];
+ *
+ *       constructor() {
+ *         super(ADDON_MOD_CHOICE_COMPONENT, 'choice');
+ *       }
+ *       protected invalidateContent(cmId: number, courseId: number, siteId: string): Promise<void> { ... }
+ *     }
+ *
+ * Whatever becomes of that work, the stored answers expire, the completion of the activity is looked up for all who show
+ * it, and `ACTIVITY_WORK_CHANGED` tells the activity's screens to read again.
+ */
+export abstract class CoreActivitySyncBase extends CoreSyncBaseProvider {
+  /** The kinds of work that people do in these activities. */
+  protected abstract readonly works: CoreAnyOfflineWork[];
+
+  constructor(
+    component: string,
+    readonly modName: string,
+  ) {
+    super(component);
+  }
+
+  /** Has the stored answers about an activity expire. */
+  protected abstract invalidateContent(
+    cmId: number,
+    courseId: number,
+    siteId: string,
+  ): Promise<unknown>;
+
+  // For screens.
+
+  /**
+   * Saves what is in a form: the person sees that it is being sent, that the site refuses it, or that it waits on this
+   * device. Answers nothing when it wasn't saved: the form then keeps its content.
+   */
+  async save<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    toSave: CoreActivityWork<Data>,
+  ): Promise<CoreSendResult<Answer> | undefined> {
+    const result = await CoreDomUtils.showOperationModals('core.sending', true, () =>
+      this.send(work, toSave),
+    );
+    if (result?.state === 'stored') {
+      void CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
+    }
+
+    return result;
+  }
+
+  /** The same without a word, for what saves by itself. Fails when the site refuses it, or nothing can be stored. */
+  async send<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    { instance, siteId = CoreSites.getCurrentSiteId(), ...toSend }: CoreActivityWork<Data>,
+  ): Promise<CoreSendResult<Answer>> {
+    try {
+      const canSend =
+        (toSend.canSend ?? true) && !(await this.hasToFollow(work, instance, siteId, toSend));
+      const group = String(instance);
+      const result = await CoreOfflineSend.run(work, { ...toSend, siteId, group, canSend });
+      if (result.state === 'sent') {
+        await this.invalidate(group, siteId);
+      }
+      return result;
+    } finally {
+      this.announce(instance, siteId);
+    }
+  }
+
+  /** What waits on this device for an activity, in the order in which it was done. */
+  getUnsent(instance: number, siteId = CoreSites.getCurrentSiteId()): Promise<CoreUnsentWork[]> {
+    return this.getUnsentWork(instance, siteId, this.works);
+  }
+
+  /** Gives up something that waits, with all that could only follow it. */
+  async discard(instance: number, { work, entry }: CoreUnsentWork, siteId: string): Promise<void> {
+    const sequence = work.getSequence?.(entry.data);
+    const unsent = await this.getUnsent(instance, siteId);
+    const following = unsent.filter(
+      (other) =>
+        sequence !== undefined &&
+        other.entry.created >= entry.created &&
+        other.work.getSequence?.(other.entry.data) === sequence,
+    );
+    for (const each of [{ work, entry }, ...following]) {
+      await CoreOfflineSend.discard(each.work, siteId, each.entry.id);
+    }
+    this.announce(instance, siteId);
+  }
+
+  // The synchronisation: `lazyCronHandler` runs it for each account.
+
+  getInterval(): number {
+    return this.syncInterval;
+  }
+
+  async execute(siteId: string, force = false): Promise<void> {
+    await this.syncAll(siteId, this.works, (id) => this.syncActivity(Number(id), siteId, force));
+  }
+
+  /** Sends what waits for an activity; with `force` also what the site has refused before. */
+  async syncActivity(
+    instance: number,
+    siteId = CoreSites.getCurrentSiteId(),
+    force = false,
+  ): Promise<CoreSyncResult> {
+    const result = await this.syncItem(instance, siteId, this.works, force);
+    if (result.updated || result.warnings.length) {
+      const reasons = (await this.getUnsent(instance, siteId)).map(({ entry }) => entry.problem);
+      const warnings = result.warnings.filter((warning) => !reasons.includes(warning));
+      this.announce(instance, siteId, warnings);
+    }
+
+    return result;
+  }
+
+  protected override async invalidate(id: string, siteId: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const { id: cmId, course } = await readModuleByInstance(site, Number(id), this.modName);
+    // As it was before, unless nobody has looked at it.
+    const { completiondata } = await readModule(site, cmId, { strategy: CACHE_FIRST });
+    await Promise.all([
+      this.invalidateContent(cmId, course, siteId),
+      site.invalidateWsCacheForKey(sectionsKey(course)),
+    ]);
+    CoreEvents.trigger(COURSE_SYNCED, { courseId: course, warnings: [] }, siteId);
+    if (completiondata?.isautomatic) {
+      void CoreUtils.ignoreErrors(checkCompletion(site, course, completiondata));
+    }
+  }
+
+  /** Whether something waits that has to arrive before this. Tries to send it first. */
+  private async hasToFollow<Data>(
+    work: CoreOfflineWork<Data>,
+    instance: number,
+    siteId: string,
+    { id, data }: Pick<CoreToSend<Data>, 'id' | 'data'>,
+  ): Promise<boolean> {
+    const sequence = work.getSequence?.(data);
+    if (sequence === undefined) {
+      return false;
+    }
+    const isWaiting = async () =>
+      (await this.getUnsent(instance, siteId)).some(
+        (other) =>
+          (other.work !== work || other.entry.id !== id) &&
+          other.work.getSequence?.(other.entry.data) === sequence,
+      );
+    if (!(await isWaiting())) {
+      return false;
+    }
+    await CoreUtils.ignoreErrors(this.syncItem(instance, siteId, this.works));
+
+    return isWaiting();
+  }
+
+  private announce(instance: number, siteId: string, warnings: string[] = []): void {
+    CoreEvents.trigger(
+      ACTIVITY_WORK_CHANGED,
+      { modName: this.modName, instance, warnings },
+      siteId,
+    );
+  }
+}
