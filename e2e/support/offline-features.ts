@@ -103,7 +103,10 @@ const tryout: OfflineFeature<TextWithFiles> = {
     }
   },
   send: (page) => page.getByRole('button', { name: 'Send' }).click(),
-  editUnsent: (page) => page.getByRole('button', { name: 'Edit', exact: true }).click(),
+  async editUnsent(page) {
+    await page.getByRole('button', { name: 'Edit', exact: true }).click();
+    await page.locator('core-attachments').getByText('table é.txt').first().waitFor();
+  },
   synchronise: (page) => page.getByRole('button', { name: 'Synchronise' }).click(),
   unsent: (page) => page.locator('#unsent .text').count(),
   async onSite(site) {

@@ -1,0 +1,110 @@
+import AxeBuilder from '@axe-core/playwright';
+
+import { button, openActivity, openCourse } from './support/course.ts';
+import { expect, test } from './support/test.ts';
+
+test('somebody chooses, sees who else did, changes it, and takes it back', async ({
+  page,
+  site,
+}) => {
+  await openCourse(page, site, 2);
+  await button(page, 'Which group do you join?, Choice').click();
+  await expect(page.getByRole('radio', { name: 'Birds, from the boat' })).toBeDisabled();
+  await expect(button(page, 'Save my choice')).toBeDisabled();
+
+  await page.getByRole('radio', { name: 'Roots and mud' }).click();
+  await button(page, 'Save my choice').click();
+  await expect(page.getByText('Done: Choose')).toBeVisible();
+  await page.getByText('Number of people: 4 (50%)').click();
+  await expect(button(page, 'Siti Rahmawati')).toBeVisible();
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+
+  // Leaving asks only while something isn't saved.
+  await page.getByRole('radio', { name: 'Crabs and snails' }).click();
+  await button(page, 'Back').click();
+  await expect(page.getByRole('alertdialog')).toContainText('Your changes will be lost.');
+  await button(page, 'Cancel').click();
+  await button(page, 'Save my choice').click();
+  await expect(page.getByText('Number of people: 3 (37.5%)')).toHaveCount(2);
+  await button(page, 'Remove my choice').click();
+  await button(page, 'Delete').click();
+  await expect(page.locator('core-course-module-info')).toContainText('To do: Choose');
+  await button(page, 'Back').click();
+  await expect(page.getByRole('heading', { name: 'Who eats whom?' })).toBeVisible();
+});
+
+test('what the site refuses stays picked; later it can be given up', async ({
+  page,
+  context,
+  site,
+}) => {
+  await openActivity(page, site, 2101);
+  const box = (name: string) => page.getByRole('checkbox', { name });
+  await box('A glass jar').click();
+  await box('A magnifying glass').click();
+  await site.fail('mod_choice_answer_choice', 'choicefull', { message: 'Others were faster.' });
+  await button(page, 'Save my choice').click();
+  await expect(page.getByRole('alertdialog')).toContainText('Others were faster.');
+  await button(page, 'OK').click();
+  await expect(box('A magnifying glass')).toBeChecked();
+
+  await context.setOffline(true);
+  await button(page, 'Save my choice').click();
+  await expect(page.getByText("hasn't been sent yet")).toBeVisible();
+  await site.fail('mod_choice_answer_choice', 'closed', { message: 'Too late.' });
+  await context.setOffline(false);
+  await expect(page.getByText("wasn't accepted: Too late.")).toBeVisible();
+  await button(page, 'Discard').click();
+  await button(page, 'Delete').click();
+  await expect(page.getByText('Too late.')).toBeHidden();
+  await expect(box('A magnifying glass')).not.toBeChecked();
+});
+
+test('a choice that opens later, one that has closed, and one whose results nobody sees', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 2103);
+  await expect(page.getByText("This isn't open yet.")).toBeVisible();
+  await expect(page.getByRole('radio', { name: 'Crabs' })).toBeDisabled();
+  await expect(button(page, 'Save my choice')).toHaveCount(0);
+
+  await openActivity(page, site, 2102);
+  await expect(page.getByRole('heading', { name: 'Your selection' })).toBeVisible();
+  await expect(page.getByText('Number of people: 7 (70%)')).toBeVisible();
+
+  await openActivity(page, site, 2104);
+  await page.getByRole('radio', { name: 'Just right' }).click();
+  await button(page, 'Save my choice').click();
+  await expect(page.getByRole('heading', { name: 'Your selection' })).toBeVisible();
+  await expect(button(page, 'Save my choice')).toHaveCount(0);
+});
+
+test.describe('with a profile of its own', () => {
+  test.use({ ownProfile: true });
+
+  test('a downloaded choice can be made offline; the course learns of it later', async ({
+    page,
+    context,
+    site,
+  }) => {
+    test.slow();
+    await openCourse(page, site, 2);
+    const item = page
+      .locator('core-course-module')
+      .filter({ hasText: 'Which group do you join?', visible: true });
+    await button(page, 'Download: Trees that stand in the sea').click();
+    await expect(item.getByLabel('Downloaded')).toBeVisible({ timeout: 45_000 });
+    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await context.setOffline(true);
+    await page.reload();
+    await button(page, 'Which group do you join?, Choice').click();
+    await page.getByRole('radio', { name: 'Roots and mud' }).click();
+    await button(page, 'Save my choice').click();
+    await expect(page.getByText("isn't among the results yet")).toBeVisible();
+    await button(page, 'Back').click();
+    await expect(item).toContainText('To do: Choose');
+    await context.setOffline(false);
+    await expect(item).toContainText('Done: Choose', { timeout: 30_000 });
+  });
+});
