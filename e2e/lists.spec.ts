@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
 /** The services that the app offers to tests. */
@@ -16,28 +17,6 @@ const item = (page: Page, name: string) =>
 const back = (page: Page) => page.getByRole('button', { name: 'Back' });
 const expectPath = (page: Page, path: string) =>
   expect.poll(() => new URL(page.url()).pathname).toBe(path);
-
-/** A finger that moves sideways over an element, by most of its width. */
-async function swipe(page: Page, selector: string, direction: 'left' | 'right'): Promise<void> {
-  const box = (await page.locator(selector).last().boundingBox())!;
-  const y = box.y + Math.min(box.height / 2, 300);
-  const left = Math.max(box.x, 0) + 30;
-  const right = Math.min(box.x + box.width, page.viewportSize()!.width) - 30;
-  const [from, to] = direction === 'left' ? [right, left] : [left, right];
-
-  const devTools = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
-    devTools.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: x === undefined ? [] : [{ x, y }],
-    });
-  await touch('touchStart', from);
-  for (let step = 1; step <= 8; step++) {
-    await touch('touchMove', from + ((to - from) * step) / 8);
-  }
-  await touch('touchEnd');
-  await devTools.detach();
-}
 
 test('a list stands beside its item, or becomes a page before it, as the window wants', async ({
   page,

@@ -75,7 +75,10 @@ export const courseData = {
     modules: structuredClone(modules),
     enrolments: allCourses.flatMap(({ id, teachers = [3] }) => [
       ...teachers.map((userid) => enrol(id, userid, 'teacher', site.now)),
-      ...(students[id] ?? []).map((userid) => enrol(id, userid, 'student', site.now)),
+      ...(students[id] ?? []).map((userid) => ({
+        ...enrol(id, userid, 'student', site.now),
+        ...(!site.person(userid)?.lastaccess && { lastaccess: 0 }),
+      })),
       ...(id >= 40 ? [enrol(id, takesPartInMany, 'student', site.now)] : []),
     ]),
     guests: [],

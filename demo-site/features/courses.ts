@@ -123,13 +123,14 @@ export default feature({
       courseids.map((courseid) => {
         requireCourse(call, courseid);
         const takesPart = !!call.user.admin || !!enrolmentOf(call.site, call.user, courseid);
-        return { courseid, options: { participants: takesPart } };
+        return { courseid, options: { participants: takesPart, grades: takesPart } };
       }),
 
     core_course_get_user_administration_options: ({ courseids }, call) =>
       courseids.map((courseid) => {
         requireCourse(call, courseid);
-        return { courseid, options: { update: teaches(call.site, call.user, courseid) } };
+        const isTeacher = teaches(call.site, call.user, courseid);
+        return { courseid, options: { update: isTeacher, gradeothers: isTeacher } };
       }),
 
     core_course_set_favourite: ({ courseid, favourite }, { site, user }) => {

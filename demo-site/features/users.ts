@@ -8,7 +8,14 @@ import { draftFiles } from '../core/drafts.ts';
 import { fullName, type Person } from '../core/people.ts';
 import { need, refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
-import { coursesOf, enrolmentOf, requireCourse, roles, shareCourse } from '../courses/data.ts';
+import {
+  coursesOf,
+  enrolmentOf,
+  requireCourse,
+  roles,
+  shareCourse,
+  teaches,
+} from '../courses/data.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { feature, type Call } from '../feature.ts';
 import { drawPortrait } from '../seed/portraits.ts';
@@ -20,8 +27,13 @@ export default feature({
 
   functions: {
     core_user_get_profile: ({ userid, courseid }, call) => {
-      const person = requirePerson(call, userid, courseid);
-      return profile(person, courseid, call);
+      const person = findPerson(call, userid);
+      if (courseid) {
+        requireCourse(call, courseid);
+      }
+      return person.status === 'deleted'
+        ? { id: person.id, fullname: fullName(person) }
+        : profile(person, courseid, call);
     },
 
     core_user_get_participants: ({ courseid, offset, limit }, call) =>
@@ -31,7 +43,10 @@ export default feature({
       participants(call, courseid, offset, limit, search),
 
     core_user_view_user_profile: ({ userid, courseid }, call) => {
-      requirePerson(call, userid, courseid);
+      if (courseid) {
+        requireCourse(call, courseid);
+      }
+      requireVisible(call, findPerson(call, userid), courseid);
       return { status: true };
     },
 
@@ -91,31 +106,29 @@ export default feature({
   },
 });
 
-/** The person, when the caller may see them; in a course, only those who take part. */
-function requirePerson(call: Call, id: number, courseid?: number): Person {
-  const { site, user } = call;
+/** The person, when the caller may know of them. */
+function findPerson({ site, user }: Call, id: number): Person {
   const person = site.person(id) ?? refuse('invalidrecord');
+  return shareCourse(site, user, person) ? person : refuse('nopermissions');
+}
+
+/** Refuses to show somebody who isn't here any more, or doesn't take part in the course that is asked about. */
+function requireVisible(call: Call, person: Person, courseid?: number): void {
   if (person.status === 'deleted') {
     refuse('userdeleted', { en: 'This account was deleted.', id: 'Akun ini sudah dihapus.' });
   }
-  if (person.status !== 'active' && !user.admin) {
+  if (courseid && !enrolmentOf(call.site, person, courseid) && !person.admin) {
+    refuse('notenrolledprofile', {
+      en: `${fullName(person)} doesn’t take part in this course.`,
+      id: `${fullName(person)} tidak mengikuti mata pelajaran ini.`,
+    });
+  }
+  if (person.status !== 'active') {
     refuse('wsaccessusersuspended', {
       en: 'This account isn’t active.',
       id: 'Akun ini tidak aktif.',
     });
   }
-  if (courseid) {
-    requireCourse(call, courseid);
-    if (!enrolmentOf(site, person, courseid) && !person.admin) {
-      refuse('notenrolledprofile', {
-        en: `${fullName(person)} doesn’t take part in this course.`,
-        id: `${fullName(person)} tidak mengikuti mata pelajaran ini.`,
-      });
-    }
-  } else if (!shareCourse(site, user, person)) {
-    refuse('nopermissions');
-  }
-  return person;
 }
 
 function profile(person: Person, courseid: number | undefined, call: Call): CoreUserProfileRecord {
@@ -169,10 +182,12 @@ function participants(
   const { site } = call;
   need({ offset, limit }, 'offset', 'limit');
   requireCourse(call, courseid);
+  const isTeacher = teaches(site, call.user, courseid);
+  const shown = isTeacher ? ['active', 'suspended'] : ['active'];
   const found = coursesOf(site)
     .enrolments.filter((entry) => entry.courseid === courseid)
     .map(({ userid, lastaccess }) => ({ person: site.person(userid)!, lastaccess }))
-    .filter(({ person }) => person.status === 'active')
+    .filter(({ person }) => shown.includes(person.status))
     .filter(({ person }) => fullName(person).toLowerCase().includes(search.trim().toLowerCase()))
     .sort((a, b) => fullName(a.person).localeCompare(fullName(b.person), 'id'));
   return {

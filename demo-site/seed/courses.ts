@@ -307,7 +307,11 @@ export const courses: Course[] = [
 
 /** Who takes part: the ids of people by course. */
 export const students: Record<number, number[]> = {
-  2: [4, 5, 6, 9, 10, 11, 12, ...Array.from({ length: 18 }, (_, index) => 20 + index)],
+  2: [
+    ...[4, 5, 6, 8, 9, 10, 11, 12, 99],
+    ...Array.from({ length: 18 }, (_, index) => 20 + index),
+    ...Array.from({ length: 39 }, (_, index) => 60 + index),
+  ],
   3: [4, 5, 6, 20, 21, 22, 23, 24],
   4: [4, 6, 25, 26, 27, 28],
   5: [4, 5, 30, 31],

@@ -13,6 +13,7 @@ import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { CoreCommentsModule } from '@/social/comments/comments.module';
 import { CoreRatingModule } from '@/social/rating/rating.module';
 import { CoreContentLinksModule } from '@/ui/choose-site/content-links.module';
+import { CoreUserParticipantsModule } from '@/users/participants/participants.module';
 import { CORE_SERVICES_SITE_SCHEMAS } from './core-site-schemas';
 import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
 
@@ -31,6 +32,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     CoreMainMenuHomeModule,
     CoreRatingModule,
     CoreSiteHomeModule,
+    CoreUserParticipantsModule,
     ZelmarAccountModule,
   ],
   providers: [{ provide: CORE_SITE_SCHEMAS, useValue: CORE_SERVICES_SITE_SCHEMAS, multi: true }],

@@ -1,15 +1,18 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
 
-const loadAboutPage = () => import('./about/about-page').then((m) => m.CoreUserAboutPage);
-
 @NgModule({
   imports: [
     RouterModule.forChild([
-      { path: '', pathMatch: 'full', redirectTo: 'about' },
-      { path: 'about', loadComponent: loadAboutPage },
-      // Other screens link to a person's profile, which has nothing more to show yet.
-      { path: 'profile', loadComponent: loadAboutPage },
+      { path: '', pathMatch: 'full', redirectTo: 'profile' },
+      {
+        path: 'profile',
+        loadComponent: () => import('./profile/profile-page').then((m) => m.CoreUserProfilePage),
+      },
+      {
+        path: 'about',
+        loadComponent: () => import('./about/about-page').then((m) => m.CoreUserAboutPage),
+      },
     ]),
   ],
 })

@@ -1,0 +1,42 @@
+import { CorePagedItemsSource } from '@/services/lists/paged-items-source';
+import { CoreUser, CoreUserProvider } from '@/services/user/user';
+import type { CoreUserParticipant } from '@/services/user/user.contract';
+
+/** Those who take part in a course: all, or those whom a search has found. */
+export class CoreUserParticipantsSource extends CorePagedItemsSource<CoreUserParticipant> {
+  readonly SEARCH_QUERY: string | null;
+
+  constructor(
+    readonly COURSE_ID: number,
+    searchQuery?: string | null,
+  ) {
+    super();
+    this.SEARCH_QUERY = searchQuery ?? null;
+  }
+
+  static override getSourceId(courseId: number, searchQuery?: string | null): string {
+    return `participants-${courseId}-${searchQuery ?? '__empty__'}`;
+  }
+
+  async loadPageItems(page: number) {
+    const { COURSE_ID: courseId, SEARCH_QUERY: search } = this;
+    const limit = CoreUserProvider.PARTICIPANTS_LIST_LIMIT;
+    const { participants, canLoadMore } = search
+      ? await CoreUser.searchParticipants(courseId, search, { page })
+      : await CoreUser.getParticipants(courseId, page * limit, limit);
+
+    return { items: participants, hasMoreItems: canLoadMore };
+  }
+
+  getItemPath({ id }: CoreUserParticipant): string {
+    return String(id);
+  }
+
+  override getItemQueryParams() {
+    return { search: this.SEARCH_QUERY };
+  }
+
+  override async invalidateCache(): Promise<void> {
+    await CoreUser.invalidateParticipantsList(this.COURSE_ID);
+  }
+}
