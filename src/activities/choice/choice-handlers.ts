@@ -14,6 +14,7 @@ export class AddonModChoiceModuleHandlerService extends CoreCourseModuleHandlerB
   name = 'AddonModChoice';
   modName = 'choice';
   protected override pageName = ADDON_MOD_CHOICE_PAGE_NAME;
+  protected override readonly provider = AddonModChoice;
   override supportedFeatures = {
     [CoreConstants.FEATURE_GROUPS]: true,
     [CoreConstants.FEATURE_GROUPINGS]: true,
@@ -27,10 +28,6 @@ export class AddonModChoiceModuleHandlerService extends CoreCourseModuleHandlerB
     [CoreConstants.FEATURE_MOD_PURPOSE]: 'communication',
   };
 
-  override isEnabled(): Promise<boolean> {
-    return AddonModChoice.isPluginEnabled();
-  }
-
   async getMainComponent(): Promise<Type<unknown>> {
     return (await import('./choice-index')).AddonModChoiceIndexComponent;
   }
@@ -39,28 +36,16 @@ export class AddonModChoiceModuleHandlerService extends CoreCourseModuleHandlerB
 export const AddonModChoiceModuleHandler = makeSingleton(AddonModChoiceModuleHandlerService);
 
 /** Opens links to choices. */
-@Injectable({ providedIn: 'root' })
-export class AddonModChoiceIndexLinkHandlerService extends CoreContentLinksModuleIndexHandler {
-  name = 'AddonModChoiceIndexLinkHandler';
-
-  constructor() {
-    super('AddonModChoice', 'choice');
-  }
-}
-
-export const AddonModChoiceIndexLinkHandler = makeSingleton(AddonModChoiceIndexLinkHandlerService);
+export const AddonModChoiceIndexLinkHandler = new CoreContentLinksModuleIndexHandler(
+  'AddonModChoice',
+  'choice',
+);
 
 /** Opens links to the choices of a course. */
-@Injectable({ providedIn: 'root' })
-export class AddonModChoiceListLinkHandlerService extends CoreContentLinksModuleListHandler {
-  name = 'AddonModChoiceListLinkHandler';
-
-  constructor() {
-    super('AddonModChoice', 'choice');
-  }
-}
-
-export const AddonModChoiceListLinkHandler = makeSingleton(AddonModChoiceListLinkHandlerService);
+export const AddonModChoiceListLinkHandler = new CoreContentLinksModuleListHandler(
+  'AddonModChoice',
+  'choice',
+);
 
 /** Sends the answers that wait on this device. */
 export const AddonModChoiceSyncCronHandler = lazyCronHandler(

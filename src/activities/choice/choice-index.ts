@@ -134,10 +134,6 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBas
     this.dataRetrieved.emit(choice);
   }
 
-  protected override async invalidateContent(): Promise<void> {
-    await AddonModChoice.invalidateContent(this.componentId);
-  }
-
   protected override async logActivity(): Promise<void> {
     this.analyticsLogEvent('mod_choice_view_choice');
     await AddonModChoice.logView(this.module().instance, this.courseId());

@@ -16,13 +16,10 @@ export const CHOICE_ANSWER: CoreOfflineWork<{ optionids: number[] }> = {
 @Injectable({ providedIn: 'root' })
 export class AddonModChoiceSyncProvider extends CoreActivitySyncBase {
   protected readonly works = [CHOICE_ANSWER];
+  readonly provider = AddonModChoice;
 
   constructor() {
     super(ADDON_MOD_CHOICE_COMPONENT, 'choice');
-  }
-
-  protected invalidateContent(cmId: number, _courseId: number, siteId: string): Promise<void> {
-    return AddonModChoice.invalidateContent(cmId, siteId);
   }
 }
 

@@ -14,6 +14,7 @@ export class AddonModPageModuleHandlerService extends CoreCourseModuleHandlerBas
   name = 'AddonModPage';
   modName = 'page';
   protected override pageName = ADDON_MOD_PAGE_PAGE_NAME;
+  protected override readonly provider = AddonModPage;
   override supportedFeatures = {
     [CoreConstants.FEATURE_MOD_ARCHETYPE]: CoreConstants.MOD_ARCHETYPE_RESOURCE,
     [CoreConstants.FEATURE_GROUPS]: false,
@@ -27,10 +28,6 @@ export class AddonModPageModuleHandlerService extends CoreCourseModuleHandlerBas
     [CoreConstants.FEATURE_MOD_PURPOSE]: 'content',
   };
 
-  override isEnabled(): Promise<boolean> {
-    return AddonModPage.isPluginEnabled();
-  }
-
   async getMainComponent(): Promise<Type<unknown>> {
     return (await import('./page-index')).AddonModPageIndexComponent;
   }
@@ -39,36 +36,17 @@ export class AddonModPageModuleHandlerService extends CoreCourseModuleHandlerBas
 export const AddonModPageModuleHandler = makeSingleton(AddonModPageModuleHandlerService);
 
 /** Opens links to pages, by the id of the module or of the page. */
-@Injectable({ providedIn: 'root' })
-export class AddonModPageIndexLinkHandlerService extends CoreContentLinksModuleIndexHandler {
-  name = 'AddonModPageLinkHandler';
-
-  constructor() {
-    super('AddonModPage', 'page', 'p');
-  }
-
-  override isEnabled(siteId: string): Promise<boolean> {
-    return AddonModPage.isPluginEnabled(siteId);
-  }
-}
-
-export const AddonModPageIndexLinkHandler = makeSingleton(AddonModPageIndexLinkHandlerService);
+export const AddonModPageIndexLinkHandler = new CoreContentLinksModuleIndexHandler(
+  'AddonModPage',
+  'page',
+  'p',
+);
 
 /** Opens links to the pages of a course. */
-@Injectable({ providedIn: 'root' })
-export class AddonModPageListLinkHandlerService extends CoreContentLinksModuleListHandler {
-  name = 'AddonModPageListLinkHandler';
-
-  constructor() {
-    super('AddonModPage', 'page');
-  }
-
-  override isEnabled(siteId: string): Promise<boolean> {
-    return AddonModPage.isPluginEnabled(siteId);
-  }
-}
-
-export const AddonModPageListLinkHandler = makeSingleton(AddonModPageListLinkHandlerService);
+export const AddonModPageListLinkHandler = new CoreContentLinksModuleListHandler(
+  'AddonModPage',
+  'page',
+);
 
 /** Has all revisions of a page's file count as one. */
 @Injectable({ providedIn: 'root' })

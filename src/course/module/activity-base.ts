@@ -102,6 +102,11 @@ export abstract class CoreCourseActivityComponentBase
     }
   }
 
+  protected override async invalidateContent(): Promise<void> {
+    await (this.syncService?.provider.invalidateContent(this.componentId, this.courseId()) ??
+      super.invalidateContent());
+  }
+
   /** Sends what waits on this device for this activity. */
   protected async sync(): Promise<CoreSyncResult> {
     return (

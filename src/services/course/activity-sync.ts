@@ -16,6 +16,7 @@ import {
   type CoreUnsentWork,
 } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
+import type { CoreActivityProvider } from './activity-provider';
 import { checkCompletion, COURSE_SYNCED } from './completion';
 import { readModule, readModuleByInstance } from './modules';
 import { sectionsKey } from './sections';
@@ -51,11 +52,11 @@ export interface CoreActivityWork<Data> extends Omit<CoreToSend<Data>, 'siteId' 
  *
  *     export class AddonModChoiceSyncProvider extends CoreActivitySyncBase {
  *       protected readonly works = [CHOICE_ANSWER];
+ *       readonly provider = AddonModChoice;
  *
  *       constructor() {
  *         super(ADDON_MOD_CHOICE_COMPONENT, 'choice');
  *       }
- *       protected invalidateContent(cmId: number, courseId: number, siteId: string): Promise<void> { ... }
  *     }
  *
  * Whatever becomes of that work, the stored answers expire, the completion of the activity is looked up for all who show
@@ -64,6 +65,8 @@ export interface CoreActivityWork<Data> extends Omit<CoreToSend<Data>, 'siteId' 
 export abstract class CoreActivitySyncBase extends CoreSyncBaseProvider {
   /** The kinds of work that people do in these activities. */
   protected abstract readonly works: CoreAnyOfflineWork[];
+  /** The activity's service, whose stored answers expire with what is sent. */
+  abstract readonly provider: Pick<CoreActivityProvider, 'invalidateContent'>;
 
   constructor(
     component: string,
@@ -71,13 +74,6 @@ export abstract class CoreActivitySyncBase extends CoreSyncBaseProvider {
   ) {
     super(component);
   }
-
-  /** Has the stored answers about an activity expire. */
-  protected abstract invalidateContent(
-    cmId: number,
-    courseId: number,
-    siteId: string,
-  ): Promise<unknown>;
 
   // For screens.
 
@@ -171,7 +167,7 @@ export abstract class CoreActivitySyncBase extends CoreSyncBaseProvider {
     // As it was before, unless nobody has looked at it.
     const { completiondata } = await readModule(site, cmId, { strategy: CACHE_FIRST });
     await Promise.all([
-      this.invalidateContent(cmId, course, siteId),
+      this.provider.invalidateContent(cmId, course, siteId),
       site.invalidateWsCacheForKey(sectionsKey(course)),
     ]);
     CoreEvents.trigger(COURSE_SYNCED, { courseId: course, warnings: [] }, siteId);

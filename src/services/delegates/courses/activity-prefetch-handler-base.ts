@@ -1,7 +1,12 @@
 import { CoreCourse } from '@/services/course/course';
+import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { type CoreDownloadableFile, CoreFilepool } from '@/services/files/filepool';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreSyncResult } from '@/services/sync/sync-base';
 import {
@@ -15,15 +20,17 @@ interface WithIntro {
   introfiles?: CoreDownloadableFile[];
 }
 
-/** The base of the handlers that download activities. A subclass reads what belongs to the activity in `prefetch`. */
+/** The base of the handlers that download activities. A subclass reads what belongs to the activity in `storeContent`. */
 export abstract class CoreCourseActivityPrefetchHandlerBase implements CoreCourseModulePrefetchHandler {
   abstract name: string;
   abstract modName: string;
   abstract component: string;
   updatesNames = /^.*files$/;
+  /** The activity's service, which knows whether a site has such activities, and what expires with one. */
+  protected readonly provider?: CoreActivityProvider;
 
   async isEnabled(): Promise<boolean> {
-    return true;
+    return (await this.provider?.isPluginEnabled()) ?? true;
   }
 
   download(module: CoreCourseModuleData, courseId: number): Promise<void> {
@@ -32,9 +39,26 @@ export abstract class CoreCourseActivityPrefetchHandlerBase implements CoreCours
 
   async prefetch(module: CoreCourseModuleData, courseId: number, _single?: boolean): Promise<void> {
     await this.prefetchPackage(module, courseId, async (siteId) => {
-      const files = await this.getFiles(module, courseId);
+      const readingStrategy = CoreSitesReadingStrategy.SERVER_ONLY;
+      const texts = await this.storeContent(module, { siteId, readingStrategy }, courseId);
+      const files = [
+        ...(await this.getFiles(module, courseId)),
+        ...CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(texts.join(' ')),
+      ];
       await CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id);
     });
+  }
+
+  /**
+   * Reads from the site all that the activity's screens show, so that it is there without a connection. Answers the
+   * markup among it, whose files are downloaded as well.
+   */
+  protected async storeContent(
+    _module: CoreCourseModuleData,
+    _options: CoreSitesCommonWSOptions,
+    _courseId: number,
+  ): Promise<string[]> {
+    return [];
   }
 
   /** The files that a download fetches. */
@@ -61,8 +85,9 @@ export abstract class CoreCourseActivityPrefetchHandlerBase implements CoreCours
     return CoreFilepool.getFilesSizeByComponent(siteId, this.component, module.id);
   }
 
-  async invalidateContent(moduleId: number, _courseId: number): Promise<void> {
-    await CoreCourse.invalidateModule(moduleId);
+  async invalidateContent(moduleId: number, courseId: number): Promise<void> {
+    await (this.provider?.invalidateContent(moduleId, courseId) ??
+      CoreCourse.invalidateModule(moduleId));
   }
 
   async invalidateModule(module: CoreCourseModuleData, _courseId: number): Promise<void> {

@@ -1,5 +1,6 @@
 import type { Type } from '@angular/core';
 
+import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import {
@@ -16,9 +17,11 @@ export abstract class CoreCourseModuleHandlerBase implements CoreCourseModuleHan
   supportedFeatures: Record<string, unknown> = {};
   /** The path of the module's page in a site, before the ids of the course and the module. */
   protected pageName = '';
+  /** The activity's service, which knows whether a site has such activities. */
+  protected readonly provider?: CoreActivityProvider;
 
   async isEnabled(): Promise<boolean> {
-    return true;
+    return (await this.provider?.isPluginEnabled()) ?? true;
   }
 
   /** The module's title and icon; a tap opens its page, or what is known of it while the person may not use it. */

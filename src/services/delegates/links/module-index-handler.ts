@@ -5,8 +5,12 @@ import {
   idFrom,
 } from './link-handler';
 
-/** Takes links to the page of an activity, by the module's id or by the activity's own one in another parameter. */
-export abstract class CoreContentLinksModuleIndexHandler extends CoreContentLinksHandlerBase {
+/**
+ * Takes links to the page of an activity, by the module's id or by the activity's own one in another parameter. Most
+ * activities need no subclass: `new CoreContentLinksModuleIndexHandler('AddonModChoice', 'choice')`.
+ */
+export class CoreContentLinksModuleIndexHandler extends CoreContentLinksHandlerBase {
+  name: string;
   pattern: RegExp;
 
   constructor(
@@ -15,6 +19,7 @@ export abstract class CoreContentLinksModuleIndexHandler extends CoreContentLink
     protected readonly instanceIdParam?: string,
   ) {
     super();
+    this.name = `${addon}IndexLinkHandler`;
     const names = instanceIdParam ? `(id|${instanceIdParam})` : 'id';
     this.pattern = new RegExp(`/mod/${modName}/view\\.php.*[?&]${names}=\\d+`);
     this.featureName = `CoreCourseModuleDelegate_${addon}`;

@@ -6,8 +6,12 @@ import {
   idFrom,
 } from './link-handler';
 
-/** Takes links to the list of all activities of one type in a course. */
-export abstract class CoreContentLinksModuleListHandler extends CoreContentLinksHandlerBase {
+/**
+ * Takes links to the list of all activities of one type in a course. Activities need no subclass:
+ * `new CoreContentLinksModuleListHandler('AddonModChoice', 'choice')`.
+ */
+export class CoreContentLinksModuleListHandler extends CoreContentLinksHandlerBase {
+  name: string;
   pattern: RegExp;
   /** In place of the activity type's own name. */
   title = '';
@@ -17,6 +21,7 @@ export abstract class CoreContentLinksModuleListHandler extends CoreContentLinks
     protected readonly modName: string,
   ) {
     super();
+    this.name = `${addon}ListLinkHandler`;
     this.pattern = new RegExp(`/mod/${modName}/index\\.php.*[?&]id=\\d+`);
     this.featureName = `CoreCourseModuleDelegate_${addon}`;
   }

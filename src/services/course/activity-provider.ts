@@ -1,0 +1,56 @@
+import { CoreCourse } from '@/services/course/course';
+import type {
+  SiteAnswerOf,
+  SiteFunctionName,
+  SiteParams,
+} from '@/services/sites/protocol.contract';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+
+/** What the handlers of a type of activity ask of its service. */
+export interface CoreActivityProvider {
+  /** Whether such activities can be used on the site. */
+  isPluginEnabled(siteId?: string): Promise<boolean>;
+  /** Has all stored answers about an activity expire. */
+  invalidateContent(cmId: number, courseId?: number, siteId?: string): Promise<unknown>;
+}
+
+/** The base of the services of activities: reads them, so that what was read once can be read again without a connection. */
+export abstract class CoreActivityProviderBase implements CoreActivityProvider {
+  constructor(
+    /** The owner of the stored answers. */
+    private readonly component: string,
+    /** Sites that lack it don't have such activities. */
+    private readonly mainFunction: SiteFunctionName,
+  ) {}
+
+  async isPluginEnabled(siteId?: string): Promise<boolean> {
+    return (await CoreSites.getSite(siteId)).wsAvailable(this.mainFunction);
+  }
+
+  async invalidateContent(cmId: number, _courseId?: number, siteId?: string): Promise<void> {
+    await Promise.all([
+      (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.keyOf(cmId)),
+      CoreCourse.invalidateModule(cmId, siteId),
+    ]);
+  }
+
+  /** Reads something of an activity. All of that expires together. */
+  protected async readActivity<Name extends SiteFunctionName>(
+    cmId: number,
+    wsFunction: Name,
+    params: SiteParams<Name>,
+    { siteId, readingStrategy }: CoreSitesCommonWSOptions = {},
+  ): Promise<SiteAnswerOf<Name>> {
+    return (await CoreSites.getSite(siteId)).read(wsFunction, params, {
+      cacheKey: this.keyOf(cmId),
+      component: this.component,
+      componentId: cmId,
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+    });
+  }
+
+  private keyOf(cmId: number): string {
+    return `${this.component}:${cmId}`;
+  }
+}
