@@ -116,6 +116,10 @@ test('People sign up, and lose nothing when the site finds fault with what they 
   await page.getByRole('button', { name: 'Create an account' }).click();
   await page.getByRole('button', { name: 'Create my account' }).click();
   await expect(field('User name *')).toBeFocused();
+  // Nothing was entered yet, so nothing can be lost.
+  await page.goBack();
+  await expect(page).toHaveURL(/login\/credentials/);
+  await page.getByRole('button', { name: 'Create an account' }).click();
   expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
 
   for (const [name, value] of [
@@ -133,6 +137,8 @@ test('People sign up, and lose nothing when the site finds fault with what they 
   await field('E-mail again *').press('Enter');
   await expect(message(page, 'This user name is taken')).toBeVisible();
   await page.keyboard.press('Escape');
+  await expect(field('User name *')).toBeFocused();
+  await expect(page.getByRole('alert').getByText('This user name is taken')).toBeVisible();
   await page.goBack();
   await expect(message(page, 'Your changes will be lost')).toBeVisible();
   await page.keyboard.press('Escape');
@@ -142,6 +148,7 @@ test('People sign up, and lose nothing when the site finds fault with what they 
   await expect(message(page, 'putri@example.com')).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(page).toHaveURL(/login\/credentials/);
+  await expect(page.getByRole('textbox', { name: 'User name', exact: true })).toHaveValue('putri');
   expect(await site.mails()).toMatchObject([{ to: 'putri@example.com' }]);
 });
 

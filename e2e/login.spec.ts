@@ -88,6 +88,10 @@ test.describe('People who type an address', () => {
       await page.goto('/');
       await field(page, 'Site address').fill(`${demoSites.current}/${path}`);
       await button(page, 'Connect').click();
+      if (path === 'dead') {
+        // Another site on the same host may be meant, or not.
+        await alert(page).getByRole('button', { name: 'Continue' }).click();
+      }
       await expect(page.getByRole('heading', { name: screen })).toBeVisible();
     }
   });

@@ -102,6 +102,7 @@ test('Downloaded files are served, in parts too, and their pages have no access 
     for (const [name, content] of [
       ['notes é.txt', '0123456789'],
       ['page.html', '<p>Hello</p>'],
+      ['script.js', 'self.harm = true; self.postMessage?.("harm", "*")'],
     ]) {
       const writable = await (await folder.getFileHandle(name, { create: true })).createWritable();
       await writable.write(content);
@@ -138,6 +139,25 @@ test('Downloaded files are served, in parts too, and their pages have no access 
     type: 'text/html',
     policy: 'sandbox allow-scripts',
   });
+  expect(await get('a%20site/script.js')).toMatchObject({ status: 200 });
+  // As a script of the app it could do all that the app can.
+  const outcomes = await page.evaluate(async () => {
+    const address = '/_files/a%20site/script.js';
+    const script = Object.assign(document.createElement('script'), { src: address });
+    const worker = new Worker(address);
+    document.head.append(script);
+    return Promise.all(
+      [script, worker].map(
+        (source) =>
+          new Promise((resolve) => {
+            for (const type of ['load', 'message', 'error']) {
+              source.addEventListener(type, () => resolve(type));
+            }
+          }),
+      ),
+    );
+  });
+  expect(outcomes).toEqual(['error', 'error']);
   expect(await get('a%20site/none.txt')).toMatchObject({ status: 404 });
   expect(await get('..%2Fsecret')).toMatchObject({ status: 404 });
 });

@@ -42,6 +42,10 @@ test('before signing in, another language keeps what was typed', async ({ page }
   await expect(heading(page, 'Umum')).toBeHidden();
   await button(page, 'Kembali').click();
   await expect(page.getByRole('textbox', { name: 'Nama pengguna' })).toHaveValue('student');
+  // What the site says is in that language too, also at the next start.
+  await expect(heading(page, 'SMA Nusantara')).toBeVisible();
+  await page.reload();
+  await expect(heading(page, 'SMA Nusantara')).toBeVisible();
 });
 
 test('with an account, all screens are made anew', async ({ page, site }) => {

@@ -182,8 +182,23 @@ const TYPES = {
   xml: 'application/xml',
 };
 
+/** What would run with the rights of the app, by the name of what asks for it. */
+const RUNNING = [
+  'script',
+  'worker',
+  'sharedworker',
+  'serviceworker',
+  'audioworklet',
+  'paintworklet',
+];
+
 /** Answers `_files/<path>` with the file `files/<path>` of the browser's private file system. */
 async function downloadedFile(path, request) {
+  if (RUNNING.includes(request.destination)) {
+    // The policy of the app lets its own scripts run, and this file has its address.
+    return new Response('Downloaded files run no scripts here', { status: 403 });
+  }
+
   let name;
   let file;
   try {

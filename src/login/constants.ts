@@ -7,6 +7,7 @@ export const ALWAYS_SHOW_LOGIN_FORM = 'always_show_login_form';
 /** Events of the login screens. */
 export const ALWAYS_SHOW_LOGIN_FORM_CHANGED = 'always_show_login_form_changed';
 export const APP_UNSUPPORTED_CHURN = 'app_unsupported_churn';
+export const USERNAME_SUGGESTED = 'login_username_suggested';
 
 /** What a site can switch off, as its list of disabled features names it. */
 export const EMAIL_SIGNUP_FEATURE_NAME = 'CoreLoginEmailSignup';
@@ -43,6 +44,7 @@ export enum CoreSiteQRCodeType {
 declare global {
   interface CoreEventsData {
     always_show_login_form_changed: { value: boolean };
+    login_username_suggested: { siteUrl: string; username: string };
     app_unsupported_churn: {
       siteUrl: string;
       debug?: import('@/services/errors/errors').CoreErrorDebug;

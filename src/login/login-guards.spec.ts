@@ -11,6 +11,9 @@ import { hasSitesGuard, redirectGuard } from './login-guards';
 
 const SITE = 'https://school.test';
 
+/** The page that is being opened. */
+const wanted = { redirectPath: '/main/home/course/7' };
+
 describe('The way into the app', () => {
   let accounts: TestAccounts;
   let siteId: string;
@@ -19,7 +22,7 @@ describe('The way into the app', () => {
     accounts = new TestAccounts();
     const redirectTo = (path: string, params?: object) => [path, params];
     TestBed.overrideProvider(CoreNavigatorService, {
-      useValue: { ...accounts.navigator, redirectTo },
+      useValue: { ...accounts.navigator, redirectTo, getRedirect: () => wanted },
     });
     siteId = await accounts.signIn(SITE);
   });
@@ -49,7 +52,7 @@ describe('The way into the app', () => {
     const params = { openAddSite: true };
     const redirect = { redirectPath: '/login/sites', redirectOptions: { params } };
     expect(await openLogin(CoreConstants.NO_SITE_ID, redirect)).toEqual(['/login/sites', params]);
-    expect(signedInGuard()).toEqual(['/login', undefined]);
+    expect(signedInGuard()).toEqual(['/login', wanted]);
   });
 
   it('opens the login screens when the account is no longer there', async () => {
@@ -63,7 +66,7 @@ describe('The way into the app', () => {
     expect(await authGuard()).toEqual(['/login/reconnect', { siteId, ...redirect }]);
 
     CoreApp.storeMemoryRedirect('other', redirect);
-    expect(await authGuard()).toEqual(['/login/reconnect', { siteId }]);
+    expect(await authGuard()).toEqual(['/login/reconnect', { siteId, ...wanted }]);
     expect(CoreApp.consumeMemoryRedirect()).toBeUndefined();
 
     expect(await openLogin(siteId, redirect)).toEqual([

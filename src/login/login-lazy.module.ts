@@ -2,7 +2,7 @@ import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
 
 import { canLeaveGuard } from '@/services/navigation/leave-questions';
-import { hasSitesGuard } from './login-guards';
+import { hasSitesGuard, siteScreenGuard } from './login-guards';
 
 @NgModule({
   imports: [
@@ -19,17 +19,20 @@ import { hasSitesGuard } from './login-guards';
       },
       {
         path: 'credentials',
+        canActivate: [siteScreenGuard],
         loadComponent: () =>
           import('./pages/credentials/credentials-page').then((m) => m.CoreLoginCredentialsPage),
       },
       {
         path: 'emailsignup',
+        canActivate: [siteScreenGuard],
         canDeactivate: [canLeaveGuard],
         loadComponent: () =>
           import('./pages/email-signup/email-signup-page').then((m) => m.CoreLoginEmailSignupPage),
       },
       {
         path: 'forgottenpassword',
+        canActivate: [siteScreenGuard],
         loadComponent: () =>
           import('./pages/forgotten-password/forgotten-password-page').then(
             (m) => m.CoreLoginForgottenPasswordPage,

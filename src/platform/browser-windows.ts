@@ -27,7 +27,7 @@ export interface InAppBrowserOptions {
 export class BrowserWindowsProvider {
   /** Opens the address in the system's browser, or the app that is there for it. Answers whether the browser let it. */
   openInBrowser(url: string): boolean {
-    if (!/^https?:/i.test(url)) {
+    if (!/^https?:/.test(new URL(url, document.baseURI).protocol)) {
       // Mail, phone and map addresses open their app and would leave an empty window behind.
       location.assign(url);
       return true;

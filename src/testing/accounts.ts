@@ -11,6 +11,8 @@ export class TestAccounts {
   readonly sites = new TestSites();
   readonly navigator = {
     leaveAccount: vi.fn(async () => {}),
+    mayLeavePages: vi.fn(async () => true),
+    closePages: vi.fn(async () => {}),
     navigateToSitePath: vi.fn(async () => true),
     navigateToSiteHome: vi.fn(async () => true),
   } satisfies Partial<CoreNavigatorService>;

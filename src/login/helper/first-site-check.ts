@@ -1,6 +1,7 @@
 import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSitesFactory } from '@/services/sites/sites-factory';
+import { currentLocale } from '@/services/util/numbers';
 import { CoreWait } from '@/services/util/wait';
 
 /** A page that comes later than this asks anew: the connection may be back. In milliseconds. */
@@ -19,11 +20,13 @@ export function checkSiteEarly(address: string): void {
 }
 
 /** Asks a site whose address isn't typed how people sign in, unless it was asked early. */
-export function checkKnownSite(siteUrl: string): Promise<CoreSiteCheck> {
-  const known = early;
+export async function checkKnownSite(siteUrl: string): Promise<CoreSiteCheck> {
+  const asked = early?.siteUrl === siteUrl ? early.check : undefined;
   early = undefined;
+  const known = await asked;
 
-  return known?.siteUrl === siteUrl ? known.check : checkFixedSite(siteUrl);
+  // The person's own choice of a language comes later than the browser's.
+  return known?.language === currentLocale() ? known : checkFixedSite(siteUrl);
 }
 
 function checkFixedSite(siteUrl: string): Promise<CoreSiteCheck> {

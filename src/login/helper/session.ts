@@ -46,7 +46,8 @@ export class CoreLoginSessionProvider {
         !CoreApp.isSSOAuthenticationOngoing() &&
         !CoreNavigator.isCurrent(RECONNECT_PATH)
       ) {
-        const params = { siteId: site.id, ...redirect };
+        const isGiven = redirect.redirectPath || redirect.urlToOpen;
+        const params = { siteId: site.id, ...(isGiven ? redirect : CoreNavigator.getRedirect()) };
         await CoreNavigator.navigate(RECONNECT_PATH, { params, reset: true });
       }
     } catch (error) {

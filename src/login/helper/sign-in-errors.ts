@@ -13,7 +13,6 @@ import { APP_UNSUPPORTED_CHURN, MAKER_WEBSITE_URL } from '../constants';
 
 const STANDARD_APP_URL = `${MAKER_WEBSITE_URL}/app`;
 const CORVANE_APP = { android: 'example.corvane.mobile', ios: 'id0000000000' };
-const NOTICE_TIME = 3000;
 
 /** Shows the dialog that fits a failed sign-in. */
 export async function showSignInError(
@@ -55,12 +54,7 @@ function showOtherApp(message: string, stores: Record<string, string>): Promise<
 
 /** People choose the new password on the site's own page. */
 async function leadToNewPassword(siteUrl: string, message: string): Promise<void> {
-  const alert = await CoreDomUtils.showAlert(
-    Translate.instant('core.notice'),
-    message,
-    undefined,
-    NOTICE_TIME,
-  );
+  const alert = await CoreDomUtils.showAlert(Translate.instant('core.notice'), message);
   await alert.onDidDismiss();
   await CoreUtils.openInApp(`${siteUrl}/login/change_password.php`);
 }

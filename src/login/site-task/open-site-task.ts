@@ -7,6 +7,9 @@ export async function openSiteTask(siteId: string, path: string): Promise<void> 
   await waitForUnsavedInput();
   await CoreNavigator.waitForNavigation();
   if (CoreSites.isCurrentSite(siteId) && !CoreNavigator.isCurrent(path)) {
-    await CoreNavigator.navigate(path, { params: { siteId }, reset: true });
+    await CoreNavigator.navigate(path, {
+      params: { siteId, ...CoreNavigator.getRedirect() },
+      reset: true,
+    });
   }
 }

@@ -14,12 +14,11 @@ import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreBackButton } from '@/ui/back-button/back-button';
+import { readRedirect } from '../helper/redirect';
 import { CoreLoginHelper } from '../login-helper';
 
 /** What the template uses. */
 export const SITE_TASK_IMPORTS = [
-  CoreBackButton,
   IonButton,
   IonButtons,
   IonContent,
@@ -57,6 +56,7 @@ export abstract class SiteTaskPage implements OnInit, OnDestroy {
   isUnderWay = false;
   readonly logoutLabel = CoreLoginHelper.getLogoutLabel();
 
+  private readonly redirect = readRedirect();
   private readonly siteId = CoreSites.getCurrentSiteId();
   /** Whoever closes the site's page wants to go on. */
   private readonly observer = CoreEvents.on(
@@ -89,7 +89,7 @@ export abstract class SiteTaskPage implements OnInit, OnDestroy {
   /** Goes on with the app. The site says so once more if something is still missing. */
   async login(): Promise<void> {
     this.isUnderWay = false;
-    await CoreNavigator.navigateToSiteHome();
+    await CoreNavigator.navigateToSiteHome({ params: this.redirect });
   }
 
   async logout(): Promise<void> {

@@ -19,8 +19,8 @@ const SANDBOX =
 export class CoreIframeUtilsProvider {
   /** Prepares a frame for an address. Call it before the frame gets the address, and again before it gets another. */
   treatFrame(frame: HTMLIFrameElement, _isSubframe = false, url = frame.src): void {
-    // The browser's own viewer doesn't start in a sandbox.
-    if (/\.pdf$/i.test(CoreUrl.removeUrlParts(url, ['query', 'fragment']))) {
+    // The browser's own viewer doesn't start in a sandbox. What a file of this device holds is known.
+    if (isPdf(url) && CoreUrl.isLocalFileUrl(url)) {
       frame.removeAttribute('sandbox');
     } else {
       frame.setAttribute('sandbox', SANDBOX);
@@ -38,9 +38,17 @@ export class CoreIframeUtilsProvider {
     const isOther = !CoreUrl.isAllowed(url, 'frame') && CoreUrl.isAllowed(url, 'link');
 
     return {
-      launchExternal: isUnprotected || isOther,
+      launchExternal: isUnprotected || isOther || this.isForeignPdf(url),
       label: Translate.instant('core.openinbrowser'),
     };
+  }
+
+  /**
+   * Whether an address promises a document that frames can't show: its viewer needs a frame without sandbox, and a page in
+   * its place could lead the whole app elsewhere.
+   */
+  isForeignPdf(url: string): boolean {
+    return isPdf(url) && !CoreUrl.isLocalFileUrl(url);
   }
 
   /** Opens the address outside the app; pages of the site signed in. */
@@ -88,5 +96,7 @@ export class CoreIframeUtilsProvider {
     CoreNativePlugins.plugin('frames')?.installScripts(target);
   }
 }
+
+const isPdf = (url: string) => /\.pdf$/i.test(CoreUrl.removeUrlParts(url, ['query', 'fragment']));
 
 export const CoreIframeUtils = makeSingleton(CoreIframeUtilsProvider);

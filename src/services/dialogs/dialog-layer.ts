@@ -1,7 +1,10 @@
 import { ApplicationRef, createComponent, inject, Injectable, Type } from '@angular/core';
+import { NavigationStart, Router } from '@angular/router';
 
 import { makeSingleton } from '@/platform/singleton';
 import { UiZone } from '@/platform/ui-zone';
+import { CoreNavigationHistory } from '@/services/navigation/history';
+import { CoreLeaveQuestions } from '@/services/navigation/leave-questions';
 
 /** For each dialog, what had the keyboard's focus before. */
 const openers = new WeakMap<HTMLDialogElement, Element | null>();
@@ -13,6 +16,21 @@ const openers = new WeakMap<HTMLDialogElement, Element | null>();
 @Injectable({ providedIn: 'root' })
 export class CoreDialogLayerProvider {
   private readonly app = inject(ApplicationRef);
+  private readonly router = inject(Router);
+  private readonly history = inject(CoreNavigationHistory);
+  private readonly leaveQuestions = inject(CoreLeaveQuestions);
+
+  constructor() {
+    this.router.events.subscribe((event) => {
+      const dialog = event instanceof NavigationStart && findTopDialog();
+      // Somebody who presses twice still wants to leave: then the question stays.
+      if (dialog && this.history.isBackButton() && !this.leaveQuestions.isAsking) {
+        this.router.currentNavigation()?.abort();
+        // As Escape does. A moment later: else a modal below would take the same press for its own.
+        queueMicrotask(() => dialog.dispatchEvent(new Event('cancel', { cancelable: true })));
+      }
+    });
+  }
 
   /** Makes the component with these values. One that is a dialog goes when that closes. */
   add<Component extends object>(
@@ -35,6 +53,10 @@ export class CoreDialogLayerProvider {
 }
 
 export const CoreDialogLayer = makeSingleton(CoreDialogLayerProvider);
+
+/** The dialog above all others, below which nothing can be reached. */
+export const findTopDialog = () =>
+  [...document.querySelectorAll<HTMLDialogElement>('dialog:modal')].at(-1);
 
 /** Opens the dialog. Nothing below it can be reached until it closes. */
 export function openDialog(dialog: HTMLDialogElement): void {

@@ -6,6 +6,7 @@ import {
   ViewChild,
 } from '@angular/core';
 
+import { CoreCanceledError } from '@/services/errors/errors';
 import { closeDialog, openDialog } from './dialog-layer';
 
 /** Keeps people from doing anything else while something is under way. */
@@ -32,6 +33,7 @@ export class CoreLoadingOverlayComponent implements AfterViewInit {
   @ViewChild('dialog') dialog!: ElementRef<HTMLDialogElement>;
 
   text = '';
+  private giveUp?: () => void;
 
   ngAfterViewInit(): void {
     openDialog(this.dialog.nativeElement);
@@ -41,9 +43,20 @@ export class CoreLoadingOverlayComponent implements AfterViewInit {
     closeDialog(this.dialog.nativeElement);
   }
 
-  /** What is under way can't be stopped, and what lies below stays as it is. */
+  async cancelable<Result>(operation: () => Promise<Result>): Promise<Result> {
+    const { promise: givenUp, reject } = Promise.withResolvers<never>();
+    this.giveUp = () => reject(new CoreCanceledError());
+    try {
+      return await Promise.race([operation(), givenUp]);
+    } finally {
+      this.giveUp = undefined;
+    }
+  }
+
+  /** Most of what is under way can't be stopped. What lies below stays as it is. */
   refuse(event: Event): void {
     event.preventDefault();
     event.stopPropagation();
+    this.giveUp?.();
   }
 }

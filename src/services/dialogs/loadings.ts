@@ -8,6 +8,11 @@ import { CoreLoadingOverlayComponent } from './loading';
 export interface CoreLoadingHandle {
   /** Takes the overlay away. A second call does nothing. */
   dismiss(): Promise<void>;
+  /**
+   * Runs an operation that people may give up, with Escape or the back button. It then fails with a `CoreCanceledError`
+   * at once, and its result is lost: let it only ask, and change nothing.
+   */
+  cancelable<Result>(operation: () => Promise<Result>): Promise<Result>;
 }
 
 /** Blocks the screen while something is under way. Dismiss what `show` answers in a `finally`. */

@@ -4,6 +4,7 @@ import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreNavigationHistory } from '@/services/navigation/history';
 import { pathOf } from '@/services/navigation/paths';
+import { findTopDialog } from './dialog-layer';
 
 type Overlay = HTMLIonModalElement | HTMLIonPopoverElement;
 
@@ -73,7 +74,7 @@ export class PageOverlaysProvider {
 
   private takeBackButton(): void {
     const top = [...this.open.keys()].at(-1);
-    if (top && this.history.isBackButton()) {
+    if (top && !findTopDialog() && this.history.isBackButton()) {
       this.router.currentNavigation()?.abort();
       void top.dismiss(undefined, 'backdrop');
     }

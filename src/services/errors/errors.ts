@@ -53,6 +53,8 @@ export interface CoreSiteErrorOptions {
   errorcode?: string;
   debug?: CoreErrorDebug;
   supportConfig?: CoreSupportConfig;
+  /** Where the site was found. */
+  siteUrl?: string;
 }
 
 /** A site can't be used, or a login failed. */
@@ -60,12 +62,14 @@ export class CoreSiteError extends CoreError {
   readonly errorcode?: string;
   readonly debug?: CoreErrorDebug;
   readonly supportConfig?: CoreSupportConfig;
+  readonly siteUrl?: string;
 
   constructor(options: CoreSiteErrorOptions) {
     super(options.message);
     this.errorcode = options.errorcode;
     this.debug = options.debug;
     this.supportConfig = options.supportConfig;
+    this.siteUrl = options.siteUrl;
   }
 }
 

@@ -57,6 +57,11 @@ export class CoreLeaveQuestions {
     });
   }
 
+  /** Whether a page waits for its answer. */
+  get isAsking(): boolean {
+    return this.answers.size > 0;
+  }
+
   /** Whether a page shown has something to ask. */
   canBlock(): boolean {
     return shownOutlets(this.contexts).some(({ route }) => hasLeaveQuestion(route));

@@ -45,19 +45,16 @@ export class CoreMainMenuRedirect {
       return;
     }
 
-    this.pageParams.store(MAIN_MENU_PATH, {
-      redirectPath,
-      redirectOptions:
-        typeof redirectOptions === 'string' ? CoreText.parseJSON(redirectOptions) : redirectOptions,
-      urlToOpen,
-    });
+    this.pageParams.store(MAIN_MENU_PATH, { redirectPath, redirectOptions, urlToOpen });
     this.location.replaceState(pathOf(this.location.path()), '', this.location.getState());
   }
 
   private async follow(redirect: CoreRedirectData): Promise<void> {
     if (redirect.redirectPath) {
+      const options: unknown = redirect.redirectOptions;
       await CoreNavigator.navigateToSitePath(redirect.redirectPath, {
-        ...redirect.redirectOptions,
+        // From an address, they come as a text.
+        ...(typeof options === 'string' ? CoreText.parseJSON(options) : redirect.redirectOptions),
         // An address may not sign people in to another account.
         siteId: undefined,
       });

@@ -21,6 +21,7 @@ import { CoreRouteParams } from './page-params';
 import {
   isWithin,
   LEAVING_PATH,
+  LOGIN_PATH,
   MAIN_MENU_PATH,
   mainMenuTabOf,
   pathOf,
@@ -129,6 +130,25 @@ export class CoreNavigatorService extends CoreRouteReader {
     }
   }
 
+  /** Where to go on once somebody has signed in: the page that is being opened or, if none is, the one shown. */
+  getRedirect(): CoreRedirectData {
+    const navigation = this.router.currentNavigation();
+    const address = navigation?.extractedUrl ?? this.router.parseUrl(this.router.url);
+    const path = pathOf(this.router.serializeUrl(address));
+    if (!mainMenuTabOf(path)) {
+      const { redirectPath, redirectOptions, urlToOpen }: CoreRedirectData =
+        path === MAIN_MENU_PATH ? { ...this.pageParams.get(path), ...address.queryParams } : {};
+      return { redirectPath, redirectOptions, urlToOpen };
+    }
+
+    const params = this.pageParams.get(path);
+    return {
+      // What the parameters say also stands at the end of the path.
+      redirectPath: params ? path.replace(/;[^/]*$/, '') : path,
+      redirectOptions: { params, preferCurrentTab: false },
+    };
+  }
+
   /** What a guard answers to send people to another page. */
   redirectTo(path: string, params?: CoreRouteParams): UrlTree {
     return this.router.parseUrl(this.addresses.prepare(path, params));
@@ -199,6 +219,12 @@ export class CoreNavigatorService extends CoreRouteReader {
 
   /** Takes away all pages of the account that is left, without asking them, and opens the login screens. */
   async leaveAccount(): Promise<void> {
+    await this.closePages();
+    await this.openLogin();
+  }
+
+  /** Takes away all pages of the account that is left, without asking them. Open another one then. */
+  async closePages(): Promise<void> {
     await this.waitForNavigation();
     await this.leaveQuestions.withoutQuestions(() =>
       UiZone.run(() => this.controller.navigateRoot(LEAVING_PATH, { animated: false })),
@@ -206,7 +232,6 @@ export class CoreNavigatorService extends CoreRouteReader {
     this.history.closeEarlierEntries();
     this.pageParams.clear();
     this.tabs.forget();
-    await this.openLogin();
   }
 
   /** Whether a page shown asks before it is left. */
@@ -233,7 +258,7 @@ export class CoreNavigatorService extends CoreRouteReader {
   private async openLogin(): Promise<void> {
     try {
       await UiZone.run(() =>
-        this.controller.navigateRoot('/login', { animated: false, replaceUrl: true }),
+        this.controller.navigateRoot(LOGIN_PATH, { animated: false, replaceUrl: true }),
       );
     } catch (error) {
       const alert = await CoreDomUtils.showErrorModal(error);
@@ -254,6 +279,7 @@ export class CoreNavigatorService extends CoreRouteReader {
       // The way back from the main menu doesn't lead to the login screens.
       const isNewStart = reset && path === MAIN_MENU_PATH && !this.tabs.current;
       if (isNewStart) {
+        this.pageParams.clear(LOGIN_PATH);
         this.history.closeEarlierEntries();
       }
 
@@ -345,7 +371,7 @@ export class CoreNavigatorService extends CoreRouteReader {
   private isBesideStart(): boolean {
     const path = this.getRouteFullPath(this.outerRoute);
 
-    return !['/login', MAIN_MENU_PATH].some((start) => isWithin(path, start));
+    return ![LOGIN_PATH, MAIN_MENU_PATH].some((start) => isWithin(path, start));
   }
 
   private isAtTabRoot(): boolean {

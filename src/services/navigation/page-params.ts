@@ -58,6 +58,20 @@ export class CorePageParams {
     return typeof stored === 'string' ? JSON.parse(stored) : (stored ?? undefined);
   }
 
+  /** Gives a parameter that is to take effect once: a reload doesn't find it again. */
+  take(route: ActivatedRouteSnapshot, name: string): unknown {
+    for (const path of route.pathFromRoot.map(pathOfRoute)) {
+      const record = this.get(path);
+      if (record && name in record) {
+        const { [name]: value, ...others } = record;
+        this.store(path, others);
+        return value;
+      }
+    }
+
+    return undefined;
+  }
+
   delete(path: string): void {
     this.records.delete(path);
     sessionStorage.removeItem(STORAGE_PREFIX + path);
@@ -75,13 +89,12 @@ export class CorePageParams {
     return addTexts(Object.assign({}, ...records), route.queryParams);
   }
 
-  clear(): void {
-    this.records.clear();
-    for (const key of Object.keys(sessionStorage)) {
-      if (key.startsWith(STORAGE_PREFIX)) {
-        sessionStorage.removeItem(key);
-      }
-    }
+  /** Forgets what all pages were opened with, or those below a path. */
+  clear(start = ''): void {
+    [...this.records.keys()]
+      .concat(Object.keys(sessionStorage).map((key) => key.replace(STORAGE_PREFIX, '')))
+      .filter((path) => path.startsWith(start))
+      .forEach((path) => this.delete(path));
   }
 }
 

@@ -5,6 +5,8 @@ import { ActivatedRouteSnapshot } from '@angular/router';
  * path, "home" the main-menu tab, and "userId=5" says which user the page shows.
  */
 export const MAIN_MENU_PATH = '/main';
+/** The screens to sign in. What they are opened with goes for all of them. */
+export const LOGIN_PATH = '/login';
 /** An empty page, between two accounts. */
 export const LEAVING_PATH = '/leaving';
 

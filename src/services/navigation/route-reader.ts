@@ -54,6 +54,11 @@ export abstract class CoreRouteReader {
     return value === undefined ? undefined : !['false', '0', ''].includes(String(value));
   }
 
+  /** A parameter that the page was opened with and that takes effect once, whatever is reloaded. Addresses can't give it. */
+  takeRouteParam<Value = string>(name: string): Value | undefined {
+    return this.pageParams.take(snapshotOf(this.currentRoute), name) as Value | undefined;
+  }
+
   /** The parameter as it was given. Throws an error for the user when it is missing. */
   getRequiredRouteParam<Value = string>(name: string, options?: CoreRouteParamOptions): Value {
     return this.require(this.getRouteParam<Value>(name, options));

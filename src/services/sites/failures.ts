@@ -43,7 +43,7 @@ export function requireDone(answer: { status: boolean; warnings?: SiteWarning[] 
 }
 
 /** The error for a failed login or site check, with the details that help those who look into it. */
-export function siteError(error: unknown): CoreError {
+export function siteError(error: unknown, siteUrl?: string): CoreError {
   if (isNotReached(error)) {
     return error as CoreError;
   }
@@ -52,6 +52,7 @@ export function siteError(error: unknown): CoreError {
   return new CoreSiteError({
     message,
     errorcode,
+    siteUrl,
     debug: { code: errorcode, details: message, ...debug },
   });
 }

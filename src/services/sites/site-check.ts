@@ -2,7 +2,9 @@ import { CoreNetwork } from '@/platform/network';
 import { CoreConstants } from '@/services/constants';
 import { CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
+import { withoutExtras } from '@/services/text/site-address';
 import { CoreUrl } from '@/services/text/url';
+import { currentLocale } from '@/services/util/numbers';
 import { notReachedError, siteError } from './failures';
 import type { CoreSitePublicConfigRecord } from './public-config.contract';
 import { findFixedSite } from './unauthenticated-site';
@@ -17,6 +19,8 @@ export interface CoreSiteCheck {
   /** The web service to sign in for. */
   service: string;
   config: CoreSitePublicConfigRecord;
+  /** The language in which the site has answered. */
+  language: string;
 }
 
 const MAX_MOVES = 3;
@@ -31,7 +35,7 @@ export async function checkSite(address: string, protocol?: string): Promise<Cor
       return await useOwnAddress(await follow(siteUrl));
     } catch (error) {
       if (error instanceof CoreWSError) {
-        throw siteError(error);
+        throw siteError(error, siteUrl);
       }
       if (!CoreNetwork.isOnline()) {
         // Then the other addresses won't answer either.
@@ -56,7 +60,7 @@ export async function findMovedSite(siteUrl: string): Promise<string | undefined
 }
 
 function getCandidates(address: string, protocol?: string): string[] {
-  const url = CoreUrl.formatURL(address);
+  const url = CoreUrl.formatURL(withoutExtras(address));
   const typedProtocol = protocol ?? /^https?:\/\//i.exec(address.trim())?.[0].toLowerCase();
   const protocols =
     {
@@ -74,9 +78,10 @@ function getCandidates(address: string, protocol?: string): string[] {
 
 async function follow(siteUrl: string, moves = 0): Promise<CoreSiteCheck> {
   try {
+    const language = currentLocale();
     const config = await CoreWS.getPublicConfig(siteUrl);
     const service = CoreConstants.CONFIG.wsservice;
-    return { siteUrl, code: config.typeoflogin, service, config };
+    return { siteUrl, code: config.typeoflogin, service, config, language };
   } catch (error) {
     if (error instanceof SiteMovedError && moves < MAX_MOVES) {
       return follow(error.siteUrl, moves + 1);

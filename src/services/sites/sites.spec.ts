@@ -7,7 +7,7 @@ import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper'
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreSilentError } from '@/services/errors/errors';
+import { CoreCanceledError, CoreSilentError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigatorService } from '@/services/navigation/navigator';
 import { CoreSecureStorage } from '@/services/secure/secure-storage';
@@ -24,6 +24,8 @@ const COLLEGE = 'https://college.example/learn';
 describe('CoreSites', () => {
   let sites: TestSites;
   let events: string[];
+  /** Whether the pages shown let people go. */
+  let mayLeave: boolean;
   const leaveAccount = vi.fn(async () => events.push('left'));
 
   beforeEach(() => {
@@ -35,7 +37,14 @@ describe('CoreSites', () => {
       wsrequestqueuelimit: 10,
       wsrequestqueuedelay: 0,
     } as Partial<CoreAppConfig> as CoreAppConfig;
-    TestBed.overrideProvider(CoreNavigatorService, { useValue: { leaveAccount } });
+    mayLeave = true;
+    const navigator = {
+      leaveAccount,
+      mayLeavePages: async () => mayLeave,
+      closePages: async () => void events.push('pages closed'),
+      navigateToSiteHome: async () => true,
+    };
+    TestBed.overrideProvider(CoreNavigatorService, { useValue: navigator });
     sites = new TestSites();
     events = [];
     for (const name of [
@@ -104,7 +113,14 @@ describe('CoreSites', () => {
     });
     sites.isOffline = true;
     expect(await school.read('core_user_get_preferences', {}, offline)).toEqual({ from: 'school' });
-    expect(seen()).toEqual(['login current', 'logout other', 'login current']);
+    const switched = ['pages closed', 'logout other', 'login current'];
+    expect(seen()).toEqual(['login current', ...switched]);
+
+    // Somebody is still writing.
+    mayLeave = false;
+    await expect(CoreSites.loadSite(schoolId)).rejects.toThrow(CoreCanceledError);
+    expect(CoreSites.getCurrentSiteId()).toBe(collegeId);
+    expect(seen()).toEqual([]);
   });
 
   it('gives every reader a copy, and asks for several things at once', async () => {

@@ -4,7 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import { CoreDb } from '@/services/db/db';
-import { CoreError } from '@/services/errors/errors';
+import { CoreCanceledError, CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { CoreFeatures } from '@/services/features/features';
 import { CoreApp } from '@/services/navigation/app';
@@ -13,6 +13,7 @@ import { CoreUpdateManager } from '@/services/updates/update-manager';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreObject } from '@/services/util/object';
 import { checkApplication } from './application-check';
+import type { CoreAuthenticatedSite } from './authenticated-site';
 import { CoreCurrentSite } from './current-site';
 import { isNotReached, siteError } from './failures';
 import type { CoreSitePublicConfigRecord } from './public-config.contract';
@@ -203,8 +204,20 @@ export class CoreSitesProvider extends CoreCurrentSite {
     _isSSOToken?: boolean,
     _oauthId?: number,
   ): Promise<string> {
+    return this.addSite(await this.identify({ siteUrl, token, privateToken }));
+  }
+
+  /** Asks a site whom the token belongs to. Nothing is stored yet. */
+  async identify(login: CoreUserTokenResult): Promise<CoreAuthenticatedSite> {
+    const { siteUrl, token, privateToken } = login;
     const site = CoreSitesFactory.makeAuthenticatedSite(siteUrl, token, { privateToken });
     await site.fetchInfo();
+
+    return site;
+  }
+
+  /** Stores the account that was found so, and opens it. Answers its id. */
+  async addSite(site: CoreAuthenticatedSite): Promise<string> {
     const id = siteIdOf(site.siteUrl, site.getUserId());
     const { infos: info, config } = site;
     await storeSite(
@@ -401,8 +414,20 @@ export class CoreSitesProvider extends CoreCurrentSite {
 
   private async enter(siteId: string): Promise<CoreSite> {
     const site = await this.getSite(siteId);
+    const isChange = !!this.currentSite && this.currentSite !== site;
+    if (isChange && !(await CoreNavigator.mayLeavePages())) {
+      throw new CoreCanceledError();
+    }
+
     await CoreConfig.set(CURRENT_SITE_ID, siteId);
+    if (isChange) {
+      // The pages of the account before would go on showing it.
+      await CoreNavigator.closePages();
+    }
     this.use(site);
+    if (isChange && !site.isLoggedOut()) {
+      await CoreNavigator.navigateToSiteHome();
+    }
 
     return site;
   }

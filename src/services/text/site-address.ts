@@ -10,16 +10,31 @@ const SITE_ADDRESS =
 
 /** Whether a typed text can be the address of a site. */
 export function isSiteAddress(text: string): boolean {
-  return SITE_ADDRESS.test(text) && !!parseUrl(withProtocol(text));
+  const address = withoutExtras(text);
+
+  return SITE_ADDRESS.test(address) && !!parseUrl(withProtocol(address));
+}
+
+/** The address without what is never part of a site's: name and password, query, fragment, slashes at the end. */
+export function withoutExtras(text: string): string {
+  return text
+    .trim()
+    .replace(/^(https?:\/\/)[^/?#\s]*@/i, '$1')
+    .replace(/[?#].*$/s, '')
+    .replace(/\/+$/, '');
 }
 
 /** The site that a typed address probably belongs to; nothing when the text is no address. */
 export function guessSiteAddress(text: string): string | undefined {
-  const address = parseUrl(withProtocol(text.trim()));
-  const path = address?.pathname.replace(/\/+$/, '') ?? '';
-  const sitePath = path.replace(SITE_PAGES, '');
+  const address = parseUrl(withProtocol(withoutExtras(text)));
+  const sitePath = address?.pathname.replace(SITE_PAGES, '');
 
-  return address && `${address.protocol}//${address.host}${sitePath === path ? '' : sitePath}`;
+  return address && address.origin + (isPageOfSite(text) ? sitePath : '');
+}
+
+/** Whether an address leads to a page that every site has. Then the guessed site is the one that was meant. */
+export function isPageOfSite(text: string): boolean {
+  return SITE_PAGES.test(parseUrl(withProtocol(withoutExtras(text)))?.pathname ?? '');
 }
 
 /** The address with "https://" where no protocol was typed. */

@@ -44,7 +44,8 @@ export class PagesOutsideProvider {
   }
 
   private checkAddress(url: string): void {
-    if (!CoreUrl.isAllowed(url, 'link')) {
+    // Without a protocol, an address would lead to the app itself.
+    if (!CoreUrl.isAbsoluteURL(url) || !CoreUrl.isAllowed(url, 'link')) {
       throw new CoreError(Translate.instant('core.errorlinknotallowed'));
     }
   }

@@ -314,6 +314,7 @@ describe('pages outside the app', () => {
       'javascript:alert(1)',
       'javascript://a.example/%0aalert(1)',
       'file:///a',
+      'school.example/a',
     ]) {
       await expect(CoreUtils.openInBrowser(unsafe)).rejects.toThrow('core.errorlinknotallowed');
       await expect(CoreUtils.openInApp(unsafe)).rejects.toThrow('core.errorlinknotallowed');

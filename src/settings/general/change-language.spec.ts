@@ -27,7 +27,7 @@ describe('another language', () => {
       language = code;
     });
     vi.spyOn(CoreSites, 'getSitesInstances').mockResolvedValue([
-      { invalidateWsCache } as Partial<CoreSite> as CoreSite,
+      { invalidateWsCache, isLoggedOut: () => true } as Partial<CoreSite> as CoreSite,
     ]);
     vi.spyOn(CoreNavigator, 'navigate').mockResolvedValue(true);
     vi.spyOn(CoreDomUtils, 'showAlertWithOptions').mockImplementation(async (options) => {

@@ -63,7 +63,9 @@ async function rebuildScreens(language: string): Promise<void> {
   const sites = await CoreUtils.ignoreErrors(CoreSites.getSitesInstances(), []);
   await CoreUtils.allPromisesIgnoringErrors(sites.map((site) => site.invalidateWsCache()));
   CoreEvents.trigger(CoreEvents.LANGUAGE_CHANGED, language);
-  void CoreUtils.ignoreErrors(CoreSites.updateSiteInfo(CoreSites.getCurrentSiteId()));
+  // The names of the sites, in the list of accounts too.
+  const signedIn = sites.filter((site) => !site.isLoggedOut());
+  void CoreUtils.allPromisesIgnoringErrors(signedIn.map(({ id }) => CoreSites.updateSiteInfo(id)));
   // Without an account there is little to rebuild, and the screen below may hold a half-typed address or name.
   if (CoreSites.isLoggedIn()) {
     await CoreNavigator.navigate('/reload', { reset: true });

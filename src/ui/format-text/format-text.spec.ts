@@ -39,6 +39,20 @@ it('shows only the latest of texts that follow each other, and tells so once', a
   expect([element.childNodes.length, renderings]).toEqual([0, 1]);
 });
 
+it('links documents that a frame could only show without protection', async () => {
+  await show({
+    text: `<iframe src="https://elsewhere.example/Kisi%20kisi.pdf?a=1"></iframe>
+      <iframe src="/_files/a/b.pdf"></iframe>`,
+  });
+
+  const link = element.querySelector('a')!;
+  expect([link.href, link.textContent]).toEqual([
+    'https://elsewhere.example/Kisi%20kisi.pdf?a=1',
+    'Kisi kisi.pdf',
+  ]);
+  expect(element.querySelectorAll('iframe')).toHaveLength(1);
+});
+
 it('completes addresses for the site, and opens its files with their key', async () => {
   vi.spyOn(CoreSites.getRequiredCurrentSite(), 'checkAndFixPluginfileURL').mockImplementation(
     async (url) => `${url}?key`,

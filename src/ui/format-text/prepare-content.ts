@@ -67,10 +67,24 @@ function letScroll(table: HTMLTableElement): void {
 }
 
 function prepareFrame(frame: HTMLIFrameElement): void {
+  if (CoreIframeUtils.isForeignPdf(frame.src)) {
+    frame.replaceWith(linkTo(frame));
+    return;
+  }
   const [width, height] = [Number(frame.width), Number(frame.height)];
   if (width && height) {
     frame.style.setProperty('--frame-ratio', String(width / height));
   }
   frame.loading = 'lazy';
   CoreIframeUtils.treatFrame(frame);
+}
+
+/** For a document that the frame can't show. */
+function linkTo({ src, title, ownerDocument }: HTMLIFrameElement): HTMLAnchorElement {
+  const link = ownerDocument.createElement('a');
+  // Links get the key when they are opened.
+  link.href = CoreUrl.unfixPluginfileURL(src, new URL(src).origin);
+  link.textContent = title || CoreUrl.decodeURIComponent(CoreUrl.getLastFileWithoutParams(src));
+
+  return link;
 }

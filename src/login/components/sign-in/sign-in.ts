@@ -14,17 +14,24 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreLoadings } from '@/services/dialogs/loadings';
+import { type CoreLoadingHandle, CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreSiteError, type CoreSupportConfig } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { CoreApp } from '@/services/navigation/app';
+import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.contract';
 import type { CoreRedirectData } from '@/services/sites/redirect';
+import { CoreSites, type CoreUserTokenResult } from '@/services/sites/sites';
 import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-site';
 import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
-import { ALWAYS_SHOW_LOGIN_FORM_CHANGED, FORGOTTEN_PASSWORD_FEATURE_NAME } from '../../constants';
+import {
+  ALWAYS_SHOW_LOGIN_FORM_CHANGED,
+  FORGOTTEN_PASSWORD_FEATURE_NAME,
+  USERNAME_SUGGESTED,
+} from '../../constants';
+import { getEnteredName, keepEnteredName } from '../../helper/entered-names';
 import { CoreLoginHelper } from '../../login-helper';
 import { CoreLoginExceededAttemptsComponent } from '../exceeded-attempts/exceeded-attempts';
 import { CoreLoginMethodsComponent } from '../login-methods/login-methods';
@@ -33,8 +40,12 @@ import { CoreSignInFormComponent } from '../sign-in-form/sign-in-form';
 /** After so many wrong passwords, people are told what else they can do. */
 const MANY_ATTEMPTS = 3;
 
-/** The user names that were entered and not used yet, by site: people may look for another site and come back. */
-const enteredNames = new Map<string, string>();
+/** Opens the account that a user name and password have opened on the site. */
+export type SignIn = (
+  login: CoreUserTokenResult,
+  username: string,
+  loading: CoreLoadingHandle,
+) => Promise<void>;
 
 /**
  * Lets people sign in to a site in whatever way it wants: with a form, on its own page, or with accounts from elsewhere.
@@ -63,11 +74,9 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
   readonly username = input<string>();
   /** The account that somebody signs in to again. */
   readonly siteId = input<string>();
-  /** Where to go after a sign-in on the site's own page. */
+  /** Where to go then. */
   readonly redirectData = input<CoreRedirectData>();
-  /** Gets the person into the site, and on to its first screen. */
-  readonly enter =
-    input.required<(siteUrl: string, username: string, password: string) => Promise<void>>();
+  readonly enter = input.required<SignIn>();
 
   protected isBrowserSSO = false;
   protected showLoginForm = true;
@@ -86,6 +95,11 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
   private readonly observers = [
     CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => (this.newSiteId = siteId)),
     CoreEvents.on(ALWAYS_SHOW_LOGIN_FORM_CHANGED, () => this.decideOnForm()),
+    CoreEvents.on(USERNAME_SUGGESTED, ({ siteUrl, username }) => {
+      if (siteUrl === this.site().getURL()) {
+        this.credForm.setValue({ username, password: '' });
+      }
+    }),
   ];
 
   protected get hasManyAttempts(): boolean {
@@ -94,7 +108,7 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
 
   async ngOnInit(): Promise<void> {
     const config = this.siteConfig();
-    const username = this.username() ?? enteredNames.get(this.site().getURL()) ?? '';
+    const username = this.username() ?? getEnteredName(this.site().getURL());
     this.credForm.setValue({ username, password: '' });
     this.isBrowserSSO = !!config && CoreLoginHelper.isSSOLoginNeeded(config.typeoflogin);
     this.showForgottenPassword = !this.site().isFeatureDisabled(FORGOTTEN_PASSWORD_FEATURE_NAME);
@@ -117,7 +131,7 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
     const loginSuccessful = !!this.newSiteId;
     if (!this.siteId()) {
       const username = loginSuccessful ? '' : this.credForm.getRawValue().username;
-      enteredNames.set(this.site().getURL(), username);
+      keepEnteredName(this.site().getURL(), username);
     }
     CoreEvents.trigger(
       CoreEvents.LOGIN_SITE_UNCHECKED,
@@ -157,7 +171,7 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
 
     this.isSigningIn = true;
     const loading = await CoreLoadings.show();
-    const failure = await this.enter()(siteUrl, username, password).then(
+    const failure = await this.signIn(siteUrl, username, password, loading).then(
       () => undefined,
       (error: unknown) => error,
     );
@@ -167,6 +181,19 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
     if (failure) {
       await this.treatFailure(failure, siteUrl, username, password);
     }
+  }
+
+  private async signIn(
+    siteUrl: string,
+    username: string,
+    password: string,
+    loading: CoreLoadingHandle,
+  ): Promise<void> {
+    const login = await loading.cancelable(() =>
+      CoreSites.getUserToken(siteUrl, username, password),
+    );
+    await this.enter()(login, username, loading);
+    await CoreNavigator.navigateToSiteHome({ params: this.redirectData() });
   }
 
   protected async forgottenPassword(): Promise<void> {

@@ -45,6 +45,7 @@ import {
 })
 export class CoreLoginSitesModalComponent implements OnInit {
   accountsList?: CoreLoginAccountsList;
+  private adding?: Promise<void>;
 
   async ngOnInit(): Promise<void> {
     this.accountsList = await CoreLoginHelper.getAccountsList();
@@ -62,6 +63,8 @@ export class CoreLoginSitesModalComponent implements OnInit {
   }
 
   async addAccount(): Promise<void> {
-    await CoreLoginHelper.goToAddSite(true, true);
+    // People may tap twice.
+    this.adding ??= CoreLoginHelper.goToAddSite(true, true);
+    await this.adding.finally(() => (this.adding = undefined));
   }
 }

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnDestroy, OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -12,21 +12,26 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSupport } from '@/services/dialogs/support';
 import { CorePublicSupportConfig } from '@/services/dialogs/support-config';
 import { CoreSiteError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.contract';
+import type { CoreRedirectData } from '@/services/sites/redirect';
 import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSitesFactory } from '@/services/sites/sites-factory';
 import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-site';
+import { currentLocale } from '@/services/util/numbers';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
-import { CoreSignInComponent } from '../../components/sign-in/sign-in';
+import { CoreSignInComponent, type SignIn } from '../../components/sign-in/sign-in';
 import { CoreLoginSiteBoxComponent } from '../../components/site-box/site-box';
 import { EMAIL_SIGNUP_FEATURE_NAME, TypeOfLogin } from '../../constants';
 import { checkKnownSite } from '../../helper/first-site-check';
+import { readRedirect } from '../../helper/redirect';
 import { CoreLoginHelper } from '../../login-helper';
 
 /** Signs people in to a site that isn't on this device yet. */
@@ -52,7 +57,7 @@ import { CoreLoginHelper } from '../../login-helper';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreLoginCredentialsPage implements OnInit {
+export class CoreLoginCredentialsPage implements OnInit, OnDestroy {
   readonly appLogin = TypeOfLogin.APP;
 
   site!: CoreUnauthenticatedSite;
@@ -61,6 +66,7 @@ export class CoreLoginCredentialsPage implements OnInit {
   supportConfig?: CorePublicSupportConfig;
   siteName = '';
   username?: string;
+  redirectData?: CoreRedirectData;
 
   pageLoaded = false;
   siteCheckError = '';
@@ -69,7 +75,11 @@ export class CoreLoginCredentialsPage implements OnInit {
   canSignup = false;
 
   private siteCheck?: CoreSiteCheck;
-  private urlToOpen?: string;
+  /** The settings lie one tap away, and the page may hold a half-typed name. */
+  private readonly observer = CoreEvents.on(
+    CoreEvents.LANGUAGE_CHANGED,
+    () => this.siteConfig && CoreUtils.ignoreErrors(this.readSite()),
+  );
 
   async ngOnInit(): Promise<void> {
     try {
@@ -78,7 +88,7 @@ export class CoreLoginCredentialsPage implements OnInit {
         this.siteCheck?.siteUrl ?? CoreNavigator.getRequiredRouteParam<string>('siteUrl');
       this.site = CoreSitesFactory.makeUnauthenticatedSite(siteUrl);
       this.username = CoreNavigator.getRouteParam('username');
-      this.urlToOpen = CoreNavigator.getRouteParam('urlToOpen');
+      this.redirectData = readRedirect();
     } catch (error) {
       await CoreDomUtils.showErrorModal(error);
       await CoreNavigator.back();
@@ -87,13 +97,16 @@ export class CoreLoginCredentialsPage implements OnInit {
     await this.checkSite();
   }
 
+  ngOnDestroy(): void {
+    this.observer.off();
+  }
+
   /** Asks the site how people sign in, unless that is known. */
   async checkSite(): Promise<void> {
     this.pageLoaded = false;
     this.refusal = undefined;
     try {
-      this.siteCheck ??= await checkKnownSite(this.site.getURL());
-      await this.treatSiteCheck(this.siteCheck);
+      await this.readSite();
       this.siteCheckError = '';
     } catch (error) {
       this.siteCheckError =
@@ -105,10 +118,8 @@ export class CoreLoginCredentialsPage implements OnInit {
     this.pageLoaded = true;
   }
 
-  readonly enter = async (siteUrl: string, username: string, password: string): Promise<void> => {
-    const { token, privateToken } = await CoreSites.getUserToken(siteUrl, username, password);
-    await CoreSites.newSite(siteUrl, token, privateToken);
-    await CoreNavigator.navigateToSiteHome({ params: { urlToOpen: this.urlToOpen } });
+  readonly enter: SignIn = async (login, _username, loading) => {
+    await CoreSites.addSite(await loading.cancelable(() => CoreSites.identify(login)));
   };
 
   async openEmailSignup(): Promise<void> {
@@ -130,6 +141,20 @@ export class CoreLoginCredentialsPage implements OnInit {
       Translate.instant('core.login.credentialssupportsubject'),
       this.supportConfig,
     );
+  }
+
+  /** What the site tells about itself is in one language. */
+  private async readSite(): Promise<void> {
+    const known = this.siteCheck;
+    if (known?.language !== currentLocale()) {
+      this.siteCheck = await checkKnownSite(this.site.getURL()).catch((error) => {
+        if (!known) {
+          throw error;
+        }
+        return known;
+      });
+    }
+    await this.treatSiteCheck(this.siteCheck!);
   }
 
   private async treatSiteCheck({ siteUrl, config }: CoreSiteCheck): Promise<void> {

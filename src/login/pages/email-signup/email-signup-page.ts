@@ -25,6 +25,7 @@ import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreLoginSiteBoxComponent } from '../../components/site-box/site-box';
 import { EMAIL_SIGNUP_FEATURE_NAME } from '../../constants';
+import { suggestName } from '../../helper/entered-names';
 import { CoreLoginHelper } from '../../login-helper';
 import { CoreLoginAgeFormComponent } from './age-form';
 import { CoreLoginSignupFormComponent } from './signup-form';
@@ -61,6 +62,8 @@ export class CoreLoginEmailSignupPage implements OnInit, CorePageWithInput {
   settingsLoaded = false;
   /** Why there is no form. */
   problem = '';
+  /** Whether the site may answer another time. */
+  canTryAgain = false;
 
   ageDigitalConsentVerification = false;
   isMinor = false;
@@ -86,7 +89,7 @@ export class CoreLoginEmailSignupPage implements OnInit, CorePageWithInput {
 
   async canLeave(): Promise<boolean> {
     return (
-      !this.form()?.signupForm.dirty ||
+      !this.form()?.hasInput ||
       CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit')))
     );
   }
@@ -95,6 +98,7 @@ export class CoreLoginEmailSignupPage implements OnInit, CorePageWithInput {
   async fetchData(): Promise<void> {
     this.settingsLoaded = false;
     this.problem = '';
+    this.canTryAgain = true;
     try {
       const config = await this.site.getPublicConfig();
       this.siteConfig = config;
@@ -113,6 +117,7 @@ export class CoreLoginEmailSignupPage implements OnInit, CorePageWithInput {
       const settings = await CoreLoginHelper.getEmailSignupSettings(this.site.getURL());
       this.country = config.country || settings.country || '';
       if (CoreUserProfileFieldDelegate.hasRequiredUnsupportedField(settings.profilefields)) {
+        this.canTryAgain = false;
         this.problem = Translate.instant('core.login.signuprequiredfieldnotsupported');
       } else {
         this.settings = settings;
@@ -131,7 +136,9 @@ export class CoreLoginEmailSignupPage implements OnInit, CorePageWithInput {
     this.ageDigitalConsentVerification = false;
   }
 
-  async tellCreated(email: string): Promise<void> {
+  /** The page below asks for the new name when people have read their e-mail. */
+  async tellCreated({ username, email }: { username: string; email: string }): Promise<void> {
+    suggestName(this.site.getURL(), username);
     await CoreDomUtils.showAlert(
       Translate.instant('core.success'),
       Translate.instant('core.login.emailconfirmsent', { $a: email }),

@@ -47,6 +47,8 @@ import { CoreLoginSelectFieldComponent } from './select-field';
 export class CoreLoginProfileFieldComponent implements OnInit {
   readonly field = input.required<CoreSignupProfileField>();
   readonly control = input.required<FormControl>();
+  /** What the site has found wrong with it. */
+  readonly errorText = input<string>();
 
   /** That of the field's kind, when it has one of its own. */
   protected component?: Type<unknown>;
@@ -54,6 +56,7 @@ export class CoreLoginProfileFieldComponent implements OnInit {
   protected readonly label = computed(
     () => this.field().name + (this.field().required ? ' *' : ''),
   );
+  protected readonly limits = computed(() => limitsOf(this.field()));
   protected readonly options = computed(() =>
     (this.field().param1 ?? '')
       .split('\n')
@@ -77,6 +80,17 @@ export class CoreLoginProfileFieldComponent implements OnInit {
   }
 }
 
+/** The first and the last moment that a date field takes. The site gives their years. */
+function limitsOf({ param1, param2 }: CoreSignupProfileField): { min?: string; max?: string } {
+  const yearOf = (param?: string) => (Number(param) > 0 ? param!.trim().padStart(4, '0') : '');
+  const [first, last] = [yearOf(param1), yearOf(param2)];
+
+  return {
+    min: first ? `${first}-01-01T00:00:00` : undefined,
+    max: last ? `${last}-12-31T23:59:59` : undefined,
+  };
+}
+
 /** The control for a field of the site, with the value that the site suggests. */
 export function makeProfileControl(field: CoreSignupProfileField): AbstractControl {
   const { datatype, defaultdata = '', required } = field;
@@ -85,7 +99,14 @@ export function makeProfileControl(field: CoreSignupProfileField): AbstractContr
     return new FormControl(isTicked, required ? Validators.requiredTrue : undefined);
   }
 
-  // A date as the site writes it is no date for a field.
-  const value = datatype === 'datetime' ? null : defaultdata;
-  return new FormControl(value, required ? Validators.required : undefined);
+  const validators = required ? [Validators.required] : [];
+  if (datatype !== 'datetime') {
+    return new FormControl(defaultdata, validators);
+  }
+
+  // People can also type a date. The one that the site suggests isn't written as fields want it.
+  const { min = '', max = '9' } = limitsOf(field);
+  const isWithin = ({ value }: AbstractControl) =>
+    !value || (value >= min.slice(0, value.length) && value <= max) ? null : { date: true };
+  return new FormControl(null, [...validators, isWithin]);
 }

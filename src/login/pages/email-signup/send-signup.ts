@@ -7,6 +7,16 @@ import { CoreUserProfileFieldDelegate } from '@/services/user/profile-field-dele
 import { CoreObject } from '@/services/util/object';
 import { CoreLoginHelper } from '../../login-helper';
 
+/** The site finds fault with what was entered, maybe in a field that it names. */
+export class SignupRefusal extends CoreError {
+  constructor(
+    message: string | undefined,
+    readonly field?: string,
+  ) {
+    super(message);
+  }
+}
+
 /** What somebody has entered. The site may ask for more. */
 export interface SignupValues extends Record<string, unknown> {
   username: string;
@@ -51,7 +61,7 @@ export async function sendSignup(
     siteUrl,
   });
   if (!success) {
-    throw new CoreError(reasonOf(warnings?.[0]));
+    throw new SignupRefusal(reasonOf(warnings?.[0]), warnings?.[0]?.item);
   }
 
   return email;

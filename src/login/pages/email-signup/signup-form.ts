@@ -20,6 +20,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
+import { take } from 'rxjs';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
@@ -36,7 +37,7 @@ import { CoreShowPasswordComponent } from '../../components/show-password/show-p
 import { CoreLoginHelper } from '../../login-helper';
 import { CoreLoginProfileFieldComponent, makeProfileControl } from './profile-field';
 import { CoreLoginSelectFieldComponent, type SelectOption } from './select-field';
-import { sendSignup, type SignupValues } from './send-signup';
+import { sendSignup, SignupRefusal, type SignupValues } from './send-signup';
 
 const USERNAME_STRICT_CHARS_PATTERN = '^[A-Z-.@_a-z0-9]*$';
 const USERNAME_LOWERCASE_PATTERN = '^[^A-Z]*$';
@@ -70,12 +71,14 @@ export class CoreLoginSignupFormComponent implements OnInit {
   readonly country = input('');
   readonly countries = input.required<SelectOption[]>();
 
-  /** Emits the address to which the site has sent the link that confirms the account. */
-  readonly created = output<string>();
+  /** Emits the new user name, and the address to which the site has sent the link that confirms the account. */
+  readonly created = output<{ username: string; email: string }>();
 
   readonly signupForm = new FormGroup<Record<string, AbstractControl>>({});
   protected readonly captcha = { recaptcharesponse: '' };
   protected formSubmitClicked = false;
+  /** What the site has refused, until it is changed. */
+  protected refusal?: SignupRefusal;
   protected categories: ReturnType<typeof CoreLoginHelper.formatProfileFieldsForSignup> = [];
 
   protected readonly messages: Record<string, CoreInputErrorMessages> = {
@@ -94,6 +97,7 @@ export class CoreLoginSignupFormComponent implements OnInit {
     policyagreed: { required: 'core.policy.policyagree' },
   };
 
+  private untouched = '';
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly form = viewChild.required<ElementRef<HTMLFormElement>>('form');
   private readonly recaptcha = viewChild(CoreRecaptchaComponent);
@@ -125,9 +129,23 @@ export class CoreLoginSignupFormComponent implements OnInit {
     for (const field of this.categories.flatMap(({ fields }) => fields)) {
       this.signupForm.addControl(this.nameOf(field), makeProfileControl(field));
     }
+    this.untouched = this.contents;
+  }
+
+  /** Whether something would be lost with the form. */
+  get hasInput(): boolean {
+    return this.contents !== this.untouched;
+  }
+
+  private get contents(): string {
+    return JSON.stringify(this.signupForm.getRawValue());
   }
 
   protected readonly nameOf = CoreUserProfileFieldDelegate.nameOf;
+
+  protected refusalOf(name: string): string | undefined {
+    return this.refusal?.field === name ? this.refusal.message : undefined;
+  }
 
   protected control(name: string): FormControl {
     return this.signupForm.controls[name] as FormControl;
@@ -147,10 +165,12 @@ export class CoreLoginSignupFormComponent implements OnInit {
       const values = { ...this.signupForm.getRawValue(), ...this.captcha } as SignupValues;
       const email = await sendSignup(this.siteUrl(), values, this.settings(), this.launchUrl());
       CoreForms.triggerFormSubmittedEvent(this.form().nativeElement, true);
-      this.signupForm.markAsPristine();
-      this.created.emit(email);
+      this.untouched = this.contents;
+      this.created.emit({ username: values.username.trim().toLowerCase(), email });
     } catch (error) {
       this.recaptcha()?.expireRecaptchaAnswer();
+      await loading.dismiss();
+      await this.showRefused(error);
       void CoreDomUtils.showErrorModalDefault(error, 'core.login.usernotaddederror', true);
     } finally {
       await loading.dismiss();
@@ -168,6 +188,22 @@ export class CoreLoginSignupFormComponent implements OnInit {
     } else {
       await CoreDomUtils.showErrorModal('core.errorinvalidform', true);
     }
+  }
+
+  /** Marks the field that the site has refused. The focus returns there when the message closes. */
+  private async showRefused(error: unknown): Promise<void> {
+    const name = error instanceof SignupRefusal && error.field;
+    const control = name ? this.signupForm.get(name) : null;
+    if (!control) {
+      return;
+    }
+
+    this.refusal = error as SignupRefusal;
+    control.valueChanges.pipe(take(1)).subscribe(() => (this.refusal = undefined));
+    const field = this.form().nativeElement.querySelector<HTMLElement>(
+      `ion-input[name="${name}"], [data-name="${name}"] > *`,
+    );
+    await (field && CoreDomUtils.focusElement(field));
   }
 
   private makeUsername(): FormControl<string> {

@@ -24,8 +24,9 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
-import { CoreSignInComponent } from '../../components/sign-in/sign-in';
+import { CoreSignInComponent, type SignIn } from '../../components/sign-in/sign-in';
 import { CoreLoginSiteBoxComponent } from '../../components/site-box/site-box';
+import { readRedirect } from '../../helper/redirect';
 import { CoreLoginHelper } from '../../login-helper';
 
 /** Lets somebody whose session has ended sign in again, and takes them back to where they were. */
@@ -106,17 +107,15 @@ export class CoreLoginReconnectPage implements OnInit {
     }
   }
 
-  readonly enter = async (siteUrl: string, username: string, password: string): Promise<void> => {
-    const { token, privateToken } = await CoreSites.getUserToken(siteUrl, username, password);
+  readonly enter: SignIn = async ({ siteUrl, token, privateToken }, username) => {
     await CoreSites.updateSiteToken(siteUrl, username, token, privateToken);
     // The session is good again, whatever becomes of this.
     await CoreUtils.ignoreErrors(CoreSites.updateSiteInfoByUrl(siteUrl, username));
-    await CoreNavigator.navigateToSiteHome({ params: this.redirectData });
   };
 
   private async start(): Promise<void> {
     this.siteId = CoreNavigator.getRequiredRouteParam('siteId');
-    this.readRedirect();
+    this.redirectData = readRedirect();
 
     const site = await CoreSites.getSite(this.siteId);
     if (!site.infos) {
@@ -131,14 +130,5 @@ export class CoreLoginReconnectPage implements OnInit {
     );
     await CoreSites.checkApplication(this.siteConfig);
     this.site = site;
-  }
-
-  private readRedirect(): void {
-    const redirectPath = CoreNavigator.getRouteParam('redirectPath');
-    const urlToOpen = CoreNavigator.getRouteParam('urlToOpen');
-    if (redirectPath || urlToOpen) {
-      const redirectOptions = CoreNavigator.getRouteParam<object>('redirectOptions');
-      this.redirectData = { redirectPath, redirectOptions, urlToOpen };
-    }
   }
 }

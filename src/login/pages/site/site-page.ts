@@ -29,6 +29,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSiteListing } from '@/services/sites/app-services.contract';
 import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
+import { isSiteAddress, withoutExtras } from '@/services/text/site-address';
 import { CoreUrl } from '@/services/text/url';
 import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
@@ -118,8 +119,11 @@ export class CoreLoginSitePage implements OnInit {
 
   async ngOnInit(): Promise<void> {
     const available = await CoreLoginHelper.getAvailableSites();
+    const siteUrl = CoreNavigator.takeRouteParam<string>('siteUrl');
     if (available.length) {
       this.offerFixedSites(available);
+    } else if (siteUrl) {
+      await this.askAbout(siteUrl);
     } else {
       await this.greet();
     }
@@ -154,7 +158,8 @@ export class CoreLoginSitePage implements OnInit {
 
   // Connecting to it.
 
-  async connect(url: string): Promise<void> {
+  /** Connects to a typed address, or to that of a site that was offered (`isListed`). */
+  async connect(url: string, isListed = !!this.fixedSites): Promise<void> {
     CoreKeyboard.close();
     const address = tidyAddress(url);
     const demoSite = CoreSites.getDemoSiteData(address);
@@ -168,7 +173,7 @@ export class CoreLoginSitePage implements OnInit {
     } else if (demoSite) {
       await this.loginDemoSite(demoSite);
     } else {
-      await this.checkSite(address);
+      await this.checkSite(address, isListed);
     }
   }
 
@@ -207,16 +212,48 @@ export class CoreLoginSitePage implements OnInit {
     await CoreNavigator.navigate('/settings');
   }
 
-  private async checkSite(address: string): Promise<void> {
+  private async checkSite(address: string, isListed: boolean): Promise<void> {
     const loading = await CoreLoadings.show('core.login.checkingsite', true);
     try {
-      await this.login(await findSite(address));
+      const { check, isOther } = await loading.cancelable(() => findSite(address, isListed));
+      if (isOther) {
+        await loading.dismiss();
+        await this.confirm('core.login.othersite', check.siteUrl, { typed: address });
+      }
+      await this.login(check);
     } catch (error) {
       await loading.dismiss();
-      await this.showLoginIssue(address, error);
+      if (!CoreDomUtils.isCanceledError(error)) {
+        await this.showLoginIssue(address, error);
+      }
     } finally {
       await loading.dismiss();
     }
+  }
+
+  /** A link has named a site. Whoever follows it must know whose password is wanted. */
+  private async askAbout(siteUrl: string): Promise<void> {
+    const address = withoutExtras(siteUrl);
+    try {
+      if (!isSiteAddress(address) || !(await CoreLoginHelper.isSiteUrlAllowed(address))) {
+        throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
+      }
+      await this.confirm('core.login.linkedsite', address);
+      this.siteUrl = address;
+      await this.connect(address);
+    } catch (error) {
+      await CoreDomUtils.showErrorModal(error);
+    }
+  }
+
+  private async confirm(question: string, siteUrl: string, params = {}): Promise<void> {
+    const { host, pathname } = new URL(CoreUrl.formatURL(siteUrl));
+    const site = host + pathname.replace(/\/$/, '');
+    await CoreDomUtils.showConfirm(
+      Translate.instant(question, { site, ...params }),
+      undefined,
+      Translate.instant('core.continue'),
+    );
   }
 
   private showLoginIssue(address: string, error: unknown): Promise<void> {

@@ -19,6 +19,7 @@ import { CoreFilter } from '@/services/text/filter';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSitesListComponent } from '@/ui/sites-list/sites-list';
+import { readRedirect } from '../../helper/redirect';
 import {
   type CoreLoginAccount,
   type CoreLoginAccountsList,
@@ -52,9 +53,10 @@ export class CoreLoginSitesPage implements OnInit {
   accountsList: CoreLoginAccountsList = { sameSite: [], otherSites: [], count: 0 };
   showDelete = false;
   loaded = false;
+  private adding?: Promise<void>;
 
   async ngOnInit(): Promise<void> {
-    const openAddSite = CoreNavigator.getRouteBooleanParam('openAddSite');
+    const openAddSite = CoreNavigator.takeRouteParam<boolean>('openAddSite');
     if (openAddSite) {
       void this.add();
     }
@@ -66,15 +68,18 @@ export class CoreLoginSitesPage implements OnInit {
   }
 
   async add(): Promise<void> {
-    await CoreLoginHelper.goToAddSite(false, true);
+    // People may tap twice.
+    this.adding ??= CoreLoginHelper.goToAddSite(false, true);
+    await this.adding.finally(() => (this.adding = undefined));
   }
 
   async login(site: CoreLoginAccount): Promise<void> {
     const loading = await CoreLoadings.show();
     try {
       // When the person has to sign in again, the screen for that opens by itself.
-      if (await CoreSites.loadSite(site.id)) {
-        await CoreNavigator.navigateToSiteHome();
+      const redirect = readRedirect();
+      if (await CoreSites.loadSite(site.id, redirect)) {
+        await CoreNavigator.navigateToSiteHome({ params: redirect });
       }
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.login.errorloadsite', true);
