@@ -1,13 +1,19 @@
 import type { CDPSession, Page } from '@playwright/test';
 
+import { AppServer } from '../support/app-server.ts';
 import { signIn } from '../support/sign-in.ts';
 import { test } from '../support/test.ts';
-import { reportGrowth, reportTime } from './report.ts';
+import { report, reportGrowth } from './report.ts';
 
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
   CoreNavigator: { navigateToSitePath(path: string): Promise<boolean> };
 };
+/** What the bare page offers. */
+declare const openPage: (path: string) => void;
+declare const leavePage: () => void;
+/** Opens the rows of either. */
+declare const openRows: () => void;
 
 /** The page's content, as the kit offers it. */
 interface Scroller extends HTMLElement {
@@ -16,8 +22,7 @@ interface Scroller extends HTMLElement {
 
 /** 300 activities in 30 sections. */
 const COURSE = 'course/31';
-const FIRST_LIMIT = 1000;
-const SECOND_LIMIT = FIRST_LIMIT / 2;
+const ROUNDS_TIMED = 9;
 /** By then the browser has compiled what it will, which counts as memory too. */
 const WARM_UP = 12;
 const ROUNDS = 20;
@@ -25,7 +30,13 @@ const MEMORY_LIMIT = 1.1;
 
 test.setTimeout(300_000);
 
-test('Opening a course of 300 activities on a slow phone', async ({ page, site }) => {
+test('Opening a course of 300 activities on a slow phone', async ({ page, site, context }) => {
+  const barePage = new AppServer(process.env.BARE_PAGE_FOLDER ?? 'dist/bare-page');
+  await barePage.start();
+  const bare = await context.newPage();
+  await bare.goto(barePage.url);
+  // Pages behind another one aren't drawn.
+  await page.bringToFront();
   await signIn(page, site);
   await page.goto('/main/more');
   await page.getByRole('heading', { name: 'More' }).waitFor();
@@ -33,23 +44,38 @@ test('Opening a course of 300 activities on a slow phone', async ({ page, site }
   await leave(page);
 
   const devTools = await page.context().newCDPSession(page);
-  const times: number[][] = [];
-  for (let round = 0; round < 8; round++) {
+  const bareTools = await context.newCDPSession(bare);
+  const times = { first: [] as number[], again: [] as number[] };
+  const bareTimes = { first: [] as number[], again: [] as number[] };
+  for (let round = 0; round < ROUNDS_TIMED; round++) {
     // The contents are stored by now, but nothing of them is in memory.
+    await page.bringToFront();
     await page.reload();
     await page.getByRole('heading', { name: 'More' }).waitFor();
     await page.waitForTimeout(4000);
-    await devTools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
-    const first = await open(page);
+    await atQuarterSpeed(devTools, async () => {
+      times.first.push(await open(page));
+      await leave(page);
+      times.again.push(await open(page));
+    });
     await leave(page);
-    times.push([first, await open(page)]);
-    await devTools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
-    await leave(page);
+
+    await bare.bringToFront();
+    await bare.reload();
+    await bare.locator('ion-input').first().waitFor();
+    await bare.waitForTimeout(1000);
+    await atQuarterSpeed(bareTools, async () => {
+      bareTimes.first.push(await openBare(bare));
+      await leaveBare(bare);
+      bareTimes.again.push(await openBare(bare));
+    });
   }
-  const opening = 'a course of 300 activities at a quarter of the speed';
-  const [first, second] = [0, 1].map((which) => times.map((round) => round[which]));
-  reportTime(`Opening ${opening}`, first, FIRST_LIMIT);
-  reportTime(`Opening ${opening} again`, second, SECOND_LIMIT);
+  const opening = 'Opening a course of 300 activities';
+  report(`${opening}, beside a plain page of these rows`, times.first, bareTimes.first, 1.5);
+  report(`${opening} again, beside the same`, times.again, bareTimes.again, 1.5);
+  await bare.close();
+  await barePage.stop();
+  await page.bringToFront();
 
   for (let round = 0; round < WARM_UP; round++) {
     await open(page);
@@ -64,14 +90,37 @@ test('Opening a course of 300 activities on a slow phone', async ({ page, site }
   reportGrowth(`Memory after opening it ${ROUNDS} times more`, before, after, MEMORY_LIMIT);
 });
 
-/** Opens the course, and answers how many milliseconds passed until its activities were there and could be scrolled. */
-function open(page: Page): Promise<number> {
-  return page.evaluate(async (path) => {
+async function atQuarterSpeed(devTools: CDPSession, task: () => Promise<void>): Promise<void> {
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await task();
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+}
+
+async function open(page: Page): Promise<number> {
+  await page.evaluate(
+    (path) =>
+      Object.assign(window, {
+        openRows: () => void tavrekServices.CoreNavigator.navigateToSitePath(path),
+      }),
+    COURSE,
+  );
+
+  return timeToScroll(page, 'core-course-module h3 button');
+}
+
+async function openBare(page: Page): Promise<number> {
+  await page.evaluate(() => Object.assign(window, { openRows: () => openPage('/rows') }));
+
+  return timeToScroll(page, 'page-rows h3');
+}
+
+/** Answers how many milliseconds pass until the rows are there and can be scrolled. */
+function timeToScroll(page: Page, row: string): Promise<number> {
+  return page.evaluate(async (selector) => {
     const nextFrame = () => new Promise(requestAnimationFrame);
     const start = performance.now();
-    void tavrekServices.CoreNavigator.navigateToSitePath(path);
-    const find = () =>
-      document.querySelector('core-course-module h3 button')?.closest<Scroller>('ion-content');
+    openRows();
+    const find = () => document.querySelector(selector)?.closest<Scroller>('ion-content');
     while (!find()?.checkVisibility()) {
       await nextFrame();
     }
@@ -83,7 +132,12 @@ function open(page: Page): Promise<number> {
     }
     await nextFrame();
     return performance.now() - start;
-  }, COURSE);
+  }, row);
+}
+
+async function leaveBare(page: Page): Promise<void> {
+  await page.evaluate(() => leavePage());
+  await page.locator('page-rows').waitFor({ state: 'detached' });
 }
 
 async function leave(page: Page): Promise<void> {

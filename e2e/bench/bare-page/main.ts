@@ -1,4 +1,10 @@
-import { ChangeDetectionStrategy, Component, provideZoneChangeDetection } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  inject,
+  NgZone,
+  provideZoneChangeDetection,
+} from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
@@ -8,13 +14,18 @@ import {
   IonContent,
   IonHeader,
   IonInput,
+  IonItem,
+  IonItemDivider,
+  IonLabel,
+  IonList,
   IonRouterOutlet,
   IonTitle,
   IonToolbar,
+  NavController,
   provideIonicAngular,
 } from '@ionic/angular';
 
-/** What the app's speed is compared with: a page for signing in that does nothing else. */
+/** What the app's speed is compared with: pages that do nothing else. This one is for signing in. */
 @Component({
   selector: 'page-bare',
   template: `
@@ -35,19 +46,81 @@ class BarePage {
   password = '';
 }
 
+/** The rows of a long course: an icon, a name and a button each, in sections. */
+@Component({
+  selector: 'page-rows',
+  template: `
+    <ion-header>
+      <ion-toolbar><ion-title>Course</ion-title></ion-toolbar>
+    </ion-header>
+    <ion-content>
+      <ion-list>
+        @for (section of sections; track section) {
+          <ion-item-divider
+            ><ion-label
+              ><h2>Section {{ section }}</h2></ion-label
+            ></ion-item-divider
+          >
+          @for (row of rows; track row) {
+            <ion-item button>
+              <img slot="start" width="24" height="24" alt="" [src]="icon" />
+              <ion-label
+                ><h3>Activity {{ section }}.{{ row }}</h3></ion-label
+              >
+              <ion-button slot="end" fill="outline">Mark as done</ion-button>
+            </ion-item>
+          }
+        }
+      </ion-list>
+    </ion-content>
+  `,
+  imports: [
+    IonButton,
+    IonContent,
+    IonHeader,
+    IonItem,
+    IonItemDivider,
+    IonLabel,
+    IonList,
+    IonTitle,
+    IonToolbar,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+class RowsPage {
+  readonly sections = numbersTo(30);
+  readonly rows = numbersTo(10);
+  readonly icon =
+    'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"><path d="M0 0h1v1z"/></svg>';
+}
+
+const numbersTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1);
+
 @Component({
   selector: 'app-root',
   template: `<ion-app><ion-router-outlet /></ion-app>`,
   imports: [IonApp, IonRouterOutlet],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-class BareApp {}
+class BareApp {
+  constructor() {
+    const navigation = inject(NavController);
+    const zone = inject(NgZone);
+    Object.assign(window, {
+      openPage: (path: string) => zone.run(() => navigation.navigateForward(path)),
+      leavePage: () => zone.run(() => navigation.navigateBack('/')),
+    });
+  }
+}
 
 void bootstrapApplication(BareApp, {
   providers: [
     provideZoneChangeDetection(),
     provideIonicAngular(),
-    provideRouter([{ path: '**', component: BarePage }]),
+    provideRouter([
+      { path: 'rows', component: RowsPage },
+      { path: '**', component: BarePage },
+    ]),
   ],
 });
 void navigator.serviceWorker.register('sw.js');
