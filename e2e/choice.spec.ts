@@ -51,6 +51,9 @@ test('what the site refuses stays picked; later it can be given up', async ({
   await context.setOffline(true);
   await button(page, 'Save my choice').click();
   await expect(page.getByText("hasn't been sent yet")).toBeVisible();
+  await button(page, 'Information').click();
+  await expect(button(page, 'Synchronise now')).toBeVisible();
+  await button(page, 'Close').click();
   await site.fail('mod_choice_answer_choice', 'closed', { message: 'Too late.' });
   await context.setOffline(false);
   await expect(page.getByText("wasn't accepted: Too late.")).toBeVisible();

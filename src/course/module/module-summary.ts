@@ -18,6 +18,7 @@ import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseRecord } from '@/services/course/course.contract';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreCourseOffline } from '@/services/course/course-offline';
 import { CoreCourseSync } from '@/services/course/course-sync';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
@@ -100,6 +101,8 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   canPrefetch = false;
   downloadTimeReadable = '';
   removeFilesLoading = false;
+  /** Whether something that the person did in the activity waits to be sent. */
+  hasOffline = false;
 
   private status?: DownloadStatus;
   private isPreparing = false;
@@ -121,6 +124,7 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
         ? CoreUtils.ignoreErrors(CoreGradesHelper.getModuleGradeRows(module.id), [])
         : [],
       CoreUtils.ignoreErrors(this.loadDownload()),
+      this.lookForUnsentWork(),
     ]);
     Object.assign(this, { modicon, course, grades });
     this.isTeacher = !!options?.[courseId]?.['update'];
@@ -143,11 +147,6 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
 
   protected get sizeReadable(): string {
     return CoreText.bytesToSize(this.size);
-  }
-
-  /** Whether something that the person did in the activity waits to be sent. */
-  protected get hasOffline(): boolean {
-    return !!this.module.completiondata?.offline;
   }
 
   protected shows(option: keyof CoreCourseModuleSummaryDisplayOptions): boolean {
@@ -201,6 +200,7 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
       return true;
     });
     if (isSent) {
+      // The page says what was refused, and why.
       await this.refresh();
     }
   }
@@ -212,6 +212,16 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
 
   protected async close(): Promise<void> {
     await UiModals.dismiss();
+  }
+
+  private async lookForUnsentWork(): Promise<void> {
+    const { module, site } = this;
+    const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
+    const [hasWork, marks] = await Promise.all([
+      CoreUtils.ignoreErrors(Promise.resolve(handler?.hasUnsentWork?.(module, site.id)), false),
+      CoreUtils.ignoreErrors(CoreCourseOffline.getManualCompletions(this.courseId, site.id), []),
+    ]);
+    this.hasOffline = !!hasWork || marks.some(({ data }) => data.cmid === module.id);
   }
 
   private async loadDownload(): Promise<void> {

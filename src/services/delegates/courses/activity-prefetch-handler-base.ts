@@ -94,6 +94,12 @@ export abstract class CoreCourseActivityPrefetchHandlerBase implements CoreCours
     await CoreCourse.invalidateModule(module.id);
   }
 
+  async hasUnsentWork({ instance }: CoreCourseModuleData, siteId?: string): Promise<boolean> {
+    const service = await this.getSyncService();
+
+    return !!service && (await service.getUnsent(instance, siteId)).length > 0;
+  }
+
   /** Sends what the person did in the activity without a connection. */
   async sync(
     { instance }: CoreCourseModuleData,

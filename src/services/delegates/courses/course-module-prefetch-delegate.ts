@@ -48,6 +48,8 @@ export interface CoreCourseModulePrefetchHandler extends CoreDelegateHandler {
   invalidateContent(moduleId: number, courseId: number): Promise<void>;
   /** Has the stored answers expire from which its status is told. */
   invalidateModule?(module: CoreCourseModuleData, courseId: number): Promise<void>;
+  /** Whether something that the person did in the module waits on this device. */
+  hasUnsentWork?(module: CoreCourseModuleData, siteId?: string): Promise<boolean>;
   /** Sends what the person did in the module without a connection. */
   sync?(
     module: CoreCourseModuleData,
