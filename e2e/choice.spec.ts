@@ -48,6 +48,9 @@ test('what the site refuses stays picked; later it can be given up', async ({
   await button(page, 'OK').click();
   await expect(box('A magnifying glass')).toBeChecked();
 
+  await button(page, 'Information').click();
+  await expect(button(page, 'Refresh')).toBeVisible();
+  await button(page, 'Close').click();
   await context.setOffline(true);
   await button(page, 'Save my choice').click();
   await expect(page.getByText("hasn't been sent yet")).toBeVisible();

@@ -61,7 +61,7 @@ test('Opening a course of 300 activities on a slow phone', async ({ page, site, 
     await leave(page);
 
     await bare.bringToFront();
-    await bare.reload();
+    await bare.goto(barePage.url);
     await bare.locator('ion-input').first().waitFor();
     await bare.waitForTimeout(1000);
     await atQuarterSpeed(bareTools, async () => {
