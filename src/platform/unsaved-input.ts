@@ -27,6 +27,19 @@ export async function waitForUnsavedInput(): Promise<void> {
   }
 }
 
+/**
+ * Gives up the page, and never resolves then. While this tab holds something that isn't saved yet, the page goes on; it is
+ * given up afterwards.
+ */
+export async function restart(start: () => void): Promise<void> {
+  if (hasUnsavedInput()) {
+    void waitForUnsavedInput().then(start);
+  } else {
+    start();
+    await new Promise(() => {});
+  }
+}
+
 /** Runs the action if no tab holds unsaved input, and keeps new input waiting until it has ended. */
 export async function withoutUnsavedInput(action: () => Promise<unknown>): Promise<void> {
   await navigator.locks.request(LOCK, { ifAvailable: true }, (lock) => lock && action());

@@ -12,11 +12,16 @@ export const TRYOUT_SYNCED = 'tryout_synced';
 /** A text with files that somebody sends to the site. */
 export const TRYOUT_WORK: CoreOfflineWork<{ text: string }, { id: number }> = {
   name: 'tryout_work',
-  send: ({ site, data, write, uploadFiles }) =>
+  send: ({ data, write, uploadFiles }) =>
     write(
       'local_tryout_add_work',
       async () => ({ text: data.text, draftid: await uploadFiles() }),
-      { change: ({ id }, params) => site.write('local_tryout_update_work', { id, ...params }) },
+      {
+        change: ({ id }, params) => ({
+          function: 'local_tryout_update_work',
+          params: { id, ...params },
+        }),
+      },
     ),
 };
 

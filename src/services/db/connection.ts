@@ -1,7 +1,15 @@
 import { BehaviorSubject } from 'rxjs';
 
 import { CoreLogger } from '@/services/util/logger';
-import type { CoreDbState, DbFailure, DbRequest, DbResult, FromWorker, ToWorker } from './messages';
+import {
+  type CoreDbState,
+  DATABASES_LOCK,
+  type DbFailure,
+  type DbRequest,
+  type DbResult,
+  type FromWorker,
+  type ToWorker,
+} from './messages';
 import { StartAnswers } from './start-answers';
 
 /** What runs the SQL of this tab. */
@@ -25,6 +33,11 @@ interface Call {
   resolve(results: DbResult[]): void;
   reject(error: Error): void;
 }
+
+/** How often to look whether the other tab is gone, in milliseconds. */
+const LOOK_AGAIN = 1000;
+/** A tab that is only reloaded has its databases back by then. */
+const LOOKS_UNTIL_GONE = 4;
 
 /** Runs SQL in a worker, which owns the databases of all tabs or leaves them to another one. */
 class WorkerConnection implements CoreDbConnection {
@@ -118,6 +131,9 @@ class WorkerConnection implements CoreDbConnection {
         this.fail(message.reason);
       } else {
         this.leave(message.state);
+        if (message.state === 'elsewhere') {
+          void this.takeWhenFree();
+        }
       }
       return;
     }
@@ -149,6 +165,21 @@ class WorkerConnection implements CoreDbConnection {
           this.post({ ...call.request, id });
         }
       });
+    }
+  }
+
+  /** Takes the databases back when the other tab was closed, once somebody looks at this one. */
+  private async takeWhenFree(): Promise<void> {
+    const { turn } = this;
+    let freeLooks = 0;
+    while (this.state.value === 'elsewhere' && turn === this.turn) {
+      if (freeLooks === LOOKS_UNTIL_GONE) {
+        return this.takeOver();
+      }
+      await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN));
+      const { held = [] } = await navigator.locks.query();
+      const isFree = !document.hidden && !held.some(({ name }) => name === DATABASES_LOCK);
+      freeLooks = isFree ? freeLooks + 1 : 0;
     }
   }
 

@@ -1,7 +1,13 @@
 import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 
 import { ANSWERS_FILE } from './answers-file';
-import type { DbRequest, DbResult, FromWorker, ToWorker } from './messages';
+import {
+  DATABASES_LOCK,
+  type DbRequest,
+  type DbResult,
+  type FromWorker,
+  type ToWorker,
+} from './messages';
 import { OpenDatabase } from './open-database';
 import { StartAnswersKeeper } from './start-answers-keeper';
 
@@ -9,9 +15,12 @@ import { StartAnswersKeeper } from './start-answers-keeper';
  * Runs SQLite on the browser's private file system. One tab at a time can hold the files: the one whose worker
  * has the lock. Another tab asks for them over the bus, and this one closes them between two calls.
  */
-const LOCK = 'databases';
 const APP_DATABASE = '/app.db';
-const bus = new BroadcastChannel(LOCK);
+/** How long a page that was closed or reloaded may take to let go of the files, in milliseconds. */
+const LONGEST_GOODBYE = 5000;
+/** What the workers of all tabs tell each other. */
+type BusMessage = 'hand over' | 'who has them' | 'I have';
+const bus = new BroadcastChannel(DATABASES_LOCK);
 const databases = new Map<string, OpenDatabase>();
 let pool: SAHPoolUtil | undefined;
 let answersFile: FileSystemSyncAccessHandle | undefined;
@@ -44,7 +53,13 @@ if (isSupported) {
 
   onmessage = ({ data }: MessageEvent<ToWorker>) =>
     enqueue(() => ('takeOver' in data ? own(sqlite, true) : answer(data)));
-  bus.onmessage = () => enqueue(handOver);
+  bus.onmessage = ({ data }: MessageEvent<BusMessage>) => {
+    if (data === 'hand over') {
+      enqueue(handOver);
+    } else if (data === 'who has them' && releaseLock) {
+      bus.postMessage('I have' satisfies BusMessage);
+    }
+  };
   enqueue(() => own(sqlite, false));
 } else {
   post({ state: 'unsupported' });
@@ -111,7 +126,7 @@ async function getLock(isForced: boolean): Promise<boolean> {
   }
 
   const lock = requestLock({});
-  const ask = () => bus.postMessage('hand over');
+  const ask = () => bus.postMessage('hand over' satisfies BusMessage);
   const asking = setInterval(ask, 100);
   ask();
   await lock;
@@ -120,16 +135,29 @@ async function getLock(isForced: boolean): Promise<boolean> {
   return true;
 }
 
-/** Tries for a moment, in which a page that was reloaded lets go. */
+/**
+ * Tries until the page that was here before has let go. One that was busy takes its time, and can't be told from another
+ * tab by the lock; but only another tab still answers after a moment.
+ */
 async function getFreeLock(): Promise<boolean> {
-  for (let tries = 1; tries <= 25; tries++) {
-    if (await requestLock({ ifAvailable: true })) {
-      return true;
+  const start = performance.now();
+  let isElsewhere = false;
+  const hear = ({ data }: MessageEvent<BusMessage>) =>
+    (isElsewhere ||= data === 'I have' && performance.now() - start > 500);
+  bus.addEventListener('message', hear);
+  try {
+    while (!isElsewhere && performance.now() - start < LONGEST_GOODBYE) {
+      if (await requestLock({ ifAvailable: true })) {
+        return true;
+      }
+      bus.postMessage('who has them' satisfies BusMessage);
+      await new Promise((resolve) => setTimeout(resolve, 20));
     }
-    await new Promise((resolve) => setTimeout(resolve, 20));
-  }
 
-  return false;
+    return false;
+  } finally {
+    bus.removeEventListener('message', hear);
+  }
 }
 
 /** Tells whether this tab has the lock, however long a busy device takes to answer. */
@@ -139,7 +167,7 @@ function requestLock(options: LockOptions): Promise<boolean> {
       resolve(!!lock);
       return lock && new Promise<void>((release) => (releaseLock = release));
     };
-    navigator.locks.request(LOCK, options, take).catch(reject);
+    navigator.locks.request(DATABASES_LOCK, options, take).catch(reject);
   });
 }
 
@@ -148,13 +176,29 @@ async function openPool(sqlite: Sqlite3Static): Promise<void> {
     await pool.unpauseVfs();
     return;
   }
+  const { storage } = navigator;
+  const getDirectory = storage.getDirectory.bind(storage);
+  // The first thing that the pool does is to make a file and delete it, to see whether the browser can. On a full device
+  // it can't; so the pool gets a folder in which that always works. What it tests was tested above.
+  storage.getDirectory = () => {
+    storage.getDirectory = getDirectory;
+    return Promise.resolve(PRETENDED_FOLDER);
+  };
   pool = await sqlite.installOpfsSAHPoolVfs({
+    // A failed try is kept under its name.
+    name: `pool-${++tries}`,
+    directory: '.opfs-sahpool',
     initialCapacity: 12,
     // Without this, a start that fails deletes every database.
     preserveOnInitFailure: true,
-    ...{ forceReinitIfPreviouslyFailed: true },
   });
 }
+
+let tries = 0;
+const PRETENDED_FOLDER = {
+  getFileHandle: async () => ({ createSyncAccessHandle: async () => ({ close() {} }) }),
+  removeEntry: async () => {},
+} as unknown as FileSystemDirectoryHandle;
 
 /** The files of a tab that was closed just now may be held for another moment. */
 async function whenLetGo<Result>(open: () => Promise<Result>): Promise<Result> {
@@ -179,7 +223,7 @@ async function openAnswersFile(): Promise<FileSystemSyncAccessHandle> {
 
 async function handOver(): Promise<void> {
   const { pending } = await navigator.locks.query();
-  if (!releaseLock || !pending?.some(({ name }) => name === LOCK)) {
+  if (!releaseLock || !pending?.some(({ name }) => name === DATABASES_LOCK)) {
     return;
   }
   answersFile?.close();

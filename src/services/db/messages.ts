@@ -1,5 +1,8 @@
 import type { SqlStatement, SqlValue } from './database';
 
+/** Whoever holds this Web Lock has the databases. */
+export const DATABASES_LOCK = 'databases';
+
 /** Where the databases are: with this tab, with another one, or out of reach. */
 export type CoreDbState = 'starting' | 'owned' | 'elsewhere' | 'unsupported' | 'failed';
 

@@ -1,4 +1,4 @@
-import { isReading, keyOf, toText } from './answers-file';
+import { isReading, type KeptAnswers, keyOf, toText, writeAnswers } from './answers-file';
 import type { DbRequest, DbResult } from './messages';
 
 /** How long a start may take, in milliseconds. */
@@ -68,7 +68,7 @@ export class StartAnswersKeeper {
       return;
     }
     try {
-      const answers: [string, DbResult[]][] = [];
+      const answers: KeptAnswers = [];
       for (const [key, request] of this.asked) {
         const answer = await this.answer(request);
         if (toText(answer).length <= LONGEST_ANSWER) {
@@ -77,7 +77,7 @@ export class StartAnswersKeeper {
       }
       this.empty();
       this.emptyFile = undefined;
-      file.write(new TextEncoder().encode(toText(answers)), { at: 0 });
+      file.write(new TextEncoder().encode(writeAnswers(answers)), { at: 0 });
     } catch {
       // As in a full storage: the next start waits for the databases.
       this.empty();

@@ -1,4 +1,5 @@
-import { ANSWERS_FILE, fromText, isReading, keyOf, toText } from './answers-file';
+import { restart } from '@/platform/unsaved-input';
+import { ANSWERS_FILE, isReading, keyOf, readAnswers, toText } from './answers-file';
 import type { DbRequest, DbResult } from './messages';
 
 const IS_WRONG = 'start-answers-wrong';
@@ -31,14 +32,18 @@ export class StartAnswers {
     return answer;
   }
 
-  /** Asks the databases the same. If one of their answers is another one, the app starts anew and waits for them. */
+  /**
+   * Asks the databases the same. If one of their answers is another one, the app starts anew and waits for them; what
+   * somebody has begun to write meanwhile is saved first.
+   */
   async check(ask: (request: DbRequest) => Promise<DbResult[]>): Promise<void> {
     const isSame = async ([key, request]: [string, DbRequest]) =>
       toText(await ask(request).catch(String)) === toText(this.answers.get(key));
     if ((await Promise.all([...this.given].map(isSame))).includes(false)) {
-      sessionStorage.setItem(IS_WRONG, '1');
-      location.reload();
-      await new Promise(() => {});
+      await restart(() => {
+        sessionStorage.setItem(IS_WRONG, '1');
+        location.reload();
+      });
     }
   }
 
@@ -50,7 +55,7 @@ export class StartAnswers {
       this.isFirstStart = !!(await folder.keys().next()).done;
       if (!isWrong && !this.isFirstStart) {
         const file = await (await folder.getFileHandle(ANSWERS_FILE)).getFile();
-        this.answers = new Map(fromText<[string, DbResult[]][]>(await file.text()));
+        this.answers = new Map(readAnswers(await file.text()));
       }
     } catch {
       // There are no answers at the moment, or the browser has no such storage.

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { restart } from '@/platform/unsaved-input';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import { CoreDb } from '@/services/db/db';
@@ -80,8 +81,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
     CoreDb.onTakenBack(async (app) => {
       if ((await CoreConfig.getFrom(app, CURRENT_SITE_ID, '')) !== this.getCurrentSiteId()) {
         // The address of the page shown belongs to the other account.
-        location.replace(document.baseURI);
-        await new Promise(() => {});
+        await restart(() => location.replace(document.baseURI));
       }
     });
   }

@@ -11,17 +11,24 @@ export interface WriteStep {
   function: string;
   /** Under which the site knows it. */
   key: string;
-  /** The version that was sent. */
+  /** The version that the site has, once the outcome is known. */
   version: string;
-  /** Once it is known. */
   outcome?: { answer: unknown };
+  /** On its way to change what this write has created. */
+  change?: { key: string; version: string };
 }
+
+/** A function of the site with its parameters. */
+export type WriteCall = {
+  [Name in SiteFunctionName]: { function: Name; params: SiteParams<Name> };
+}[SiteFunctionName];
 
 /**
  * Sends the writes that make up one thing, each exactly once however often the whole is tried.
  *
- * Every write is noted with a key before it leaves. When no answer came back, the next try first asks the site what
- * became of that key: a write that was done isn't sent again, and one that wasn't can't arrive late.
+ * Every write, and every change of what it has created, is noted with a key before it leaves. When no answer came back,
+ * the next try first asks the site what became of that key: a write that was done isn't sent again, and one that wasn't
+ * can't arrive late.
  */
 export class WriteJournal {
   private next = 0;
@@ -37,66 +44,83 @@ export class WriteJournal {
 
   /**
    * Like `write` of a site. Parameters that take an effort, such as files to upload first, come from a function, which
-   * is called only when they are needed. `change` is for what creates something: it changes what an earlier version
-   * has created. Without it the same write is done again, which suits those that replace what was there.
+   * is called only when they are needed. `change` is for what creates something: it tells how to change what an earlier
+   * version has created. Without it the same write is done again, which suits those that replace what was there.
    */
   async write<Name extends SiteFunctionName>(
     wsFunction: Name,
     getParams: SiteParams<Name> | (() => Promise<SiteParams<Name>>),
-    options: {
-      change?(created: SiteAnswerOf<Name>, params: SiteParams<Name>): Promise<unknown>;
-    } = {},
+    options: { change?(created: SiteAnswerOf<Name>, params: SiteParams<Name>): WriteCall } = {},
   ): Promise<SiteAnswerOf<Name>> {
     const index = this.next++;
-    const former = await this.findOutcome(index, wsFunction);
-    const answer = former?.answer as SiteAnswerOf<Name>;
-    if (former && this.steps[index]?.version === this.version) {
-      return answer;
+    const { version } = this;
+    const former = await this.findDone(index, wsFunction);
+    const created = former?.outcome?.answer as SiteAnswerOf<Name>;
+    if (former?.version === version) {
+      return created;
     }
 
     const params = typeof getParams === 'function' ? await getParams() : getParams;
+    const key = crypto.randomUUID();
     if (former && options.change) {
-      await options.change(answer, params);
-      await this.note(index, { ...this.steps[index]!, version: this.version });
-      return answer;
+      const change = options.change(created, params);
+      await this.note(index, { ...former, change: { key, version } });
+      await this.send(index, key, change.function, change.params, former);
+      await this.note(index, { ...former, version });
+      return created;
     }
 
-    return this.send(index, wsFunction, params);
+    const step = { function: wsFunction, key, version };
+    await this.note(index, step);
+    const answer = await this.send(index, key, wsFunction, params, null);
+    await this.note(index, { ...step, outcome: { answer } });
+    return answer;
   }
 
-  /** What became of the write at this place in an earlier try; nothing when it wasn't done. */
-  private async findOutcome(index: number, name: string): Promise<{ answer: unknown } | undefined> {
+  /** The write at this place, if an earlier try has got it done, with the version that the site has now. */
+  private async findDone(index: number, name: string): Promise<WriteStep | undefined> {
     const step = this.steps[index];
     if (step?.function !== name) {
       return undefined;
     }
-    if (!step.outcome && this.site.wsAvailable('core_site_get_write_outcome')) {
-      const { key } = step;
-      const outcome = await this.site.write('core_site_get_write_outcome', { key });
-      if (outcome.done) {
+    const { change, ...rest } = step;
+    if (change) {
+      const outcome = await this.askFor(change.key);
+      // Where sites can't tell, it is changed once more.
+      const version = outcome ? (outcome.done ? change : step).version : '';
+      await this.note(index, { ...rest, version });
+    } else if (!step.outcome) {
+      const outcome = await this.askFor(step.key);
+      if (outcome?.done) {
         await this.note(index, { ...step, outcome: { answer: outcome.answer } });
       }
     }
 
-    return this.steps[index]?.outcome;
+    return this.steps[index]?.outcome ? this.steps[index]! : undefined;
   }
 
+  /** What became of a write. One that wasn't done never will be. */
+  private async askFor(key: string) {
+    return this.site.wsAvailable('core_site_get_write_outcome')
+      ? this.site.write('core_site_get_write_outcome', { key })
+      : undefined;
+  }
+
+  /** A refusal brings back what was known before. */
   private async send<Name extends SiteFunctionName>(
     index: number,
+    writeKey: string,
     name: Name,
     params: SiteParams<Name>,
+    former: WriteStep | null,
   ): Promise<SiteAnswerOf<Name>> {
-    const step = { function: name, key: crypto.randomUUID(), version: this.version };
-    await this.note(index, step);
     try {
-      const answer = await this.site.write(name, params, { writeKey: step.key });
-      await this.note(index, { ...step, outcome: { answer } });
-      return answer;
+      return await this.site.write(name, params, { writeKey });
     } catch (error) {
       if (isNotReached(error)) {
         throw error;
       }
-      await this.note(index, null);
+      await this.note(index, former);
       // Another tab has taken over.
       throw (error as { errorcode?: string }).errorcode === 'writewithdrawn'
         ? notReachedError()
