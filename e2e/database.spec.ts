@@ -140,6 +140,44 @@ test('Tabs that take the databases from each other store every row once', async 
   expect([...notes].sort()).toEqual([...stored, ...storedByOther].sort());
 });
 
+test('A page that is reloaded while the databases are busy gets them back by itself', async ({
+  page,
+}) => {
+  const open = () => page.waitForFunction(() => 'tavrekServices' in window);
+  await page.goto('/');
+  await open();
+  await page.evaluate(async () => {
+    const app = tavrekServices.CoreDb.app();
+    await app.select('select 1');
+    void app.select(`with recursive numbers(n) as (select 1 union all select n + 1 from numbers
+      where n < 300000000) select count(*) from numbers`);
+  });
+  await page.reload();
+  await open();
+  await page.evaluate(() => tavrekServices.CoreDb.app().select('select 1'));
+  await expect(page.getByRole('button', { name: 'Use here' })).toBeHidden();
+});
+
+test('A full device starts, and leads to the downloads that can be deleted', async ({
+  page,
+  context,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main');
+  const course = page.getByText('Gamelan for beginners');
+  await course.waitFor();
+  const devTools = await context.newCDPSession(page);
+  const { origin } = new URL(page.url());
+  await devTools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+
+  await page.reload();
+  await course.waitFor();
+  await page.getByRole('button', { name: 'Choose downloads' }).click();
+  await page.getByRole('heading', { name: 'Space on this device' }).waitFor();
+  await devTools.send('Storage.overrideQuotaForOrigin', { origin });
+});
+
 test('Tokens outlive a restart, and are missing once the device has lost its key', async ({
   page,
 }) => {
@@ -205,6 +243,19 @@ test.describe('A start whose databases take their time', () => {
     await restart;
     await openDatabases();
     await expect(school).toBeVisible();
+
+    // What somebody writes meanwhile comes first.
+    await page.goto('/assets/img/logo.svg');
+    await renameSchool(page);
+    await page.goto('/gallery/unsent-work');
+    const text = page.getByRole('textbox', { name: 'Text' });
+    await text.fill('Typed before the databases came');
+    await openDatabases();
+    await page.waitForFunction(() => tavrekServices.CoreDb.app().select('select 1'));
+    await expect(text).toHaveValue('Typed before the databases came');
+    const restartWhenSaved = page.waitForEvent('load');
+    await text.fill('');
+    await restartWhenSaved;
   });
 });
 

@@ -11,7 +11,13 @@ declare const tavrekServices: {
   };
   CoreSites: { getCurrentSiteId(): string };
   CoreFilepool: {
-    addToQueueByUrl(siteId: string, url: string): Promise<void>;
+    addToQueueByUrl(
+      siteId: string,
+      url: string,
+      component?: string,
+      componentId?: number,
+      options?: { timemodified: number },
+    ): Promise<void>;
     getFileStateByUrl(siteId: string, url: string): Promise<string>;
     getInternalUrlByUrl(siteId: string, url: string): Promise<string>;
     addFilesToQueue(siteId: string, files: { fileurl: string; filesize: number }[]): Promise<void>;
@@ -120,6 +126,39 @@ test('a download that fails leaves the former state and nothing half-written', a
   expect(await storedFiles(page)).toEqual([900_000]);
 });
 
+test('a file that changes on the site is stored neither old nor mixed', async ({ page, site }) => {
+  const url = `${site.url}/pluginfile/1/local_tryout/daily/3000000/plan.txt`;
+  await signIn(page, site);
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+  const daysIn = async (timemodified: number) => {
+    const days = await page.evaluate(
+      async ([address, time]) => {
+        const { CoreSites, CoreFilepool, CoreFile } = tavrekServices;
+        const id = CoreSites.getCurrentSiteId();
+        const options = { timemodified: time };
+        await CoreFilepool.addToQueueByUrl(id, address, undefined, undefined, options);
+        const copy = await CoreFilepool.getInternalUrlByUrl(id, address);
+        const file = await CoreFile.readFile(await CoreFile.getExternalFile(copy));
+        return [...new Set((await file.text()).match(/day \d{5} /g))];
+      },
+      [url, timemodified] as const,
+    );
+    expect(days).toHaveLength(1);
+    return Number(days[0].slice(4));
+  };
+
+  const first = await daysIn(1);
+  await site.moveClock(86_400);
+  expect(await daysIn(2)).toBe(first + 1);
+  await site.moveClock(86_400);
+  await site.drop('file', { afterWork: true });
+  const broken = page.waitForEvent('requestfailed');
+  const last = daysIn(3);
+  await broken;
+  await site.moveClock(86_400);
+  expect(await last).toBe(first + 3);
+});
+
 test('small files that come together stay apart, and give their space back', async ({
   page,
   context,
@@ -151,15 +190,17 @@ test('small files that come together stay apart, and give their space back', asy
     const { CoreSites } = tavrekServices;
     for (const name of ['files', 'sites', CoreSites.getCurrentSiteId(), 'pool', 'packs']) {
       folder = await folder.getDirectoryHandle(name);
+      if (name === 'pool' || name === 'packs') {
+        const file = await folder.getFileHandle('9-left', { create: true });
+        const writable = await file.createWritable();
+        await writable.write('left over');
+        await writable.close();
+      }
     }
-    const file = await folder.getFileHandle('9-left', { create: true });
-    const writable = await file.createWritable();
-    await writable.write('left over');
-    await writable.close();
   });
   await context.setOffline(true);
   await reload(page);
-  await expect.poll(() => storedFiles(page)).toEqual([sum(sizes)]);
+  await expect.poll(() => storedFiles(page), { timeout: 20_000 }).toEqual([sum(sizes)]);
 
   const addresses = await page.evaluate(async (list) => {
     const { CoreSites, CoreFilepool } = tavrekServices;

@@ -1,4 +1,4 @@
-import { createHmac } from 'node:crypto';
+import { createHash, createHmac } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { meet } from './faults.ts';
 import type { SiteRequest } from './http.ts';
@@ -88,11 +88,18 @@ export function sendContent(
     'Content-Type': mimetypeOf(file.filename),
     'Accept-Ranges': 'bytes',
     'Cache-Control': 'private, max-age=600',
+    ETag: `"${createHash('sha1').update(content).digest('base64url')}"`,
     'X-Content-Type-Options': 'nosniff',
     // What people have sent must not run as a page of this site.
     'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",
   };
-  const range = rangeOf(request.incoming.headers.range, content.length);
+  if (request.incoming.headers['if-none-match'] === headers.ETag) {
+    response.writeHead(304, headers).end();
+    return;
+  }
+  // A part only fits the parts that somebody has when those are of the same content.
+  const isSame = (request.incoming.headers['if-range'] ?? headers.ETag) === headers.ETag;
+  const range = isSame ? rangeOf(request.incoming.headers.range, content.length) : undefined;
   if (range === 'outside') {
     response.writeHead(416, { ...headers, 'Content-Range': `bytes */${content.length}` }).end();
     return;

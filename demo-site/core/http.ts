@@ -59,7 +59,7 @@ export function allowApps(response: ServerResponse): void {
   response.setHeader('Access-Control-Allow-Methods', 'GET, HEAD, POST');
   response.setHeader(
     'Access-Control-Expose-Headers',
-    'Accept-Ranges, Content-Length, Content-Range',
+    'Accept-Ranges, Content-Length, Content-Range, ETag',
   );
   response.setHeader('Access-Control-Max-Age', '600');
 }

@@ -12,6 +12,7 @@ interface Work {
   files: { filename: string; content: Uint8Array; modified: number }[];
 }
 
+const DAY = 86_400;
 const component = 'local_tryout';
 
 /** Texts with files, on which the app's developers try out unsent work; and files of any size, to try out downloads. */
@@ -51,8 +52,11 @@ export default feature({
   },
 
   files: {
-    /** `sample/<bytes>/<name>` is a file of that size; as "song.wav" it can be played. */
-    [component]: ({ area, itemid, path, user }, { data }) => {
+    /** `sample/<bytes>/<name>` is a file of that size; as "song.wav" it can be played. `daily` ones change every day. */
+    [component]: ({ area, itemid, path, user }, { data, now }) => {
+      if (area === 'daily') {
+        return { filename: path, content: Buffer.alloc(itemid, `day ${Math.floor(now / DAY)} `) };
+      }
       if (area === 'sample') {
         return { filename: path, content: sample(itemid, path.endsWith('.wav')) };
       }

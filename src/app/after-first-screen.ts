@@ -1,6 +1,7 @@
 import { CorePlatform } from '@/platform/platform';
 import { CoreFeatures } from '@/services/features/features';
 import { CoreLang } from '@/services/lang/lang';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreUtils } from '@/services/util/utils';
 
@@ -42,8 +43,11 @@ async function startFiles(): Promise<void> {
     import('@/services/files/filepool'),
   ]);
   await CoreFilepool.initialize();
+  const { warnIfFull } = await import('@/settings/full-device');
+  await warnIfFull();
   // What is left takes some space until the next start.
   await CoreFile.clearTmpFolder().catch(() => undefined);
+  await CoreFile.clearDeletedSitesFolder(await CoreSites.getSitesIds());
 }
 
 async function startLocalNotifications(): Promise<void> {

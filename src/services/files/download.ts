@@ -23,9 +23,13 @@ export interface DownloadedContent {
   content: Blob | ReadableStream<Uint8Array>;
 }
 
-/** Loads a file. A large one comes as a stream, which goes on where a lost connection has cut it off. */
+/** The file has become another one while it came in. */
+export class FileHasChanged extends CoreError {}
+
+/** Loads a file, as the site has it now. A large one comes as a stream, which goes on where a lost connection has cut it off. */
 export async function download(url: string, options: DownloadOptions): Promise<DownloadedContent> {
-  const response = await request(url, options.signal);
+  // The browser may have an older one, which the site has to confirm.
+  const response = await request(url, { signal: options.signal, cache: 'no-cache' });
   if (!response.ok) {
     throw new CoreError(Translate.instant('core.errorfilegone'));
   }
@@ -45,9 +49,14 @@ export async function download(url: string, options: DownloadOptions): Promise<D
   };
 }
 
-async function request(url: string, signal: AbortSignal, headers?: HeadersInit): Promise<Response> {
-  const options: RequestInit = { signal, headers, credentials: 'omit', priority: 'low' };
-  const response = await arrival(fetch(url, options), signal);
+async function request(
+  url: string,
+  options: RequestInit & { signal: AbortSignal },
+): Promise<Response> {
+  const response = await arrival(
+    fetch(url, { credentials: 'omit', priority: 'low', ...options }),
+    options.signal,
+  );
   if (response.status >= 500) {
     throw notReachedError();
   }
@@ -70,6 +79,7 @@ function streamOf(
   size: number,
   { signal, onProgress }: DownloadOptions,
 ): ReadableStream<Uint8Array> {
+  const version = versionOf(response);
   let reader: ReadableStreamDefaultReader<Uint8Array> = response.body!.getReader();
   let loaded = 0;
   let tries = 1;
@@ -85,7 +95,7 @@ function streamOf(
         throw error;
       }
       await CoreWait.wait(1000 * tries);
-      reader = (await requestRest(url, loaded, size, signal)) ?? reader;
+      reader = (await requestRest(url, { loaded, size, version }, signal)) ?? reader;
       return readOn();
     }
   };
@@ -107,18 +117,30 @@ function streamOf(
 /** The rest of the file; nothing when there is no connection yet. Fails when the file is another one by now. */
 async function requestRest(
   url: string,
-  loaded: number,
-  size: number,
+  { loaded, size, version }: { loaded: number; size: number; version: string | null },
   signal: AbortSignal,
 ): Promise<ReadableStreamDefaultReader<Uint8Array> | undefined> {
-  const response = await request(url, signal, { Range: `bytes=${loaded}-` }).catch(() => undefined);
+  const headers = { Range: `bytes=${loaded}-` };
+  const response = await request(url, { signal, headers, cache: 'no-store' }).catch(
+    () => undefined,
+  );
   if (!response) {
     return undefined;
   }
-  if (response.headers.get('content-range') !== `bytes ${loaded}-${size - 1}/${size}`) {
+  const range = response.headers.get('content-range');
+  if (
+    !version ||
+    versionOf(response) !== version ||
+    range !== `bytes ${loaded}-${size - 1}/${size}`
+  ) {
     await response.body?.cancel();
-    throw new CoreError(Translate.instant('core.errorfilegone'));
+    throw new FileHasChanged(Translate.instant('core.errordownloading'));
   }
 
   return response.body!.getReader();
+}
+
+/** Differs between two contents of a file, also of one size. Nothing when the server doesn't tell. */
+function versionOf({ headers }: Response): string | null {
+  return headers.get('etag') ?? headers.get('last-modified');
 }

@@ -9,6 +9,7 @@ import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
 import { isFileName, toFileName, uniqueName } from './file-paths';
 import {
   copyFile,
+  findFiles,
   listFolder,
   moveFile,
   openFile,
@@ -168,6 +169,11 @@ export class CoreFileProvider {
     return (await Promise.all(folders.map(({ fullPath }) => this.getFiles(fullPath)))).flat();
   }
 
+  /** The paths of all files below a folder. */
+  findFiles(path: string): Promise<string[]> {
+    return findFiles(path);
+  }
+
   /** Deletes a folder, or a file, with all that is in it. */
   async removeFolder(path: string): Promise<void> {
     await removeEntry(path);
@@ -182,7 +188,7 @@ export class CoreFileProvider {
 
   /** Keeps a file that somebody has picked until its form is done. */
   async keepTemporarily(file: File): Promise<CoreLocalFile> {
-    return this.writeFile(this.temporary.newPath(toFileName(file.name)), file);
+    return this.writeFile(await this.temporary.newPath(toFileName(file.name)), file);
   }
 
   /** Deletes such a file. Any other file stays. */

@@ -268,8 +268,9 @@ export class CoreFilepoolProvider {
   /** Deletes all downloads of an account. What belongs to its unsent work lies elsewhere and stays. */
   async clearSite(siteId: string): Promise<void> {
     await this.downloads.stop(siteId);
-    const ids = await this.recordsOf(siteId).clear();
+    // In this order: a full device has no room to note anything before.
     await CoreFile.removeFolder(poolOf(siteId));
+    const ids = await this.recordsOf(siteId).clear();
     ids.forEach((id) => CoreEvents.trigger(stateEvent(id), {}, siteId));
   }
 
@@ -283,17 +284,17 @@ export class CoreFilepoolProvider {
   }
 
   private async forgetSite(siteId: string): Promise<void> {
-    const stopped = Promise.all([
-      this.downloads.stop(siteId),
-      this.storages.get(siteId)?.cleanPacks(),
-    ]);
+    const storage = this.storageOf(siteId);
     this.storages.delete(siteId);
+    const stopped = Promise.all([this.downloads.stop(siteId), storage.cleanPacks()]);
     await CoreFile.removeFolder(`sites/${siteId}`);
     await stopped;
-    // A file that was being written may have come after that. The account may be back, too.
-    if (!this.storages.has(siteId)) {
-      await CoreFile.removeFolder(`sites/${siteId}`);
-    }
+    // Files that were being written may have come after that. The account may be back, too.
+    await storage.whenUnused(async () => {
+      if (!(await CoreSites.getSitesIds()).includes(siteId)) {
+        await CoreFile.removeFolder(`sites/${siteId}`);
+      }
+    });
   }
 
   private async downloadAll(
@@ -309,12 +310,15 @@ export class CoreFilepoolProvider {
     }
 
     const missing = sources.filter((source) => !isCurrent(known.get(source.id), source));
-    const runs = missing.map((source) => this.download(site, source, known.get(source.id)));
-    await Promise.allSettled(runs);
-    if (missing.some(({ id }) => known.has(id))) {
-      void this.storageOf(site.id).cleanPacks();
-    }
-    await Promise.all(runs);
+    const storage = this.storageOf(site.id);
+    await storage.keepFromCleaning(async () => {
+      const runs = missing.map((source) => this.download(site, source, known.get(source.id)));
+      await Promise.allSettled(runs);
+      if (missing.some(({ id }) => known.has(id))) {
+        void storage.cleanPacks();
+      }
+      await Promise.all(runs);
+    });
   }
 
   private async download(site: CoreSite, source: FileSource, former?: PoolFile): Promise<void> {
@@ -398,7 +402,7 @@ export class CoreFilepoolProvider {
     if (!storage) {
       storage = new PoolStorage(siteId);
       this.storages.set(siteId, storage);
-      UiZone.runOutside(() => setTimeout(() => storage!.cleanPacks(), CLEAN_AFTER));
+      UiZone.runOutside(() => setTimeout(() => storage!.clean(), CLEAN_AFTER));
     }
 
     return storage;

@@ -138,6 +138,26 @@ export async function listFolder(path: string): Promise<string[]> {
   return names.sort();
 }
 
+/** The paths of all files below a folder; none when it doesn't exist. */
+export async function findFiles(path: string): Promise<string[]> {
+  const paths: string[] = [];
+  const look = async (folder: FileSystemDirectoryHandle, folderPath: string): Promise<void> => {
+    for await (const [name, entry] of folder.entries()) {
+      if (entry.kind === 'file') {
+        paths.push(`${folderPath}/${name}`);
+      } else {
+        await look(entry as FileSystemDirectoryHandle, `${folderPath}/${name}`);
+      }
+    }
+  };
+  const folder = await openFolder(path).catch(() => undefined);
+  if (folder) {
+    await look(folder, path);
+  }
+
+  return paths;
+}
+
 export function parentOf(path: string): { folder: string; name: string } {
   const names = splitPath(path);
   const name = names.pop()!;

@@ -3,7 +3,7 @@ import { CoreCanceledError } from '@/services/errors/errors';
 import { type CoreEventObserver } from '@/services/events/events';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreUrl } from '@/services/text/url';
-import { download, type DownloadedContent, SMALL_FILE } from './download';
+import { download, type DownloadedContent, FileHasChanged, SMALL_FILE } from './download';
 import { CoreFile } from './file';
 import { toFileName } from './file-paths';
 import type { CoreFileProgress } from './filepool';
@@ -12,6 +12,8 @@ import { Slots } from './slots';
 
 /** Browsers open about six connections to a site: some stay free for what people do meanwhile. */
 const MOST_CONNECTIONS = 4;
+/** For a file that changes while it comes in. */
+const MOST_TRIES = 3;
 /** Small files are asked for all at once, and let others go first. */
 const MOST_SMALL_FILES = 50;
 
@@ -118,6 +120,23 @@ export class PoolDownloads {
   }
 
   private async load(
+    site: CoreSite,
+    source: FileSource,
+    signal: AbortSignal,
+    onProgress: (loaded: number, total: number) => void,
+  ): Promise<Omit<Download, 'isLast'>> {
+    for (let tries = 1; ; tries++) {
+      try {
+        return await this.loadOnce(site, source, signal, onProgress);
+      } catch (error) {
+        if (!(error instanceof FileHasChanged) || tries === MOST_TRIES) {
+          throw error;
+        }
+      }
+    }
+  }
+
+  private async loadOnce(
     site: CoreSite,
     source: FileSource,
     signal: AbortSignal,

@@ -60,6 +60,11 @@ export class PoolRecords {
     return size;
   }
 
+  /** All files and packages, with no more than their ids and paths. */
+  async getPlaces(): Promise<Pick<PoolFile, 'id' | 'path'>[]> {
+    return this.database.getRecords(FILES, {}, { fields: ['id', 'path'] });
+  }
+
   /** The paths of the files that lie in packs. */
   async getPackedPaths(): Promise<string[]> {
     const files = await this.database.select<{ path: string }>(

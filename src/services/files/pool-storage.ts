@@ -1,5 +1,7 @@
+import { cleanIfUnused, cleanWhenUnused, keepFromCleaning } from '@/platform/locks';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreFile } from './file';
+import { parentOf } from './folders';
 import { Gathering } from './gathering';
 import { findPackedFile } from './packed-files';
 import { PoolPacks } from './pool-packs';
@@ -10,11 +12,16 @@ interface SmallFile {
   content: Blob;
 }
 
+type Place = Pick<PoolFile, 'id' | 'path'>;
+
 /** How long a small file waits for others that are coming in, to be written with them. In milliseconds. */
 const LONGEST_WAIT = 250;
 
 /** Whoever deletes a course deletes the files of one activity after the other. In milliseconds. */
 const CLEAN_AFTER = 1000;
+
+/** What browsers write into until a file is complete. It stays when they are killed. */
+const UNFINISHED = /\.crswap$/;
 
 /** The downloaded files of an account: what is in them, and their records. No record comes before its file. */
 export class PoolStorage {
@@ -31,9 +38,17 @@ export class PoolStorage {
     CLEAN_AFTER,
   );
 
+  private readonly folder: string;
+
   constructor(siteId: string) {
+    this.folder = `sites/${siteId}/pool`;
     this.records = new PoolRecords(siteId);
-    this.packs = new PoolPacks(`sites/${siteId}/pool/packs`);
+    this.packs = new PoolPacks(`${this.folder}/packs`);
+  }
+
+  /** Whoever downloads does it in here. */
+  keepFromCleaning<Result>(download: () => Promise<Result>): Promise<Result> {
+    return keepFromCleaning(this.folder, download);
   }
 
   /**
@@ -55,6 +70,47 @@ export class PoolStorage {
     if (single.length < paths.length) {
       void this.cleanPacks();
     }
+  }
+
+  /** Runs a task when no download is under way, in any tab. */
+  async whenUnused(task: () => Promise<void>): Promise<void> {
+    await cleanWhenUnused(this.folder, task);
+  }
+
+  /** What a start leaves to do. Never fails. */
+  async clean(): Promise<void> {
+    await this.cleanLeftovers().catch((error) =>
+      this.logger.warn('Downloads that were cut off still take space', error),
+    );
+    await this.cleanPacks();
+  }
+
+  /**
+   * Deletes what downloads have left that were cut off, and forgets files that aren't there any more. Another time, if
+   * downloads are under way.
+   */
+  private async cleanLeftovers(): Promise<void> {
+    await cleanIfUnused(this.folder, async () => {
+      const places = await this.records.getPlaces();
+      const noted = new Set(places.map(({ path }) => path));
+      const found = await CoreFile.findFiles(this.folder);
+      // Packs are cleaned by themselves. Packages may hold files that nobody has noted.
+      const isLeft = (path: string) =>
+        !path.startsWith(`${this.folder}/packs/`) &&
+        (UNFINISHED.test(path) || (!noted.has(path) && parentOf(path).folder === this.folder));
+      await Promise.all(found.filter(isLeft).map((path) => CoreFile.removeFile(path)));
+
+      const there = new Set(found);
+      const isThere = (place: Place) => {
+        const packed = findPackedFile(place.path);
+
+        return isPackage(place)
+          ? found.some((path) => path.startsWith(`${place.path}/`))
+          : there.has(packed?.pack ?? place.path) || (packed && there.has(packed.ownPath));
+      };
+      const gone = places.filter((place) => !isThere(place));
+      await this.records.delete(gone.map(({ id }) => id));
+    });
   }
 
   /** Gives the space of packed files back that were removed or replaced, a moment later. Never fails. */
@@ -83,4 +139,4 @@ export class PoolStorage {
 }
 
 /** Whether this isn't a file, but a folder whose files have records of their own. */
-const isPackage = ({ id, path }: PoolFile) => path.endsWith(`/${id}`);
+const isPackage = ({ id, path }: Place) => path.endsWith(`/${id}`);

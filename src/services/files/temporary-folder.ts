@@ -9,27 +9,35 @@ const ROOT = 'tmp';
 export class TemporaryFolder {
   private readonly tab = crypto.randomUUID();
   private lastNumber = 0;
-  private isLocked = false;
+  private lock?: Promise<void>;
 
   /** A new place for a file. Each has a folder of its own, so that two files may have one name. */
-  newPath(name: string): string {
-    if (!this.isLocked) {
-      this.isLocked = true;
-      void navigator.locks?.request(lockOf(this.tab), () => new Promise(() => {}));
-    }
+  async newPath(name: string): Promise<string> {
+    await (this.lock ??= holdLock(lockOf(this.tab)));
 
     return `${ROOT}/${this.tab}/${++this.lastNumber}/${name}`;
   }
 
   /** Deletes what tabs have left that were closed since. */
   async clearLeftovers(): Promise<void> {
-    const { held = [], pending = [] } = (await navigator.locks?.query()) ?? {};
-    const locks = [...held, ...pending].map(({ name }) => name);
-    const tabs = (await listFolder(ROOT)).filter(
-      (tab) => tab !== this.tab && !locks.includes(lockOf(tab)),
-    );
-    await Promise.all(tabs.map((tab) => removeEntry(`${ROOT}/${tab}`)));
+    // In this order: whoever has a folder had its lock before.
+    const tabs = await listFolder(ROOT);
+    const { held = [] } = (await navigator.locks?.query()) ?? {};
+    const locks = held.map(({ name }) => name);
+    const closed = tabs.filter((tab) => tab !== this.tab && !locks.includes(lockOf(tab)));
+    await Promise.all(closed.map((tab) => removeEntry(`${ROOT}/${tab}`)));
   }
 }
 
 const lockOf = (tab: string) => `temporary-files ${tab}`;
+
+/** Resolves when this tab has the lock. It keeps it. */
+async function holdLock(name: string): Promise<void> {
+  await new Promise<void>((resolve) => {
+    const keep = () => {
+      resolve();
+      return new Promise(() => {});
+    };
+    void (navigator.locks ? navigator.locks.request(name, keep) : keep());
+  });
+}

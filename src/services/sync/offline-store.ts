@@ -1,7 +1,10 @@
 import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
+import { cleanIfUnused, keepFromCleaning } from '@/platform/locks';
+import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
+import { CoreLogger } from '@/services/util/logger';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import type { WriteStep } from './write-journal';
 import { TABLE } from './offline-table';
@@ -43,11 +46,15 @@ const STORE = `insert into ${TABLE} (kind, id, groupId, created, version, data, 
 /** The unsent things of one kind, for one account, with their files. */
 export class OfflineStore<Data> {
   private readonly changes = new CoreTaskQueue();
+  private readonly folder: string;
+  private cleaned?: Promise<void>;
 
   constructor(
     private readonly siteId: string,
     private readonly kind: string,
-  ) {}
+  ) {
+    this.folder = `sites/${siteId}/offline/${kind}`;
+  }
 
   async get(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
     const row = await this.database.getRecord<Row>(TABLE, { kind: this.kind, id });
@@ -62,6 +69,10 @@ export class OfflineStore<Data> {
     const options = { orderBy: ['rowid'] };
     const rows = await this.database.getRecords<Row>(TABLE, conditions, options);
 
+    this.cleaned ??= this.removeLeftovers().catch((error) =>
+      CoreLogger.getInstance('OfflineStore').warn('Files of sent work still take space', error),
+    );
+
     return rows.map((row) => toEntry<Data>(row));
   }
 
@@ -70,11 +81,10 @@ export class OfflineStore<Data> {
     entry: Omit<CoreOfflineEntry<Data>, 'problem'>,
     steps: (WriteStep | null)[],
   ): Promise<CoreOfflineEntry<Data>> {
-    return this.changes.run(async () => {
+    const store = async () => {
       const { id, group, data, created, version } = entry;
       const former = await this.get(id);
-      const folder = `sites/${this.siteId}/offline/${this.kind}`;
-      const { files } = await CoreFileUploader.copyFilesToUpload(folder, entry.files);
+      const { files } = await CoreFileUploader.copyFilesToUpload(this.folder, entry.files);
       try {
         const texts = [data, files, steps].map((value) => JSON.stringify(value));
         const values = [this.kind, id, group, created, version, ...texts];
@@ -86,7 +96,9 @@ export class OfflineStore<Data> {
       await CoreFileUploader.removeStoredFiles(former?.files ?? [], files);
 
       return { ...entry, files, problem: null };
-    });
+    };
+
+    return this.changes.run(() => keepFromCleaning(this.folder, store));
   }
 
   /** Deletes an entry; with a version only that one. Answers whether it was there. */
@@ -120,6 +132,17 @@ export class OfflineStore<Data> {
     const conditions = { kind: this.kind, id, steps: formerSteps };
 
     return !!(await this.database.updateRecords(TABLE, { steps }, conditions));
+  }
+
+  /** A browser that was closed at the wrong moment keeps files of work that was sent, or never stored. */
+  private async removeLeftovers(): Promise<void> {
+    await cleanIfUnused(this.folder, async () => {
+      const { kind } = this;
+      const rows = await this.database.getRecords<Row>(TABLE, { kind }, { fields: ['files'] });
+      const kept = rows.flatMap(({ files }) => JSON.parse(files) as CoreFormFile[]);
+      const found = await CoreFile.getFilesBelow(this.folder);
+      await CoreFileUploader.removeStoredFiles(found, kept);
+    });
   }
 
   private get database(): CoreDatabase {

@@ -1,0 +1,37 @@
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreFile } from '@/services/files/file';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+
+/** As much as somebody may write before the next start, in bytes. */
+const NEEDED = 100_000;
+
+/** Tells when this device has no room for what people write, and leads to the downloads that can be deleted. */
+export async function warnIfFull(): Promise<void> {
+  if (!CoreFile.isAvailable() || (await hasRoom())) {
+    return;
+  }
+
+  await CoreDomUtils.showAlertWithOptions({
+    header: Translate.instant('core.settings.devicefull'),
+    message: Translate.instant('core.settings.devicefulltext'),
+    buttons: [
+      { text: Translate.instant('core.settings.notnow'), role: 'cancel' },
+      {
+        text: Translate.instant('core.settings.deletedownloads'),
+        handler: () => void CoreNavigator.navigate('/settings/spaceusage'),
+      },
+    ],
+  });
+}
+
+async function hasRoom(): Promise<boolean> {
+  try {
+    const file = await CoreFile.keepTemporarily(new File([new Uint8Array(NEEDED)], 'room'));
+    await CoreFile.removeTemporaryFile(file);
+
+    return true;
+  } catch {
+    return false;
+  }
+}
