@@ -12,11 +12,11 @@ export const NEW_COMMENT: CoreOfflineWork<
   CoreCommentsItem
 > = {
   name: 'core_comment',
-  send: ({ site, data: { area, text }, write }) =>
+  send: ({ data: { area, text }, write }) =>
     write(
       'core_comment_add_comment',
       { ...toParams(area), text },
-      { change: ({ id }) => site.write('core_comment_update_comment', { id, text }) },
+      { change: ({ id }) => ({ function: 'core_comment_update_comment', params: { id, text } }) },
     ),
 };
 
