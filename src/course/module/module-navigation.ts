@@ -9,7 +9,10 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 
-/** The ways to the activities before and after this one, in the order of the course. */
+/**
+ * The ways to the activities before and after this one, in the order of the course. They stand where the page puts them, or
+ * stay at its bottom: `<core-course-module-navigation collapsible-footer appearOnBottom [hidden]="!loaded" ... />`.
+ */
 @Component({
   selector: 'core-course-module-navigation',
   templateUrl: './module-navigation.html',

@@ -24,6 +24,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreCoursePageLoad } from '../page-load';
 import { CoreCourseModuleInfoComponent } from './module-info';
 import { CoreCourseModuleNavigationComponent } from './module-navigation';
@@ -43,6 +44,7 @@ const SETTLE = 10_000;
     CoreCollapsibleTitleDirective,
     CoreCourseModuleInfoComponent,
     CoreCourseModuleNavigationComponent,
+    CoreCollapsibleFooterDirective,
     CoreCourseUnsupportedModuleComponent,
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
