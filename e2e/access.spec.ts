@@ -6,7 +6,10 @@ import { expect, test } from './support/test.ts';
 
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
-  CoreSites: { logout(options?: object): Promise<void> };
+  CoreSites: {
+    logout(options?: object): Promise<void>;
+    getSite(): Promise<{ read(name: string, params: object, preSets: object): Promise<unknown> }>;
+  };
   CoreNavigator: {
     navigate(path: string): Promise<boolean>;
     navigateToSitePath(path: string): Promise<boolean>;
@@ -149,6 +152,18 @@ test('People go on where they were, or wanted to go, once they have signed in', 
   await expect(page).toHaveURL(address);
   await button(page, 'Back').click();
   await expect(page).toHaveURL(/\/main\/home/);
+
+  // Or while somebody reads.
+  await page.goForward();
+  await expect(page).toHaveURL(address);
+  await site.endSessions('student');
+  await page.evaluate(async () => {
+    const current = await tavrekServices.CoreSites.getSite();
+    await current.read('core_user_get_preferences', {}, { readingStrategy: 2 }).catch(() => {});
+  });
+  await field(page, 'Password').fill('student');
+  await field(page, 'Password').press('Enter');
+  await expect(page).toHaveURL(address);
 
   // Somebody opens a copied address without being signed in.
   await page.evaluate(() => tavrekServices.CoreSites.logout());

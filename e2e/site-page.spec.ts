@@ -45,6 +45,9 @@ test.describe('A typed address', () => {
       `<${site.url}/course/view.php?id=2>,`,
       `${host}${pathname}/my/`,
       `http:/${host}${pathname}`,
+      `${site.url}/?lang=en`,
+      `${host}${pathname}#top`,
+      `http://ani:rahasia@${host}${pathname}`,
     ]) {
       await field(page).fill(typed);
       await field(page).press('Enter');
@@ -76,6 +79,16 @@ test.describe('A typed address', () => {
       await expect(field(page)).toHaveValue(typed);
     }
 
+    // Its own pages open beside the app.
+    await field(page).fill(refusing.replace('http://', ''));
+    await field(page).press('Enter');
+    const [window] = await Promise.all([
+      page.waitForEvent('popup'),
+      button(page, 'Open in browser').click(),
+    ]);
+    expect(window.url()).toContain(refusing);
+    await expect(page).toHaveURL(/login\/site$/);
+
     await page.context().setOffline(true);
     await button(page, 'Connect').click();
     await expect(alert(page)).toContainText('Check your internet connection');
@@ -98,6 +111,18 @@ test.describe('A typed address', () => {
     await button(page, second).click();
     await expect(button(page, first)).toHaveAttribute('aria-expanded', 'false');
     await expectAccessible(page);
+  });
+});
+
+test.describe('A site of the list', () => {
+  test.use({ configuration: 'twoSites' });
+
+  test("isn't replaced by another one at the same host when it is away", async ({ page, site }) => {
+    await site.setUnreachable(true);
+    await page.goto('/');
+    await page.getByRole('button', { name: /^Tavrek(?! Lama)/ }).click();
+    await expect(alert(page)).toContainText("Can't reach the site");
+    await expect(page).toHaveURL(/login\/site$/);
   });
 });
 

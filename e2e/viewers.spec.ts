@@ -58,6 +58,7 @@ test('a page of the site opens signed in, and no other site gets a key', async (
 
   await open('https://elsewhere.example/library');
   await page.frameLocator('iframe').last().getByText('Elsewhere').waitFor();
+  await expect(page.getByText('elsewhere.example')).toBeVisible();
   expect(visited.filter((url) => url.includes('elsewhere'))).toEqual([
     'https://elsewhere.example/library',
   ]);

@@ -300,8 +300,9 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
     }
 
     const loading = await CoreLoadings.show();
-    const isPossible = await this.canRequestPasswordReset(siteUrl);
-    await loading.dismiss();
+    const isPossible = await loading
+      .cancelable(() => this.canRequestPasswordReset(siteUrl))
+      .finally(() => loading.dismiss());
     if (isPossible) {
       const params = { siteUrl, siteConfig, username };
       await CoreNavigator.navigate('/login/forgottenpassword', { params });

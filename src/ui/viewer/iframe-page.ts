@@ -8,6 +8,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { parseUrl } from '@/services/text/parse-url';
 import { CoreBackButton } from '../back-button/back-button';
 import { CoreIframeComponent } from '../iframe/iframe';
 
@@ -22,6 +24,9 @@ import { CoreIframeComponent } from '../iframe/iframe';
         </ion-buttons>
         <ion-title>
           <h1>{{ title }}</h1>
+          @if (host) {
+            <span class="host">{{ host }}</span>
+          }
         </ion-title>
       </ion-toolbar>
     </ion-header>
@@ -30,6 +35,14 @@ import { CoreIframeComponent } from '../iframe/iframe';
         <core-iframe [src]="url" [allowAutoLogin]="autoLogin" />
       }
     </ion-content>
+  `,
+  styles: `
+    .host {
+      display: block;
+      color: var(--text-quiet);
+      font-size: var(--text-small);
+      font-weight: normal;
+    }
   `,
   imports: [
     CoreBackButton,
@@ -47,12 +60,17 @@ export class CoreViewerIframePage {
   title = '';
   url = '';
   autoLogin = true;
+  /** Whose page it is, when it isn't the site's: any address can lead here, with any title. */
+  host = '';
 
   constructor() {
     try {
       this.title = CoreNavigator.getRequiredRouteParam('title');
       this.url = CoreNavigator.getRequiredRouteParam('url');
       this.autoLogin = CoreNavigator.getRouteBooleanParam('autoLogin') ?? true;
+      if (!CoreSites.getCurrentSite()?.containsUrl(this.url)) {
+        this.host = parseUrl(this.url)?.host ?? '';
+      }
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();

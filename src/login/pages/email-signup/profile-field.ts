@@ -56,6 +56,7 @@ export class CoreLoginProfileFieldComponent implements OnInit {
   protected readonly label = computed(
     () => this.field().name + (this.field().required ? ' *' : ''),
   );
+  protected readonly messages = { years: 'core.login.wrongyears' };
   protected readonly limits = computed(() => limitsOf(this.field()));
   protected readonly options = computed(() =>
     (this.field().param1 ?? '')
@@ -105,8 +106,11 @@ export function makeProfileControl(field: CoreSignupProfileField): AbstractContr
   }
 
   // People can also type a date. The one that the site suggests isn't written as fields want it.
-  const { min = '', max = '9' } = limitsOf(field);
+  const { min = '', max = '' } = limitsOf(field);
+  const years = `${min.slice(0, 4)}–${max.slice(0, 4)}`;
   const isWithin = ({ value }: AbstractControl) =>
-    !value || (value >= min.slice(0, value.length) && value <= max) ? null : { date: true };
+    !value || (value >= min.slice(0, value.length) && (!max || value <= max))
+      ? null
+      : { years: { max: years } };
   return new FormControl(null, [...validators, isWithin]);
 }

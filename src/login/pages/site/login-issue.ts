@@ -17,7 +17,8 @@ export async function showLoginIssue(
   const site =
     supportConfig instanceof CorePublicSupportConfig ? supportConfig.getSite() : undefined;
   if (error instanceof CoreSiteError && CoreLoginHelper.isAppUnsupportedError(error)) {
-    return CoreLoginHelper.showAppUnsupportedModal(url, site, debug);
+    // What was typed may lack its protocol.
+    return CoreLoginHelper.showAppUnsupportedModal(error.siteUrl ?? url, site, debug);
   }
 
   const buttons: CoreAlertButton[] = [{ text: Translate.instant('core.tryagain'), role: 'cancel' }];
