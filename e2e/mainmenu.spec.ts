@@ -28,7 +28,8 @@ test('a site without any tab still has a first page', async ({ page, site }) => 
   await site.configure({
     config: {
       tool_mobile_disabledfeatures:
-        'CoreMainMenuDelegate_CoreHome,CoreMainMenuDelegate_CoreCoursesMyCourses',
+        'CoreMainMenuDelegate_CoreHome,CoreMainMenuDelegate_CoreCoursesMyCourses,' +
+        'CoreMainMenuDelegate_AddonMessages',
       tool_mobile_custommenuitems: '',
     },
   });

@@ -67,11 +67,11 @@ export default feature<MessagesData>({
       version: messagesOf(site).versions[user.id] ?? 1,
     }),
 
-    core_message_get_conversations: ({ type, favourites, limitfrom, limitnum }, call) => {
+    core_message_get_conversations: ({ types, favourites, limitfrom, limitnum }, call) => {
       const found = conversationsOf(call).filter(
         (conversation) =>
           conversation.favouriteOf.includes(call.user.id) === favourites &&
-          (type === undefined || conversation.type === type),
+          (!types || types.includes(conversation.type)),
       );
       return {
         conversations: found
@@ -147,6 +147,9 @@ export default feature<MessagesData>({
 
     core_message_send_group_message: ({ conversationid, text, clientid }, call) => {
       const conversation = ownConversation(call, conversationid);
+      if (conversation.type !== kinds.group) {
+        refuse('invalidparameter');
+      }
       return send(call, conversation, text, clientid);
     },
 
@@ -162,7 +165,7 @@ export default feature<MessagesData>({
       }
       requireText(text);
       const conversation = openConversation(messagesOf(site), user.id, userid);
-      return { ...send(call, conversation, text, clientid), conversationid: conversation.id };
+      return send(call, conversation, text, clientid);
     },
 
     core_message_delete_message: ({ messageid, foreveryone }, call) => {
@@ -516,7 +519,11 @@ function send(call: Call, conversation: Conversation, text: string, clientid: st
   if (data.lastMessage > before) {
     planAnswer(data, conversation, message);
   }
-  return messageRecord(call, message);
+  return {
+    ...messageRecord(call, message),
+    version: conversation.version,
+    conversationid: hasConversations(call) ? conversation.id : undefined,
+  };
 }
 
 function requireText(text: string): void {

@@ -12,6 +12,7 @@ import { CoreSiteHomeModule } from '@/mainmenu/site-home/site-home.module';
 import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { CoreCommentsModule } from '@/social/comments/comments.module';
 import { CoreRatingModule } from '@/social/rating/rating.module';
+import { AddonMessagesModule } from '@/messaging/messages/messages.module';
 import { CoreContentLinksModule } from '@/ui/choose-site/content-links.module';
 import { CoreUserParticipantsModule } from '@/users/participants/participants.module';
 import { CORE_SERVICES_SITE_SCHEMAS } from './core-site-schemas';
@@ -23,6 +24,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonBlockMyOverviewModule,
     AddonBlockServerRenderedModule,
     AddonModChoiceModule,
+    AddonMessagesModule,
     AddonModPageModule,
     CoreCommentsModule,
     CoreContentLinksModule,

@@ -57,6 +57,13 @@ export interface AddonMessagesSiteMessage {
   clientid?: string;
 }
 
+/** What the site has made of a text: the message, and the version of its conversation from then on. */
+export interface AddonMessagesTaken extends AddonMessagesSiteMessage {
+  version: number;
+  /** Where the site has conversations. */
+  conversationid?: number;
+}
+
 /** The messages of a conversation from the newest on, skipping `limitfrom` of them; the newest stands last. */
 export interface AddonMessagesPage<Message = AddonMessagesSiteMessage> {
   messages: Message[];
@@ -171,7 +178,7 @@ declare global {
 
     // Conversations, from 3.6 on.
     core_message_get_conversations: SiteFunction<
-      { type?: number; favourites: boolean } & Limits,
+      { types?: number[]; favourites: boolean } & Limits,
       { conversations: AddonMessagesConversation[]; total: number }
     >;
     /** `ormore`: the site has stopped counting the unread ones. */
@@ -202,13 +209,13 @@ declare global {
     core_message_delete_conversation: SiteFunction<OneConversation, Done>;
     core_message_send_group_message: SiteFunction<
       OneConversation & { text: string; clientid: string },
-      AddonMessagesSiteMessage
+      AddonMessagesTaken
     >;
 
     // What all sites have. Texts that are sent are plain.
     core_message_send_message: SiteFunction<
       OtherUser & { text: string; clientid: string },
-      AddonMessagesSiteMessage & { conversationid?: number }
+      AddonMessagesTaken
     >;
     core_message_delete_message: SiteFunction<{ messageid: number; foreveryone: boolean }, Done>;
     core_message_search_messages: SiteFunction<

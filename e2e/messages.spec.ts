@@ -1,0 +1,314 @@
+import type { Browser, Page } from '@playwright/test';
+
+import type { DemoSiteControl } from '../demo-site/control.ts';
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+const made = 5;
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first();
+const row = (page: Page, name: string) =>
+  page.locator('addon-messages-row', { has: page.getByRole('heading', { name, exact: true }) });
+const form = (page: Page) => page.getByRole('textbox', { name: 'New message' });
+const texts = (page: Page) => page.locator('core-message core-format-text').allInnerTexts();
+const unsent = (page: Page) => page.getByRole('img', { name: 'Not sent yet' });
+
+async function write(page: Page, text: string): Promise<void> {
+  await form(page).fill(text);
+  await button(page, 'Send').click();
+}
+
+async function openConversation(page: Page, userId: number): Promise<void> {
+  await page.goto(`/main/messages/discussion/user/${userId}`);
+  await form(page).waitFor();
+}
+
+const send = (site: DemoSiteControl, from: string, userid: number, text: string) =>
+  site.callAs(from, 'core_message_send_message', { userid, text, clientid: crypto.randomUUID() });
+
+/** How far the conversation is scrolled, and how far it could be. */
+const scrollOf = (page: Page) =>
+  page.locator('page-addon-messages-discussion ion-content').evaluate(async (content) => {
+    const scroll = await (content as HTMLIonContentElement).getScrollElement();
+    return {
+      top: scroll.scrollTop,
+      below: scroll.scrollHeight - scroll.scrollTop - scroll.clientHeight,
+    };
+  });
+
+/** Another browser, in which somebody else uses the same site. */
+async function openOtherBrowser(
+  browser: Browser,
+  url: string,
+  site: DemoSiteControl,
+  name: string,
+) {
+  const context = await browser.newContext({ baseURL: url, serviceWorkers: 'block' });
+  const page = await context.newPage();
+  await page.goto('/');
+  await page.locator('ion-app').waitFor({ state: 'attached' });
+  await signIn(page, site, name);
+
+  return { page, context };
+}
+
+test.describe('With a browser of their own', () => {
+  test.use({ ownProfile: true });
+
+  test('two people write while connections drop, answers get lost and tabs are killed', async ({
+    page,
+    context,
+    browser,
+    server,
+    site,
+  }) => {
+    test.slow();
+    await signIn(page, site);
+    const other = await openOtherBrowser(browser, server.url, site, 'student2');
+    await openConversation(page, made);
+    await openConversation(other.page, 4);
+    const sent: string[] = [];
+    const say = async (from: Page, text: string) => {
+      sent.push(text);
+      await write(from, text);
+    };
+
+    await say(page, 'one');
+    await expect(other.page.getByText('one', { exact: true })).toBeVisible();
+
+    await site.drop('core_message_send_message', { afterWork: true, times: 2 });
+    await say(page, 'two, whose answer gets lost');
+    await say(page, 'three');
+    await expect(other.page.getByText('three', { exact: true })).toBeVisible({ timeout: 30_000 });
+
+    await context.setOffline(true);
+    await say(page, 'four, without a connection');
+    await say(page, 'five');
+    await expect(unsent(page)).toHaveCount(2);
+    await page.close();
+    await context.setOffline(false);
+    const next = await context.newPage();
+    // From the list of conversations this time.
+    await next.goto('/main/messages');
+    await button(next, 'Made Pratama').click();
+    await say(next, 'six');
+    await expect(other.page.getByText('six', { exact: true })).toBeVisible({ timeout: 30_000 });
+
+    await say(other.page, 'seven');
+    await expect(next.getByText('seven', { exact: true })).toBeVisible();
+    for (const side of [next, other.page]) {
+      await expect(unsent(side)).toHaveCount(0);
+      expect((await texts(side)).slice(-sent.length)).toEqual(sent);
+    }
+    await other.context.close();
+  });
+});
+
+test('a conversation opens at its end and keeps its place while others grow around it', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await openConversation(page, made);
+  await expect.poll(async () => (await scrollOf(page)).below).toBeLessThan(2);
+
+  // Older ones load above, again and again.
+  const messages = page.locator('core-message');
+  await messages.first().waitFor();
+  await page.mouse.move(200, 400);
+  for (let count = 50; count < 200; count += 50) {
+    await expect(messages).toHaveCount(count);
+    const top = messages.first();
+    await top.scrollIntoViewIfNeeded();
+    await expect.poll(() => messages.count()).toBeGreaterThan(count);
+  }
+  const shown = page.locator('.entry').nth(75);
+  await shown.evaluate((element) => element.scrollIntoView({ block: 'start' }));
+  const place = async () => (await shown.boundingBox())!.y;
+  const id = await shown.getAttribute('data-id');
+  const before = await place();
+
+  await send(site, 'student2', 4, 'Are you there?');
+  await expect(button(page, 'New messages')).toBeVisible();
+  const moved = await page.locator(`.entry[data-id="${id}"]`).boundingBox();
+  expect(Math.abs(moved!.y - before)).toBeLessThan(2);
+  const { unread } = await site.callAs('student', 'core_message_get_conversation_counts', {});
+  expect(unread.individual).toBe(2);
+
+  await button(page, 'New messages').click();
+  await expect(button(page, 'New messages')).toBeHidden();
+  await expect
+    .poll(async () => {
+      const counts = await site.callAs('student', 'core_message_get_conversation_counts', {});
+      return counts.unread.individual;
+    })
+    .toBe(1);
+});
+
+test('unread messages are marked until somebody has seen them', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/main/messages');
+  const tab = page.getByRole('tab', { name: 'Messages' });
+  // Three conversations and two requests.
+  await expect(tab).toContainText('5');
+  await button(page, /^Biologi 11/).click();
+  const mark = page.locator('.unread');
+  await expect(mark).toHaveText('New messages');
+  await expect(page.locator('.entry', { has: mark })).toContainText('Who shares a table');
+
+  await page.locator('page-addon-messages-discussion ion-back-button').click();
+  await expect(tab).toContainText('4');
+  await expect(button(page, 'Biologi 11')).toBeVisible();
+  await send(site, 'student2', 4, 'New for the list');
+  await expect(row(page, 'Made Pratama')).toContainText('New for the list');
+  await expect(button(page, 'Made Pratama, Unread messages: 1')).toBeVisible();
+  await expect(tab).toContainText('5');
+});
+
+test('a refused text returns to the form, and typed text is text', async ({ page, site }) => {
+  await signIn(page, site);
+  await openConversation(page, made);
+  await site.fail('core_message_send_message', 'toofast', { message: 'Slow down, please.' });
+  await write(page, 'a < b & <i>c</i>');
+  await page.getByRole('alertdialog').getByText('Slow down, please.').waitFor();
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await expect(form(page)).toHaveValue('a < b & <i>c</i>');
+  await button(page, 'Send').click();
+  await expect.poll(async () => (await texts(page)).at(-1)).toBe('a < b & <i>c</i>');
+  await expect(unsent(page)).toHaveCount(0);
+  expect((await texts(page)).at(-1)).toBe('a < b & <i>c</i>');
+
+  // What wasn't sent is still there the next time.
+  await form(page).fill('Half a sen');
+  await page.waitForTimeout(1000);
+  await page.reload();
+  await expect(form(page)).toHaveValue('Half a sen');
+});
+
+test('what stands between two people is said below their conversation', async ({ page, site }) => {
+  await signIn(page, site);
+  const footer = page.locator('page-addon-messages-discussion ion-footer');
+  const expected: [number, string][] = [
+    [28, 'You have blocked this person.'],
+    [32, "You can't write to this person."],
+    [11, 'Only contacts can write to Kartika Sari.'],
+    [12, "Wayan Sudarma hasn't answered yet."],
+    [9, 'Dewi Lestari would like to be one of your contacts'],
+  ];
+  for (const [userId, text] of expected) {
+    await page.goto(`/main/messages/discussion/user/${userId}`);
+    await expect(footer).toContainText(text);
+  }
+  await button(page, 'Accept and add to contacts').click();
+  await form(page).waitFor();
+  await write(page, 'Hello Dewi!');
+  await expect(page.getByText('Hello Dewi!')).toBeVisible();
+  await expect(unsent(page)).toHaveCount(0);
+
+  await button(page, 'Options').click();
+  await page.getByRole('menuitem', { name: 'Block' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Block' }).click();
+  await expect(footer).toContainText('You have blocked this person.');
+});
+
+test('messages are deleted one by one, for oneself or for everybody', async ({ page, site }) => {
+  await signIn(page, site, 'teacher');
+  await page.goto('/main/messages');
+  await button(page, /^Biologi 11/).click();
+  await page.locator('core-message', { hasText: 'Done.' }).waitFor();
+  await button(page, 'Options').click();
+  await page.getByText('Choose messages to delete').click();
+  const entry = page.locator('.entry', { hasText: 'Me please!' });
+  await entry.getByRole('button', { name: 'Delete message' }).click();
+  // Meanwhile the list moves.
+  const { conversations } = await site.callAs('student2', 'core_message_get_conversations', {
+    types: [2],
+    favourites: false,
+    limitfrom: 0,
+    limitnum: 1,
+  });
+  await site.callAs('student2', 'core_message_send_group_message', {
+    conversationid: conversations[0].id,
+    text: 'One more',
+    clientid: 'x',
+  });
+  await expect(page.getByText('One more')).toBeVisible();
+  await page.getByRole('alertdialog').getByText('Delete it for everybody').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await expect(entry).toHaveCount(0);
+  await expect(page.locator('core-message')).toHaveCount(11);
+  const { messages } = await site.callAs('student', 'core_message_get_conversation_messages', {
+    conversationid: conversations[0].id,
+    limitfrom: 0,
+    limitnum: 50,
+  });
+  expect(messages).toHaveLength(11);
+});
+
+test('search finds people and messages, and goes on with the text shown', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/messages/search');
+  const field = page.getByRole('searchbox').or(page.getByRole('textbox', { name: 'Search' }));
+  await field.fill('ma');
+  await field.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Contacts' })).toBeVisible();
+  await expect(button(page, 'Made Pratama')).toBeVisible();
+
+  await site.fail('core_message_search_users', 'servererror');
+  await field.fill('x');
+  await field.press('Enter');
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await button(page, 'Load more').click();
+  await expect.poll(async () => (await site.calls('core_message_search_users')).length).toBe(3);
+  const calls = await site.calls('core_message_search_users');
+  expect(calls.at(-1)!.params).toMatchObject({ search: 'ma' });
+
+  await button(page, 'Made Pratama').click();
+  await form(page).waitFor();
+  await expect(page.getByRole('heading', { name: 'Made Pratama' })).toBeVisible();
+});
+
+test.describe('On a site without conversations', () => {
+  test('people write to each other all the same', async ({ page, demoSites, site }) => {
+    const { DemoSiteControl: Control } = await import('../demo-site/control.ts');
+    const oldSite = new Control(`${demoSites.current}/old-${site.url.split('/').at(-1)}`);
+    await oldSite.configure({ release: '3.5' });
+    await signIn(page, oldSite);
+    await page.setViewportSize({ width: 1280, height: 800 });
+    await page.goto('/main/messages');
+    // The first one opens by itself.
+    await expect(form(page)).toBeVisible();
+    await row(page, 'Lia Marlina').click();
+    await expect(page.getByRole('heading', { name: 'Lia Marlina' })).toBeVisible();
+    await write(page, 'Hi Lia');
+    await expect(page.getByText('Got it, thanks!').last()).toBeVisible();
+    await expect(row(page, 'Lia Marlina')).toContainText('Got it, thanks!');
+
+    await page.getByRole('button', { name: 'Contacts' }).click();
+    await expect(page.getByRole('heading', { name: /^Blocked/ })).toBeVisible();
+  });
+});
+
+test('settings are saved one by one, and move back when they can’t be', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/main/messages/message-settings');
+  await page.getByRole('radio', { name: 'My contacts only' }).click();
+  const preferences = () => site.callAs('student', 'core_user_get_preferences', {});
+  await expect.poll(async () => (await preferences())['message_blocknoncontacts']).toBe('1');
+
+  for (const name of ['On the site', 'E-mail']) {
+    await page.getByRole('switch', { name }).click();
+    await expect(page.getByRole('switch', { name })).toBeEnabled();
+  }
+  await expect
+    .poll(async () => (await preferences())['message_provider_tavrek_instantmessage_enabled'])
+    .toBe('none');
+
+  await site.fail('core_user_update_preferences', 'nopermissions');
+  await page.getByRole('switch', { name: 'E-mail' }).click();
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await expect(page.getByRole('switch', { name: 'E-mail' })).not.toBeChecked();
+});

@@ -1,0 +1,185 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  OnDestroy,
+  OnInit,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreEvents } from '@/services/events/events';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreKeyboard } from '@/services/util/keyboard';
+import { currentLocale } from '@/services/util/numbers';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
+import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
+import { ConversationOpener } from '../conversation-opener';
+import type { AddonMessagesMember } from '../messages.contract';
+import { AddonMessagesRowComponent } from '../row/row';
+import { MEMBER_INFO_CHANGED_EVENT } from '../services/events';
+import { AddonMessages } from '../services/messages';
+
+const TYPES = ['online', 'offline', 'blocked', 'strangers'];
+/** Where the first conversation is taken from. */
+const OPENED_FIRST = ['online', 'offline', 'strangers', 'blocked'];
+
+/** The user's contacts on sites without conversations, all at once. */
+@Component({
+  selector: 'page-addon-messages-contacts-35',
+  templateUrl: './contacts-35-page.html',
+  styles: `
+    h2 {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      margin: var(--space-4) var(--space-4) var(--space-1);
+      color: var(--text-quiet);
+      font-size: var(--text-small);
+    }
+  `,
+  imports: [
+    AddonMessagesRowComponent,
+    CoreBackButton,
+    CoreEmptyBoxComponent,
+    CoreLoadingComponent,
+    CoreSearchBoxComponent,
+    CoreSplitViewComponent,
+    IonBadge,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
+  protected readonly contactTypes = signal(TYPES);
+  protected readonly contacts = signal<Record<string, AddonMessagesMember[]>>({
+    online: [],
+    offline: [],
+    strangers: [],
+    search: [],
+  });
+  protected readonly hasContacts = signal(false);
+  protected readonly loaded = signal(false);
+  protected readonly loadingMessage = signal('');
+  protected searchString = '';
+  protected readonly titleOf = (type: string) => `addon.messages.type_${type}`;
+
+  private readonly texts = {
+    loading: Translate.instant('core.loading'),
+    searching: Translate.instant('core.searching'),
+  };
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  /** A conversation to open at once. */
+  private readonly wantedUserId =
+    CoreNavigator.getRouteNumberParam('discussionUserId') ??
+    CoreNavigator.getRouteNumberParam('userId');
+  protected readonly opener = new ConversationOpener('/messages/contacts-35');
+  private readonly splitView = viewChild.required(CoreSplitViewComponent);
+  private readonly observer = CoreEvents.on(
+    MEMBER_INFO_CHANGED_EVENT,
+    ({ contactRequestConfirmed }) => contactRequestConfirmed && void this.refreshData(),
+    this.siteId,
+  );
+
+  async ngOnInit(): Promise<void> {
+    if (this.wantedUserId) {
+      void this.gotoDiscussion(this.wantedUserId);
+    }
+    await this.fetchData();
+    this.loaded.set(true);
+    const first = OPENED_FIRST.flatMap((type) => this.contacts()[type] ?? [])[0];
+    const isFree = !this.wantedUserId && !this.opener.hasOpen();
+    if (first && isFree && this.splitView().isWide) {
+      await this.gotoDiscussion(first.id);
+    }
+  }
+
+  ngOnDestroy(): void {
+    this.observer.off();
+  }
+
+  protected async search(text: string): Promise<void> {
+    CoreKeyboard.close();
+    this.loadingMessage.set(this.texts.searching);
+    this.loaded.set(false);
+    await this.find(text);
+    this.loaded.set(true);
+  }
+
+  protected clearSearch(): void {
+    this.searchString = '';
+    this.contactTypes.set(TYPES);
+    this.hasContacts.set(TYPES.some((type) => this.contacts()[type]?.length));
+  }
+
+  protected async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+    if (this.searchString) {
+      await this.find(this.searchString);
+    } else {
+      await CoreUtils.ignoreErrors(AddonMessages.invalidateAllContactsCache(this.siteId));
+      await this.fetchData();
+    }
+    await refresher?.complete();
+  }
+
+  protected async gotoDiscussion(userId: number): Promise<void> {
+    await this.opener.open({ userId }, this.splitView());
+  }
+
+  private async fetchData(): Promise<void> {
+    this.loadingMessage.set(this.texts.loading);
+    try {
+      const lists = Object.entries(await AddonMessages.getAllContacts(this.siteId));
+      const sorted = lists.map(([type, people]) => [type, sortUsers(people)]);
+      this.contacts.update((contacts) => ({ ...contacts, ...Object.fromEntries(sorted) }));
+      this.clearSearch();
+    } catch (error) {
+      await this.showError(error);
+    }
+  }
+
+  private async find(text: string): Promise<void> {
+    try {
+      const found = sortUsers(await AddonMessages.searchContacts(text, this.siteId));
+      this.contacts.update((contacts) => ({ ...contacts, search: found }));
+      this.hasContacts.set(found.length > 0);
+      this.searchString = text;
+      this.contactTypes.set(['search']);
+    } catch (error) {
+      await this.showError(error);
+    }
+  }
+
+  private async showError(error: unknown): Promise<void> {
+    const text = 'addon.messages.errorwhileretrievingcontacts';
+    await CoreDomUtils.showErrorModalDefault(error, text, true);
+  }
+}
+
+function sortUsers(people: AddonMessagesMember[]): AddonMessagesMember[] {
+  const { compare } = new Intl.Collator(currentLocale());
+
+  return people.sort((a, b) => compare(a.fullname.toLowerCase(), b.fullname.toLowerCase()));
+}

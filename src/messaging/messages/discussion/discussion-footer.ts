@@ -1,0 +1,70 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreSites } from '@/services/sites/sites';
+import type { AddonMessagesMember } from '../messages.contract';
+import * as actions from './member-actions';
+
+type FooterState =
+  'unable' | 'blocked' | 'requiresContact' | 'requestReceived' | 'requestSent' | 'message';
+
+/** Below a conversation: the form to write with, or why that can't be and the way out. */
+@Component({
+  selector: 'addon-messages-discussion-footer',
+  templateUrl: './discussion-footer.html',
+  styles: `
+    .note {
+      padding: var(--space-3) var(--space-4);
+      text-align: center;
+    }
+    p {
+      max-width: var(--reading-width);
+      margin: 0 auto;
+    }
+  `,
+  imports: [IonButton, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AddonMessagesDiscussionFooterComponent {
+  /** The other one of two people. */
+  readonly member = input<AddonMessagesMember>();
+
+  protected readonly actions = actions;
+  protected readonly siteId = CoreSites.getCurrentSiteId();
+  protected readonly isRequestSent = computed(() => this.hasAsked(false));
+  protected readonly state = computed((): FooterState => {
+    const member = this.member();
+    if (!member) {
+      return 'message';
+    }
+    if (member.isblocked) {
+      return 'blocked';
+    }
+    if (this.hasAsked(true)) {
+      return 'requestReceived';
+    }
+    if (member.canmessage) {
+      return 'message';
+    }
+    if (this.isRequestSent()) {
+      return 'requestSent';
+    }
+
+    return member.requirescontact ? 'requiresContact' : 'unable';
+  });
+
+  /** Whether one of the two has asked the other to become a contact: that person or the user. */
+  private hasAsked(isByMember: boolean): boolean {
+    const { id, iscontact, contactrequests = [] } = this.member() ?? {};
+    const people = [id, CoreSites.getCurrentSiteUserId()];
+    const [from, to] = isByMember ? people : people.reverse();
+
+    return (
+      !iscontact &&
+      contactrequests.some(
+        ({ userid, requesteduserid }) => userid === from && requesteduserid === to,
+      )
+    );
+  }
+}

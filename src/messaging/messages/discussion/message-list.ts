@@ -1,0 +1,35 @@
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreMessageComponent } from '@/ui/message/message';
+import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
+import type { AddonMessagesMember } from '../messages.contract';
+import type { MessageEntry } from './message-entries';
+
+/** The messages of a conversation, by day. Nothing here is drawn anew while somebody types. */
+@Component({
+  selector: 'addon-messages-list',
+  templateUrl: './message-list.html',
+  styleUrl: './message-list.scss',
+  imports: [CoreFormatDatePipe, CoreMessageComponent, IonButton, IonSpinner, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { role: 'list' },
+})
+export class AddonMessagesListComponent {
+  readonly entries = input.required<MessageEntry[]>();
+  readonly members = input.required<ReadonlyMap<number, AddonMessagesMember>>();
+  /** The message above which the unread ones are announced. */
+  readonly unreadFrom = input<number>();
+  readonly showDelete = input(false);
+
+  /** Whether there are older ones, whether they are on their way, and whether that has failed. */
+  readonly canLoadMore = input(false);
+  readonly isLoadingPrevious = input(false);
+  readonly hasFailed = input(false);
+
+  readonly loadPrevious = output<void>();
+  readonly deleteMessage = output<MessageEntry>();
+  readonly tryAgain = output<void>();
+}

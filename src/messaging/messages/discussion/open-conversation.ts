@@ -1,0 +1,140 @@
+import { signal } from '@angular/core';
+
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+import type { AddonMessagesConversation, AddonMessagesMember } from '../messages.contract';
+import { AddonMessages, AddonMessagesProvider } from '../services/messages';
+import { AddonMessagesOffline, type AddonMessagesReceiver } from '../services/offline';
+import { ConversationMessages } from './conversation-messages';
+
+interface Options {
+  siteId: string;
+  readingStrategy?: CoreSitesReadingStrategy;
+}
+
+/** What is known of one conversation: with whom it is, and its messages. It may not exist yet. */
+export class OpenConversation {
+  readonly siteId = CoreSites.getCurrentSiteId();
+  readonly currentUserId = CoreSites.getCurrentSiteUserId();
+  /** Older sites have one exchange for each person instead. */
+  readonly hasConversations = AddonMessages.isGroupMessagingEnabled();
+
+  readonly messages = new ConversationMessages();
+  readonly record = signal<AddonMessagesConversation | undefined>(undefined);
+  /** The other one of two people. */
+  readonly otherMember = signal<AddonMessagesMember | undefined>(undefined);
+  readonly members = signal(new Map<number, AddonMessagesMember>());
+
+  constructor(
+    public conversationId: number | undefined,
+    public userId: number | undefined,
+  ) {}
+
+  /** Reads what is stored on this device; without it, the site. */
+  loadStored(): Promise<void> {
+    return this.load(CoreSitesReadingStrategy.CACHE_FIRST);
+  }
+
+  /** Reads what the site has now; without a connection, what is stored. */
+  refresh(): Promise<void> {
+    return this.load(CoreSitesReadingStrategy.SERVER_FIRST);
+  }
+
+  async refreshMessages(): Promise<void> {
+    const read = this.pageReader(CoreSitesReadingStrategy.SERVER_FIRST);
+    this.addMembers(await this.messages.load(read));
+  }
+
+  async loadPreviousMessages(): Promise<void> {
+    const read = this.pageReader();
+    this.addMembers(await this.messages.loadPrevious(read));
+  }
+
+  get receiver(): AddonMessagesReceiver {
+    return this.userId ? { userId: this.userId } : { conversationId: this.conversationId! };
+  }
+
+  private async load(readingStrategy: CoreSitesReadingStrategy): Promise<void> {
+    const options = { siteId: this.siteId, readingStrategy };
+    if (this.hasConversations) {
+      const record = await this.findRecord(options);
+      this.conversationId = record?.id ?? this.conversationId;
+      this.userId = record?.userid ?? this.userId;
+      this.record.set(record);
+    }
+    const [members] = await Promise.all([
+      this.messages.load(this.pageReader(readingStrategy)),
+      this.loadOtherMember(options),
+    ]);
+    this.addMembers(members);
+  }
+
+  private async findRecord(options: Options): Promise<AddonMessagesConversation | undefined> {
+    const { conversationId, userId, currentUserId } = this;
+    if (conversationId) {
+      return AddonMessages.getConversation(conversationId, options);
+    }
+    if (userId === currentUserId && AddonMessages.isSelfConversationEnabled()) {
+      return AddonMessages.getSelfConversation(options);
+    }
+    try {
+      return await AddonMessages.getConversationBetweenUsers(userId!, options);
+    } catch (error) {
+      const { errorcode } = error as { errorcode?: string };
+      // What was written without a connection shows also when nothing else is known.
+      const isNew =
+        errorcode === 'errorconversationdoesnotexist' ||
+        (await AddonMessagesOffline.getMessages(userId!, this.siteId)).length > 0;
+      return isNew ? undefined : Promise.reject(error);
+    }
+  }
+
+  private async loadOtherMember(options: Options): Promise<void> {
+    if (!this.userId || this.userId === this.currentUserId) {
+      return;
+    }
+    const member = await AddonMessages.getMemberInfo(this.userId, options).catch((error) =>
+      this.record() || this.messages.all().length ? undefined : Promise.reject(error),
+    );
+    // Older sites know nothing of requests.
+    const isOpen = { canmessage: true, requirescontact: false, contactrequests: [] };
+    this.otherMember.set(member && { ...member, ...(!this.hasConversations && isOpen) });
+    this.addMembers(member ? [member] : []);
+  }
+
+  private pageReader(readingStrategy?: CoreSitesReadingStrategy) {
+    const { siteId, conversationId, userId, hasConversations } = this;
+
+    return async (limitFrom: number, isAgain: boolean) => {
+      const strategy = isAgain ? CoreSitesReadingStrategy.SERVER_FIRST : readingStrategy;
+      const options = { siteId, readingStrategy: strategy, limitFrom };
+      if (!hasConversations) {
+        return AddonMessages.getDiscussion(userId!, options);
+      }
+      return conversationId
+        ? AddonMessages.getConversationMessages(conversationId, options)
+        : this.readStored(userId!);
+    };
+  }
+
+  /** All there is until the first message has reached the site. */
+  private async readStored(userId: number) {
+    const messages = await AddonMessagesOffline.getMessages(userId, this.siteId);
+
+    return { messages, members: [], canLoadMore: false, version: 0 };
+  }
+
+  private addMembers(members: AddonMessagesMember[]): void {
+    this.members.update(
+      (known) => new Map([...known, ...members.map((member) => [member.id, member] as const)]),
+    );
+  }
+
+  get isGroup(): boolean {
+    return this.record()?.type === AddonMessagesProvider.MESSAGE_CONVERSATION_TYPE_GROUP;
+  }
+
+  get isSelf(): boolean {
+    return this.record()?.type === AddonMessagesProvider.MESSAGE_CONVERSATION_TYPE_SELF;
+  }
+}

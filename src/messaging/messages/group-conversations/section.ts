@@ -1,0 +1,84 @@
+import { signal } from '@angular/core';
+
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import type { AddonMessagesConversation } from '../messages.contract';
+import type { AddonMessagesConversationsFilter } from '../services/conversations';
+import { AddonMessages, AddonMessagesProvider } from '../services/messages';
+
+const PAGE = AddonMessagesProvider.LIMIT_CONVERSATIONS;
+
+/** One kind of conversations in the list. It is read when it is opened. */
+export class ConversationsSection {
+  readonly conversations = signal<AddonMessagesConversation[] | undefined>(undefined);
+  readonly count = signal(0);
+  readonly unread = signal(0);
+  readonly isOpen = signal(true);
+  readonly canLoadMore = signal(false);
+  readonly loadMoreError = signal(false);
+
+  constructor(
+    readonly optionName: string,
+    readonly titleString: string,
+    readonly emptyString: string,
+    private readonly filter: AddonMessagesConversationsFilter,
+    private readonly siteId: string,
+  ) {}
+
+  /** Whether a conversation belongs here. */
+  holds({ type, isfavourite }: Pick<AddonMessagesConversation, 'type' | 'isfavourite'>): boolean {
+    const { favourites, types } = this.filter;
+
+    return favourites ? isfavourite : !isfavourite && !!types?.includes(type);
+  }
+
+  /** Reads anew all that was shown so far, or the first page. */
+  async load(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {
+    const pages = Math.max(1, Math.ceil((this.conversations()?.length ?? 0) / PAGE));
+    const options = { siteId: this.siteId, readingStrategy };
+    const answers = await Promise.all(
+      Array.from({ length: pages }, (_, page) =>
+        AddonMessages.getConversations(this.filter, page * PAGE, options),
+      ),
+    );
+    this.conversations.set(withoutDoubles(answers.flatMap((answer) => answer.conversations)));
+    this.canLoadMore.set(answers.at(-1)!.canLoadMore);
+  }
+
+  async loadMore(): Promise<void> {
+    this.loadMoreError.set(false);
+    const known = this.conversations() ?? [];
+    try {
+      const options = { siteId: this.siteId };
+      const answer = await AddonMessages.getConversations(this.filter, known.length, options);
+      this.conversations.set(withoutDoubles([...known, ...answer.conversations]));
+      this.canLoadMore.set(answer.canLoadMore);
+    } catch (error) {
+      this.loadMoreError.set(true);
+      throw error;
+    }
+  }
+
+  change(id: number, change: Partial<AddonMessagesConversation>): void {
+    this.conversations.update((all) =>
+      all?.map((conversation) =>
+        conversation.id === id ? { ...conversation, ...change } : conversation,
+      ),
+    );
+  }
+
+  remove(id: number): void {
+    this.conversations.update((all) => all?.filter((conversation) => conversation.id !== id));
+  }
+
+  /** The one with the newest message stands first. */
+  sort(): void {
+    this.conversations.update((all) =>
+      all?.toSorted((a, b) => (b.lastmessagedate ?? 0) - (a.lastmessagedate ?? 0)),
+    );
+  }
+}
+
+/** A conversation may move to another page while they are read. */
+function withoutDoubles(conversations: AddonMessagesConversation[]): AddonMessagesConversation[] {
+  return [...new Map(conversations.map((entry) => [entry.id, entry])).values()];
+}

@@ -1,0 +1,164 @@
+import { Injectable } from '@angular/core';
+import type { Subscription } from 'rxjs';
+
+import { CoreMainMenuProvider } from '@/mainmenu/main-menu';
+import { makeSingleton } from '@/platform/singleton';
+import type { CoreCronHandler } from '@/services/delegates/cron/cron-delegate';
+import type {
+  CoreMainMenuDisplayData,
+  CoreMainMenuHandler,
+} from '@/services/delegates/main-menu-delegate';
+import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
+import { CoreEvents } from '@/services/events/events';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { CONTACT_REQUESTS_COUNT_EVENT, UNREAD_CONVERSATION_COUNTS_EVENT } from './services/events';
+
+/** Names the badge, whatever a build makes of the class. */
+const HANDLER_NAME = 'AddonMessagesMainMenuHandlerService';
+const REFRESH_INTERVAL = 300_000;
+/** Milliseconds after which the site is asked for changes while no screen of messages is open. */
+const LOOK_INTERVAL = 15_000;
+
+/** The tab of the messages, with the number of unread conversations and requests. */
+@Injectable({ providedIn: 'root' })
+export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler, CoreCronHandler {
+  static readonly PAGE_NAME = 'messages';
+
+  readonly name = 'AddonMessages';
+  readonly priority = 700;
+
+  private readonly data: CoreMainMenuDisplayData = {
+    icon: 'fas-comments',
+    title: 'addon.messages.messages',
+    page: AddonMessagesMainMenuHandlerService.PAGE_NAME,
+    class: 'addon-messages-handler',
+    showBadge: true,
+    badge: '',
+    badgeA11yText: 'addon.messages.unreadconversations',
+    loading: true,
+  };
+  private unreadCount = 0;
+  private contactRequestsCount = 0;
+  private orMore = false;
+  private lastTotal?: number;
+  private watching?: Subscription;
+
+  constructor() {
+    CoreEvents.on(UNREAD_CONVERSATION_COUNTS_EVENT, (counts) => {
+      const { favourites, individual, group, self, orMore, siteId } = counts;
+      if (CoreSites.isCurrentSite(siteId)) {
+        this.unreadCount = favourites + individual + group + self;
+        this.orMore = orMore;
+        this.updateBadge(siteId);
+      }
+    });
+    CoreEvents.on(CONTACT_REQUESTS_COUNT_EVENT, ({ count, siteId }) => {
+      if (CoreSites.isCurrentSite(siteId)) {
+        this.contactRequestsCount = count;
+        this.updateBadge(siteId);
+      }
+    });
+    CoreEvents.on(CoreEvents.LOGOUT, () => {
+      this.watching?.unsubscribe();
+      this.watching = undefined;
+      this.unreadCount = 0;
+      this.contactRequestsCount = 0;
+      this.orMore = false;
+      this.lastTotal = undefined;
+      Object.assign(this.data, { badge: '', loading: true });
+    });
+    CorePushNotificationsDelegate.on('receive').subscribe(({ notif, name, site }) => {
+      const isOurs = CoreUtils.isFalseOrZero(notif) || name === 'messagecontactrequests';
+      if (isOurs && CoreSites.isCurrentSite(site)) {
+        void this.refreshBadge(site);
+      }
+    });
+    CorePushNotificationsDelegate.registerCounterHandler(HANDLER_NAME);
+  }
+
+  async isEnabled(): Promise<boolean> {
+    return CoreSites.getRequiredCurrentSite().canUseAdvancedFeature('messaging');
+  }
+
+  getDisplayData(): CoreMainMenuDisplayData {
+    if (this.data.loading && !this.watching) {
+      void this.watch(CoreSites.getCurrentSiteId());
+    }
+
+    return this.data;
+  }
+
+  /** Reads the counts anew, or only that of the conversations. */
+  async refreshBadge(siteId = CoreSites.getCurrentSiteId(), unreadOnly = false): Promise<void> {
+    if (!siteId) {
+      return;
+    }
+    const { AddonMessages } = await import('./services/messages');
+    const readRequests = !unreadOnly && AddonMessages.isGroupMessagingEnabled();
+    const [unread, requests] = await Promise.allSettled([
+      AddonMessages.refreshUnreadConversationCounts(siteId),
+      readRequests ? AddonMessages.refreshContactRequestsCount(siteId) : undefined,
+    ]);
+    if (!CoreSites.isCurrentSite(siteId)) {
+      return;
+    }
+    if (unread.status === 'rejected') {
+      this.unreadCount = 0;
+      this.orMore = false;
+    }
+    if (requests.status === 'rejected') {
+      this.contactRequestsCount = 0;
+    }
+    this.updateBadge(siteId);
+    this.data.loading = false;
+  }
+
+  updateBadge(siteId: string): void {
+    const total = this.unreadCount + this.contactRequestsCount;
+    this.data.badge = total ? `${total}${this.orMore ? '+' : ''}` : '';
+    if (total !== this.lastTotal) {
+      this.lastTotal = total;
+      const change = { handler: HANDLER_NAME, value: total };
+      CoreEvents.trigger(CoreMainMenuProvider.MAIN_MENU_HANDLER_BADGE_UPDATED, change, siteId);
+    }
+  }
+
+  // The periodic work, for devices that get no pushes.
+
+  async execute(siteId: string): Promise<void> {
+    const site = CoreSites.getCurrentSite();
+    const isOn =
+      !site?.isFeatureDisabled('CoreMainMenuDelegate_AddonMessages') &&
+      site?.canUseAdvancedFeature('messaging');
+    if (isOn && CoreSites.isCurrentSite(siteId)) {
+      await this.refreshBadge(siteId);
+    }
+  }
+
+  getInterval(): number {
+    return REFRESH_INTERVAL;
+  }
+
+  isSync(): boolean {
+    return false;
+  }
+
+  canManualSync(): boolean {
+    return true;
+  }
+
+  /** Counts now, and whenever something changes while the account is in use. */
+  private async watch(siteId: string): Promise<void> {
+    void this.refreshBadge(siteId);
+    const { AddonMessagesChanges } = await import('./services/changes');
+    if (CoreSites.isCurrentSite(siteId)) {
+      this.watching?.unsubscribe();
+      this.watching = AddonMessagesChanges.watch(siteId, LOOK_INTERVAL).subscribe(() =>
+        this.refreshBadge(siteId),
+      );
+    }
+  }
+}
+
+export const AddonMessagesMainMenuHandler = makeSingleton(AddonMessagesMainMenuHandlerService);
