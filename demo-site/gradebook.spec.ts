@@ -34,7 +34,10 @@ test('What an activity grades stands in the table at once, and counts by its wei
   const rows = await of(2);
   assert.ok(rows.length >= 59);
   const shares = rows.filter(({ itemtype }) => itemtype === 'item');
-  const sum = shares.reduce((all, row) => all + parseFloat(row.contributiontocoursetotal!), 0);
+  const sum = shares.reduce(
+    (all, row) => all + (parseFloat(row.contributiontocoursetotal!) || 0),
+    0,
+  );
   assert.ok(Math.abs(sum - Number(rows.at(-1)!.grade)) < 0.3);
 
   await assert.rejects(of(2, 5));

@@ -84,7 +84,7 @@ export function moduleRecord(module: Module, call: Call): CoreCourseModuleRecord
     name: say(module.name),
     modname: module.modname,
     modplural: say(type.plural),
-    modicon: `${site.url}/theme/image.php/${site.settings.theme}/${module.modname}/-1/icon`,
+    modicon: iconOf(site, module),
     instance: module.instance,
     contextid: contextOf('module', module.id),
     course: module.course,
@@ -117,6 +117,10 @@ export function moduleRecord(module: Module, call: Call): CoreCourseModuleRecord
     }),
     ...(module.completion && { completiondata: completionRecord(module, call) }),
   };
+}
+
+export function iconOf({ url, settings }: DemoSite, { modname }: Module): string {
+  return `${url}/theme/image.php/${settings.theme}/${modname}/-1/icon`;
 }
 
 /** A file of a module, or a picture of a course, when there is one of that name. */

@@ -6,6 +6,7 @@ import type {
 import type { Person } from '../core/people.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
+import { iconOf } from '../courses/contents.ts';
 import { coursesOf, teaches } from '../courses/data.ts';
 import type { Call, OpenCall } from '../feature.ts';
 import { gradeCategories, gradeColumns, type GradeCategory } from '../seed/gradebook.ts';
@@ -76,7 +77,7 @@ function resultOf({ scale, maximum }: GradeItem, { value }: Grade): number | und
 }
 
 const sum = (numbers: number[]) => numbers.reduce((all, one) => all + one, 0);
-const percent = (part: number) => `${(part * 100).toFixed(2)} %`;
+const percent = (part: number) => `${Number((part * 100).toFixed(2))} %`;
 
 /** What somebody's course comes to, in points of 100. */
 export function courseGrade(site: DemoSite, courseid: number, person: Person): string {
@@ -127,7 +128,8 @@ export function gradesTable(call: Call, courseid: number, person: Person): CoreG
           ...only({
             ...gradeTexts(inner, call),
             weight: inner.weight ? percent(inner.weight / all) : '-',
-            contributiontocoursetotal: percent((inner.result ?? 0) * innerShare),
+            contributiontocoursetotal:
+              inner.result === undefined ? '-' : percent(inner.result * innerShare),
             ...comparison(inner, same),
           }),
         },
@@ -143,7 +145,8 @@ export function gradesTable(call: Call, courseid: number, person: Person): CoreG
       level: level + 1,
       ...only({
         ...gradeTexts(entry, call),
-        contributiontocoursetotal: category ? percent((entry.result ?? 0) * share) : '-',
+        contributiontocoursetotal:
+          category && entry.result !== undefined ? percent(entry.result * share) : '-',
         ...comparison(entry, others),
       }),
     };
@@ -164,15 +167,16 @@ const weightOf = ({ weight }: Entry) => weight;
 export function itemRow(
   item: GradeItem,
   grade: Grade | undefined,
-  { say }: OpenCall,
+  { say, site }: OpenCall,
 ): CoreGradesTableRecord {
+  const module = item.outcome === undefined ? item.module : undefined;
   const isTold = item.pass !== undefined && typeof grade?.value === 'number';
   return {
     id: item.id,
     gradeitem: say(item.name),
     itemtype: 'item',
     cmid: item.module?.id,
-    itemmodule: item.outcome === undefined ? item.module?.modname : undefined,
+    ...(module && { itemmodule: module.modname, image: iconOf(site, module) }),
     ...(isTold && { passed: grade.value! >= item.pass! }),
     ...((item.hidden || grade?.hidden) && { hidden: true }),
     ...(grade?.overridden && { overridden: true }),

@@ -6,6 +6,7 @@ import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.modul
 import { AddonBlockServerRenderedModule } from '@/blocks/server-rendered/server-rendered.module';
 import { CoreCourseModule } from '@/course/course.module';
 import { CoreCoursesModule } from '@/course/courses/courses.module';
+import { CoreGradesModule } from '@/grades/grades.module';
 import { CoreCoursesDashboardModule } from '@/mainmenu/dashboard/dashboard.module';
 import { CoreMainMenuHomeModule } from '@/mainmenu/home/home.module';
 import { CoreSiteHomeModule } from '@/mainmenu/site-home/site-home.module';
@@ -31,6 +32,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     CoreCourseModule,
     CoreCoursesDashboardModule,
     CoreCoursesModule,
+    CoreGradesModule,
     CoreMainMenuHomeModule,
     CoreRatingModule,
     CoreSiteHomeModule,

@@ -96,6 +96,8 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   isTeacher = false;
   course?: CoreCourseRecord;
   grades: CoreGradeRow[] = [];
+  /** Whether the person can look up what others have got for it. */
+  seesAllGrades = false;
   /** In bytes. */
   size = 0;
   canPrefetch = false;
@@ -128,6 +130,10 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
     ]);
     Object.assign(this, { modicon, course, grades });
     this.isTeacher = !!options?.[courseId]?.['update'];
+    this.seesAllGrades =
+      !!options?.[courseId]?.['gradeothers'] &&
+      this.shows('displayGrades') &&
+      (await this.isGraded());
     this.loaded = true;
   }
 
@@ -156,6 +162,12 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   protected async openCourse(): Promise<void> {
     await UiModals.dismiss();
     await CoreCourseHelper.getAndOpenCourse(this.courseId);
+  }
+
+  protected async openGrades(): Promise<void> {
+    const { courseId, moduleId, site } = this;
+    await UiModals.dismiss();
+    await CoreGradesHelper.goToGrades(courseId, undefined, moduleId, site.id);
   }
 
   protected async removeFiles(): Promise<void> {
@@ -222,6 +234,12 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
       CoreUtils.ignoreErrors(CoreCourseOffline.getManualCompletions(this.courseId, site.id), []),
     ]);
     this.hasOffline = !!hasWork || marks.some(({ data }) => data.cmid === module.id);
+  }
+
+  private async isGraded(): Promise<boolean> {
+    const info = await CoreUtils.ignoreErrors(CoreCourse.getModuleBasicGradeInfo(this.moduleId));
+
+    return !!(info?.grade || info?.scale);
   }
 
   private async loadDownload(): Promise<void> {

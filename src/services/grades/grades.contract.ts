@@ -30,8 +30,9 @@ export interface CoreGradesTableRecord extends CoreGradeRecord {
   level?: number;
   /** On sites before 4.1: how many rows a category spans, with its heading. */
   rowspan?: number;
-  /** The activity that it belongs to. */
+  /** The activity that it belongs to, and the address of its icon. */
   cmid?: number;
+  image?: string;
   /** Whether it was enough, where there is something to pass. */
   passed?: boolean;
   /** Students don't see it yet. */

@@ -1,0 +1,62 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import {
+  type CoreGradesTableColumn,
+  type CoreGradesTableRow,
+  GRADE_DETAILS,
+  hasValue,
+} from '@/services/grades/format-table';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreModIconComponent } from '@/ui/module-icon/module-icon';
+
+/** Grades by category. As a summary, rows have only names and grades, and unfold the rest. */
+@Component({
+  selector: 'core-grades-table',
+  templateUrl: './grades-table.html',
+  styleUrl: './grades-table.scss',
+  imports: [
+    CoreFormatTextComponent,
+    CoreModIconComponent,
+    IonIcon,
+    NgTemplateOutlet,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: { '[class.summary]': 'isSummary()' },
+})
+export class CoreGradesTableComponent {
+  readonly columns = input.required<CoreGradesTableColumn[]>();
+  readonly rows = input.required<CoreGradesTableRow[]>();
+  readonly courseId = input.required<number>();
+  readonly isSummary = input(false);
+  readonly isFolded = input.required<(row: CoreGradesTableRow) => boolean>();
+  readonly toggled = output<CoreGradesTableRow>();
+
+  protected readonly hasValue = hasValue;
+
+  /** The columns beside the names. */
+  protected get valueColumns(): CoreGradesTableColumn[] {
+    return this.columns().filter(({ name, hiddenPhone }) =>
+      this.isSummary() ? name !== 'gradeitem' && !hiddenPhone : name !== 'gradeitem',
+    );
+  }
+
+  protected detailsOf(row: CoreGradesTableRow): { name: string; value: string }[] {
+    return GRADE_DETAILS.flatMap((name) => {
+      const value = row[name];
+
+      return hasValue(value) ? [{ name, value }] : [];
+    });
+  }
+
+  protected canToggle(row: CoreGradesTableRow): boolean {
+    return row.itemtype === 'category' ? row.level > 0 : this.isSummary() && row.expandable;
+  }
+
+  protected isOpen(row: CoreGradesTableRow): boolean {
+    return row.itemtype === 'category' ? !this.isFolded()(row) : !!row.expanded;
+  }
+}
