@@ -25,6 +25,7 @@ import {
 } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
 import { categories, type Course } from '../seed/courses.ts';
+import { completionRules } from '../seed/completion.ts';
 import { pictures } from '../seed/pictures.ts';
 
 const day = 86_400;
@@ -123,7 +124,14 @@ export default feature({
       courseids.map((courseid) => {
         requireCourse(call, courseid);
         const takesPart = !!call.user.admin || !!enrolmentOf(call.site, call.user, courseid);
-        return { courseid, options: { participants: takesPart, grades: takesPart } };
+        return {
+          courseid,
+          options: {
+            participants: takesPart,
+            grades: takesPart,
+            completion: takesPart && courseid in completionRules,
+          },
+        };
       }),
 
     core_course_get_user_administration_options: ({ courseids }, call) =>

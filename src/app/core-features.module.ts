@@ -4,6 +4,7 @@ import { AddonModChoiceModule } from '@/activities/choice/choice.module';
 import { AddonModPageModule } from '@/activities/page/page.module';
 import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.module';
 import { AddonBlockServerRenderedModule } from '@/blocks/server-rendered/server-rendered.module';
+import { AddonCourseCompletionModule } from '@/course/completion/completion.module';
 import { CoreCourseModule } from '@/course/course.module';
 import { CoreCoursesModule } from '@/course/courses/courses.module';
 import { CoreGradesModule } from '@/grades/grades.module';
@@ -26,6 +27,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonBlockServerRenderedModule,
     AddonModChoiceModule,
     AddonMessagesModule,
+    AddonCourseCompletionModule,
     AddonModPageModule,
     CoreCommentsModule,
     CoreContentLinksModule,
