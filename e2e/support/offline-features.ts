@@ -65,6 +65,20 @@ const choice: OfflineFeature<string> = {
   },
 };
 
+const survey: OfflineFeature<string> = {
+  ...inActivity('mod_survey/2/2202'),
+  name: 'a survey',
+  target: 'mod_survey_submit_answers',
+  work: 'Bring a second pair of shoes.',
+  fill: (page, text) => page.getByRole('textbox').fill(text),
+  send: (page) => page.getByRole('button', { name: 'Submit' }).click(),
+  async onSite(site) {
+    // Nobody can answer twice.
+    const { surveydone } = await site.callAs('student', 'mod_survey_get_survey', { cmid: 2202 });
+    return surveydone ? [this.work] : [];
+  },
+};
+
 /** What somebody has written, with the names and contents of the files. */
 interface TextWithFiles {
   text: string;
@@ -118,7 +132,7 @@ const tryout: OfflineFeature<TextWithFiles> = {
   },
 };
 
-export const offlineFeatures: OfflineFeature[] = [tryout, choice];
+export const offlineFeatures: OfflineFeature[] = [tryout, choice, survey];
 
 async function contentsOf(
   site: DemoSiteControl,

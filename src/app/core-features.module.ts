@@ -2,6 +2,7 @@ import { NgModule } from '@angular/core';
 
 import { AddonModChoiceModule } from '@/activities/choice/choice.module';
 import { AddonModPageModule } from '@/activities/page/page.module';
+import { AddonModSurveyModule } from '@/activities/survey/survey.module';
 import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.module';
 import { AddonBlockServerRenderedModule } from '@/blocks/server-rendered/server-rendered.module';
 import { AddonCourseCompletionModule } from '@/course/completion/completion.module';
@@ -29,6 +30,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonMessagesModule,
     AddonCourseCompletionModule,
     AddonModPageModule,
+    AddonModSurveyModule,
     CoreCommentsModule,
     CoreContentLinksModule,
     CoreCourseModule,

@@ -63,6 +63,9 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBas
   readonly pluginName = 'choice';
   override readonly syncService = AddonModChoiceSync;
 
+  /** Those of the chart. */
+  protected readonly colors = CoreChartComponent.backgroundColors;
+
   choice?: AddonModChoiceRecord;
   options: (AddonModChoiceOption & { disabled: boolean; isFull: boolean })[] = [];
   selectedOption: { id?: number } = {};

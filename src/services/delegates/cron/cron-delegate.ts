@@ -49,6 +49,7 @@ export class CoreCronDelegateService {
   /** The runs under way, by handler and site. */
   private readonly running = new Map<string, Promise<void>>();
   private isLooking = false;
+  private hasToLookAgain = false;
   private hasMissedSync = false;
 
   async initializeDatabase(): Promise<void> {
@@ -95,6 +96,8 @@ export class CoreCronDelegateService {
   private async runDue(): Promise<void> {
     this.noteConnection();
     if (this.isLooking) {
+      // The connection may have come back after the handlers under way needed it.
+      this.hasToLookAgain = true;
       return;
     }
     this.isLooking = true;
@@ -109,6 +112,10 @@ export class CoreCronDelegateService {
       this.logger.warn('Could not find out what is due', error);
     } finally {
       this.isLooking = false;
+    }
+    if (this.hasToLookAgain) {
+      this.hasToLookAgain = false;
+      await this.runDue();
     }
   }
 

@@ -1,0 +1,50 @@
+import AxeBuilder from '@axe-core/playwright';
+
+import { button, openActivity } from './support/course.ts';
+import { expect, test } from './support/test.ts';
+
+test('a survey tells what is missing, and is sent once it is complete', async ({ page, site }) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await openActivity(page, site, 2200);
+  await expect(button(page, 'Submit')).toBeDisabled();
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  const radios = page.getByRole('radio', { name: /: Often$/ });
+  for (const radio of (await radios.all()).slice(1)) {
+    await radio.click();
+  }
+  const missing = page.getByRole('status').filter({ hasText: 'Still to answer:' });
+  await expect(missing.getByRole('button')).toHaveText(['1', '10']);
+
+  // On phones, the same questions are lists.
+  await page.setViewportSize({ width: 390, height: 844 });
+  await missing.getByRole('button', { name: /^1\./ }).click();
+  await page.locator('ion-select#q11').click();
+  await page.getByRole('radio', { name: 'Seldom' }).click();
+  await page.locator('ion-select#q40').click();
+  await page.getByRole('radio', { name: 'One to two hours' }).click();
+  await expect(missing).toBeHidden();
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  await button(page, 'Submit').click();
+  await expect(page.getByText('You have answered this survey.')).toBeVisible();
+  await expect(page.locator('core-course-module-info')).toContainText('Done: Send your answers');
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('link', { name: 'See the results on the site' }).click();
+  await opened;
+});
+
+test('answers given offline wait, and can’t be changed meanwhile', async ({
+  page,
+  context,
+  site,
+}) => {
+  await openActivity(page, site, 2202);
+  await page.getByRole('textbox').fill('Bring a hat.');
+  await context.setOffline(true);
+  await button(page, 'Submit').click();
+  await expect(page.getByText("hasn't been sent yet")).toBeVisible();
+  await expect(page.getByRole('textbox')).toBeDisabled();
+  await expect(button(page, 'Submit')).toHaveCount(0);
+  await context.setOffline(false);
+  await expect(page.getByText('You have answered this survey.')).toBeVisible();
+  await expect(page.getByText("hasn't been sent yet")).toBeHidden();
+});

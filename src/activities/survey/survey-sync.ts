@@ -1,0 +1,29 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import { ADDON_MOD_SURVEY_COMPONENT, AddonModSurvey } from './survey-service';
+
+/** The person's answers to a survey by their keys, under the id of the survey. */
+export const SURVEY_ANSWERS: CoreOfflineWork<Record<string, string>> = {
+  name: 'mod_survey_answers',
+  send: ({ id, data, write }) =>
+    write('mod_survey_submit_answers', {
+      surveyid: Number(id),
+      answers: Object.entries(data).map(([key, value]) => ({ key, value })),
+    }),
+};
+
+/** Sends answers to surveys, at once or when there is a connection again. */
+@Injectable({ providedIn: 'root' })
+export class AddonModSurveySyncProvider extends CoreActivitySyncBase {
+  protected readonly works = [SURVEY_ANSWERS];
+  readonly provider = AddonModSurvey;
+
+  constructor() {
+    super(ADDON_MOD_SURVEY_COMPONENT, 'survey');
+  }
+}
+
+export const AddonModSurveySync = makeSingleton(AddonModSurveySyncProvider);
