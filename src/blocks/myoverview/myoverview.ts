@@ -6,6 +6,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 import { lastValueFrom } from 'rxjs';
 
+import { CoreScreen } from '@/platform/screen';
 import { CoreCoursesCourseListItemComponent } from '@/course/courses/course-list-item';
 import type { CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
@@ -24,6 +25,7 @@ import { CoreSearchbarNamesDirective } from '@/ui/directives/searchbar-names';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
+import { CoreSkeletonComponent } from '@/ui/loading/skeleton';
 import {
   type CourseCustomFilter,
   type CourseFilterName,
@@ -41,6 +43,8 @@ const SORT = 'AddonBlockMyOverviewSort';
 const LAYOUT = 'AddonBlockMyOverviewLayout';
 
 const CUSTOM = 'custom-';
+/** Where the key of a filter's name is another one than its own. */
+const FILTER_TEXTS: Record<string, string> = { favourite: 'favourites', hidden: 'hiddencourses' };
 /** So many courses are drawn at first, and again whenever somebody gets near the end. */
 const PAGE_LENGTH = 24;
 
@@ -55,6 +59,7 @@ const PAGE_LENGTH = 24;
     CoreCoursesCourseListItemComponent,
     CoreEmptyBoxComponent,
     CoreInfiniteLoadingComponent,
+    CoreSkeletonComponent,
     CoreSearchbarNamesDirective,
     IonButton,
     IonIcon,
@@ -119,6 +124,23 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
 
   ngOnDestroy(): void {
     this.observers.forEach((observer) => observer.off());
+  }
+
+  /** Phones have room for search and filters in one row only. */
+  protected get isNarrow(): boolean {
+    return CoreScreen.isMobile;
+  }
+
+  /** What the list is limited to, where the filter itself doesn't say it. */
+  protected get chosenFilter(): string | undefined {
+    const { timeFilterSelected: chosen, customFilters, enabled } = this.filters;
+    if (!this.isNarrow || !enabled || chosen === 'all') {
+      return undefined;
+    }
+
+    return chosen.startsWith(CUSTOM)
+      ? customFilters[Number(chosen.slice(CUSTOM.length))]?.name
+      : Translate.instant(`addon.block_myoverview.${FILTER_TEXTS[chosen] ?? chosen}`);
   }
 
   override async invalidateContent(): Promise<void> {
@@ -220,7 +242,10 @@ export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implem
     const { courses, filters, sort } = this;
     const lists = (name: string) => courses.some(this.testOf(name));
     this.hasCourses = courses.length > 0;
-    if (!lists(filters.timeFilterSelected) && !this.loaded) {
+    const chosen = filters.timeFilterSelected;
+    // With the last hidden course, the choices that are about them go.
+    const isGone = ['hidden', 'allincludinghidden'].includes(chosen) && !lists('hidden');
+    if (isGone || (!lists(chosen) && !this.loaded)) {
       filters.timeFilterSelected = 'all';
     }
 

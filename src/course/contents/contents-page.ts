@@ -18,7 +18,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreBlockHelper } from '@/blocks/host/block-helper';
 import { openSideBlocks } from '@/blocks/side-blocks/open-side-blocks';
 import { CoreBlockSideBlocksButtonComponent } from '@/blocks/side-blocks/side-blocks-button';
-import { CoreCourse, CoreCourseProvider } from '@/services/course/course';
+import { CORE_COURSE_PAGE_NAME, CoreCourse, CoreCourseProvider } from '@/services/course/course';
 import type { CoreCourseRecord } from '@/services/course/course.contract';
 import type { CoreCourseSectionData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
@@ -38,6 +38,7 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { COURSE_CONTENTS_PAGE } from '../module/resource-base';
 import { CoreCoursePageLoad } from '../page-load';
 import { CoreCourseFormatComponent } from './course-format';
+import { COURSE_PAGE } from './course-page';
 import { readDisplay } from './display-choices';
 import { logCourseView } from './log-view';
 
@@ -86,6 +87,7 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
 
   private readonly format = viewChild(CoreCourseFormatComponent);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly coursePage = inject(COURSE_PAGE, { optional: true });
   private readonly loads = inject(CoreLoadsManager);
   private selection = CoreNavigator.getRouteNumberParam('selection');
   /** How often something was marked or completed here. */
@@ -150,6 +152,14 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
     this.observers.forEach((observer) => observer.off());
   }
 
+  /** The page around this one may have failed in the same moment. */
+  override async tryAgain(): Promise<void> {
+    await super.tryAgain();
+    if (this.errorMessage === undefined) {
+      await this.coursePage?.loadCourse();
+    }
+  }
+
   protected get canRefresh(): boolean {
     return (
       this.loaded &&
@@ -166,10 +176,11 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
   protected async fetchContent(): Promise<void> {
     const { courseId, changes } = this;
     const load = this.loads.startPageLoad(this, !this.loaded);
+    const request = load.watchRequest(
+      CoreCourse.getSectionsObservable(courseId, { readingStrategy: load.getReadingStrategy() }),
+    );
     const [sections, course, display] = await Promise.all([
-      load.watchRequest(
-        CoreCourse.getSectionsObservable(courseId, { readingStrategy: load.getReadingStrategy() }),
-      ),
+      this.loaded ? request : request.catch((error) => this.handleRefusal(error)),
       this.course ?? CoreCourseHelper.getCourseInfo(courseId),
       readDisplay(courseId),
     ]);
@@ -182,6 +193,20 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
     this.course = course;
     this.display = display;
     this.sections = sections.filter((section) => !CoreCourseHelper.isSectionStealth(section));
+  }
+
+  /** Whoever doesn't take part in the course finds out what it is, and how to join. */
+  private async handleRefusal(error: unknown): Promise<never> {
+    const { courseId, siteId } = this;
+    const courses = await CoreUtils.ignoreErrors(CoreCourses.getUserCourses({ siteId }));
+    const isStranger = !!courses && !courses.some(({ id }) => id === courseId);
+    if (CoreUtils.isWebServiceError(error) && isStranger && CoreSites.isCurrentSite(siteId)) {
+      await CoreNavigator.navigateToSitePath(`${CORE_COURSE_PAGE_NAME}/${courseId}/summary`, {
+        params: { goesOn: true },
+        replace: true,
+      });
+    }
+    throw error;
   }
 
   protected async invalidateContent(): Promise<void> {

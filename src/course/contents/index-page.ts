@@ -3,6 +3,7 @@ import {
   Component,
   DestroyRef,
   ElementRef,
+  forwardRef,
   inject,
   OnDestroy,
   OnInit,
@@ -41,6 +42,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 import { CoreTabsOutletComponent, type CoreTabsOutletTab } from '@/ui/tabs-outlet/tabs-outlet';
 import { CourseDownload } from './course-download';
+import { COURSE_PAGE } from './course-page';
 
 type CourseTab = CoreTabsOutletTab & { name?: string };
 type ContentsTab = CourseTab & { pageParams: Record<string, unknown> };
@@ -67,6 +69,7 @@ type ContentsTab = CourseTab & { pageParams: Record<string, unknown> };
     IonToolbar,
     TranslatePipe,
   ],
+  providers: [{ provide: COURSE_PAGE, useExisting: forwardRef(() => CoreCourseIndexPage) }],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCourseIndexPage implements OnInit, OnDestroy {
@@ -137,11 +140,15 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     this.tabs = [this.contentsTab];
     this.loaded = true;
 
-    // A copied address brings only the id.
-    this.course ??= await CoreCourseHelper.getCourseInfo(courseId);
     this.isGuest =
       isGuest ?? (await CoreCourseHelper.courseUsesGuestAccessInfo(courseId)).guestAccess;
-    if (this.course && !this.destroyRef.destroyed) {
+    await this.loadCourse();
+  }
+
+  async loadCourse(): Promise<void> {
+    // A copied address brings only the id.
+    this.course ??= await CoreCourseHelper.getCourseInfo(this.courseId);
+    if (this.course && !this.download && !this.destroyRef.destroyed) {
       this.download = new CourseDownload(this.course);
       await Promise.all([this.loadOptionTabs(this.course), this.loadTitle(this.course)]);
     }

@@ -99,6 +99,16 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
     }
   }
 
+  /** Whether there are courses here in which the person doesn't take part. */
+  protected get hasOtherCourses(): boolean {
+    return this.showOnlyEnrolled && this.allCourses.length > 0;
+  }
+
+  protected async showAll(): Promise<void> {
+    this.showOnlyEnrolled = false;
+    await this.filterEnrolled();
+  }
+
   protected async refreshCategories(refresher: HTMLIonRefresherElement): Promise<void> {
     const { categoryId, site } = this;
     await Promise.allSettled([

@@ -22,8 +22,10 @@ import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import type { CoreColoredCourse } from '@/services/course/courses-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CorePopovers } from '@/services/dialogs/popovers';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
+import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUser } from '@/services/user/user';
@@ -253,6 +255,17 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
       await CoreUser.updateUserPreference(preference, hide ? '1' : undefined, siteId);
       course.hidden = hide;
       this.announce(siteId, STATE_HIDDEN, hide);
+      if (hide) {
+        void CoreToasts.show({
+          message: Translate.instant('core.courses.ishidden', { name: course.fullname }),
+          buttons: [
+            {
+              text: Translate.instant('core.courses.undohide'),
+              handler: () => this.setCourseHidden(false),
+            },
+          ],
+        });
+      }
     });
   }
 

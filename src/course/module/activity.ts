@@ -53,7 +53,7 @@ import { CoreCourseUnsentWorkComponent } from './unsent-work';
         </ion-button>
       }
     </core-navbar-buttons>
-    <core-loading [hideUntil]="!activity().showLoading">
+    <core-loading shape="text" [hideUntil]="!activity().showLoading">
       @if (activity().errorMessage !== undefined) {
         <core-empty-box icon="fas-triangle-exclamation" [message]="activity().errorMessage!">
           <ion-button fill="outline" (click)="activity().tryAgain()">

@@ -25,7 +25,7 @@ import { first } from 'rxjs';
 
 import { CorePlatform } from '@/platform/platform';
 import type { CoreCourseRecord, CoreEnrolledCourseRecord } from '@/services/course/course.contract';
-import { CoreCourseProvider } from '@/services/course/course';
+import { CORE_COURSE_PAGE_NAME, CoreCourseProvider } from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import {
@@ -120,6 +120,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   /** False when it can't be found out now how to come in. */
   protected knowsMethods = true;
 
+  /** Whether people came for the course itself: they get there once they have joined. */
+  private readonly goesOn = !!CoreNavigator.getRouteBooleanParam('goesOn');
   private guestMethod?: CoreEnrolmentMethod;
   private readonly site = CoreSites.getRequiredCurrentSite();
   private readonly destroyRef = inject(DestroyRef);
@@ -128,7 +130,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
       CoreCoursesProvider.EVENT_MY_COURSES_UPDATED,
       ({ courseId, action }) => {
         if (courseId === this.courseId && action === CoreCoursesProvider.ACTION_ENROL) {
-          void this.load();
+          void (this.goesOn ? this.goOn() : this.load());
         }
       },
       this.site.id,
@@ -250,6 +252,12 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
         CoreEnrolHelper.join(course!, method, undefined, site.id),
       );
     }
+  }
+
+  private async goOn(): Promise<void> {
+    await CoreNavigator.navigateToSitePath(`${CORE_COURSE_PAGE_NAME}/${this.courseId}`, {
+      replace: true,
+    });
   }
 
   /** The site's own page knows how to take a payment, and the like. */

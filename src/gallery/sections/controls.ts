@@ -1,9 +1,12 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 
 import type { CoreGroupInfo } from '@/services/course/groups';
@@ -14,6 +17,7 @@ import { CoreDateTimeComponent } from '@/ui/form-controls/date-time';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
 import { CoreSendMessageFormComponent } from '@/ui/send-message-form/send-message-form';
 import { CoreChronoComponent } from '@/ui/timer/chrono';
@@ -44,10 +48,14 @@ import { CoreTimerComponent } from '@/ui/timer/timer';
     CoreSearchBoxComponent,
     CoreSendMessageFormComponent,
     CoreTimerComponent,
+    CoreFormatTextComponent,
     IonButton,
+    IonCheckbox,
     IonInput,
     IonItem,
     IonLabel,
+    IonRadio,
+    IonRadioGroup,
     IonSelectOption,
     ReactiveFormsModule,
   ],
@@ -68,6 +76,10 @@ export class GalleryControlsComponent {
     visibleGroups: false,
     defaultGroupId: 0,
   };
+  readonly answers = [
+    'Its roots keep the salt out: <em>Rhizophora</em>',
+    'It sweats the salt out through its leaves, on which you can see the crystals on a dry day: <em>Avicennia</em>',
+  ];
   group = 3;
   filter = 'inprogress';
   isSaving = true;

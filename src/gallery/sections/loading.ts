@@ -23,6 +23,10 @@ import { CoreRecaptchaComponent } from '@/ui/recaptcha/recaptcha';
       <core-loading />
       <core-loading message="Reading your grades" />
       <core-loading [fullscreen]="false" />
+      <core-loading shape="text" />
+      <core-loading shape="list" />
+      <core-loading shape="activities" />
+      <core-loading shape="courses" />
       <core-empty-box
         icon="far-bell"
         message="No notifications yet. New messages and grades show up here."

@@ -25,7 +25,6 @@ import {
   CoreBlockDelegate,
   type CoreServerBlock,
 } from '@/services/delegates/blocks/block-delegate';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { CoreLoadsManager, type CoreLoadWatcher } from '@/services/sites/loads-manager';
 import { CoreSites } from '@/services/sites/sites';
@@ -118,8 +117,8 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
     } else {
       try {
         await this.loadBlocks(load);
-      } catch (error) {
-        void CoreDomUtils.showErrorModal(error);
+      } catch {
+        // The courses themselves may be stored. If they aren't, the block says what is wrong.
         this.showFallbackBlock();
       }
     }

@@ -60,6 +60,8 @@ export class CoreSettingsGeneralPage implements OnInit {
     .map(([code, name]) => ({ code, name }))
     .sort((a, b) => a.name.localeCompare(b.name));
   selectedLanguage = '';
+  /** They open below what was chosen. */
+  protected readonly listOptions = { alignment: 'end', arrow: false, size: 'auto' };
 
   /** The sizes, each with a letter that shows it. */
   readonly zoomOptions = Object.entries(CoreConstants.CONFIG.zoomlevels).map(

@@ -21,16 +21,18 @@ import { CoreUtils } from '@/services/util/utils';
 import { onByDefault } from '../flag-input';
 import { findPageScroll } from './page-scroll';
 import { RedrawOnIOS } from './redraw-on-ios';
+import { CoreSkeletonComponent, type CoreSkeletonShape } from './skeleton';
 
 /**
- * Shows a spinner in place of its content until `hideUntil` is true. When a screen loads again, the page comes back where
+ * Shows in place of its content that it loads until `hideUntil` is true: by a spinner, or with a `shape` by the outlines of
+ * what comes. When a screen loads again, the page comes back where
  * it was scrolled to.
  */
 @Component({
   selector: 'core-loading',
   templateUrl: './loading.html',
   styleUrl: './loading.scss',
-  imports: [IonSpinner],
+  imports: [CoreSkeletonComponent, IonSpinner],
   changeDetection: ChangeDetectionStrategy.Eager,
   host: {
     '[id]': 'uniqueId',
@@ -41,6 +43,8 @@ import { RedrawOnIOS } from './redraw-on-ios';
 })
 export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, OnDestroy {
   readonly hideUntil = input(false, { transform: booleanAttribute });
+  /** Outlines what comes, in place of the spinner. */
+  readonly shape = input<CoreSkeletonShape>();
   /** Shown as it is, so callers translate it. "Loading" when absent. */
   readonly message = input<string>();
   /** False: a small spinner that takes the room of a line. Read once. */
@@ -49,6 +53,8 @@ export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, O
   protected readonly uniqueId = `core-loading-content-${CoreUtils.getUniqueId('CoreLoadingComponent')}`;
   protected readonly loaded = signal(false);
   protected readonly defaultMessage = Translate.instant('core.loading');
+  /** Whether people have begun to wait. */
+  protected readonly isSlow = signal(false);
   protected isInline = false;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -98,6 +104,7 @@ export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, O
       // Once the content has its height again, and before anybody sees it.
       afterNextRender(() => this.restoreScroll(), { injector: this.injector });
     } else {
+      this.isSlow.set(false);
       this.redrawing.stop();
       // The content is still in its place while the position is read.
       this.scrollTop = (await findPageScroll(this.element))?.scrollTop;

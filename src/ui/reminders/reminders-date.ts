@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, OnChanges } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, input, OnChanges } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
@@ -11,6 +11,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { nameAction } from '../name-action';
 import { CoreDateInCoursePipe } from '../pipes/date-in-course';
+import { CoreFormatDatePipe } from '../pipes/format-date';
 import type { CoreReminderChoice } from './set-reminder-menu';
 
 /** A date with its name, and a bell with which people have themselves reminded of it while it is still to come. */
@@ -18,7 +19,7 @@ import type { CoreReminderChoice } from './set-reminder-menu';
   selector: 'core-reminders-date',
   templateUrl: './reminders-date.html',
   styleUrl: './reminders-date.scss',
-  imports: [CoreDateInCoursePipe, IonButton, IonIcon],
+  imports: [CoreDateInCoursePipe, CoreFormatDatePipe, IonButton, IonIcon],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreRemindersDateComponent implements OnChanges {
@@ -33,6 +34,8 @@ export class CoreRemindersDateComponent implements OnChanges {
   readonly time = input.required<number>();
   /** When the course begins, in seconds, if the date follows from that. */
   readonly relativeTo = input<number>();
+  /** Whether the day alone may be meant, when the time is midnight. */
+  readonly mayBeDay = input(false, { transform: booleanAttribute });
   /** What the reminder calls the thing. */
   readonly title = input('');
   /** The thing's page on the site, for taps on the reminder when nobody listens for the component. */
@@ -53,6 +56,12 @@ export class CoreRemindersDateComponent implements OnChanges {
       await CoreReminders.removeReminder(this.reminder.id, this.siteId);
       await this.remind(timebefore);
     }
+  }
+
+  protected get isDay(): boolean {
+    const date = new Date(this.time() * 1000);
+
+    return this.mayBeDay() && !date.getHours() && !date.getMinutes();
   }
 
   protected get canRemind(): boolean {
@@ -98,7 +107,9 @@ export class CoreRemindersDateComponent implements OnChanges {
   }
 
   private async remind(timebefore: number): Promise<void> {
-    const date = new CoreDateInCoursePipe().transform(this.time());
+    const date = this.isDay
+      ? new CoreFormatDatePipe().transform(this.time() * 1000, 'strftimedate')
+      : new CoreDateInCoursePipe().transform(this.time());
     await CoreReminders.addReminder(
       {
         component: this.component(),

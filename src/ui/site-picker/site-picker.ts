@@ -17,10 +17,9 @@ import { CoreUtils } from '@/services/util/utils';
     @if (sites.length) {
       <ion-item>
         <ion-select
-          interface="action-sheet"
+          interface="popover"
           [label]="'core.site' | translate"
-          [interfaceOptions]="{ header: 'core.site' | translate }"
-          [cancelText]="'core.cancel' | translate"
+          [interfaceOptions]="{ alignment: 'end', arrow: false, size: 'auto' }"
           [value]="selectedSite"
           (ionChange)="select($event.detail.value)"
         >
