@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnDestroy } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject, OnDestroy } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -13,6 +13,8 @@ import {
   CoreMainMenuHomeDelegate,
 } from '@/services/delegates/main-menu-delegate';
 import { CoreEvents } from '@/services/events/events';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { isWithin } from '@/services/navigation/paths';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -50,6 +52,7 @@ export class CoreMainMenuHomePage implements OnDestroy {
   tabs: CoreTabsOutletTab[] = [];
   loaded = false;
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly siteObserver = CoreEvents.on(
     CoreEvents.SITE_UPDATED,
     () => this.loadSiteName(),
@@ -77,6 +80,18 @@ export class CoreMainMenuHomePage implements OnDestroy {
       (handler) => this.tabs.find(({ title }) => title === handler.title) ?? toTab(handler),
     );
     this.loaded = true;
+    this.leaveLostTab();
+  }
+
+  /** The address may lead to a tab that the site has switched off. */
+  private leaveLostTab(): void {
+    const path = CoreNavigator.getCurrentPath();
+    const isHere = isWithin(path, HOME_PATH) && !this.element.closest('.ion-page-hidden');
+    const isLost = path !== HOME_PATH && !this.tabs.some(({ page }) => isWithin(path, page));
+    if (isHere && isLost && this.tabs.length) {
+      const [{ page, pageParams }] = this.tabs;
+      void CoreNavigator.openInnerPage(page, { params: pageParams, insteadOf: path });
+    }
   }
 
   private async loadSiteName(): Promise<void> {
