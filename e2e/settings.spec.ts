@@ -20,10 +20,10 @@ const open = (page: Page, path: string, params = {}) =>
     [path, params] as const,
   );
 
-/** Picks from one of the lists that open at the bottom. */
+/** Picks from one of the lists that drop down. */
 async function choose(page: Page, label: string, option: string): Promise<void> {
   await page.getByRole('button', { name: new RegExp(`^${label}, `) }).press('Enter');
-  await page.locator('ion-action-sheet').getByText(option, { exact: true }).dispatchEvent('click');
+  await page.locator('ion-popover').getByRole('radio', { name: option, exact: true }).click();
 }
 
 test('before signing in, another language keeps what was typed', async ({ page }) => {
