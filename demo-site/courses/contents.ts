@@ -61,16 +61,19 @@ function sectionRecord(course: Course, number: number, call: Call): CoreCourseSe
 
 /** The module, when the caller may know of it. */
 export function requireModule(call: Call, isWanted: (module: Module) => boolean): Module {
+  const module = coursesOf(call.site).modules.find(isWanted) ?? refuse('invalidrecord');
+  requireCourse(call, module.course);
+  return isUsable(module, call) ? module : refuse('nopermissions');
+}
+
+/** Whether a module and the sections around it are open to somebody who may look into its course. */
+export function isUsable(module: Module, call: Call): boolean {
   const { site, user } = call;
-  const module = coursesOf(site).modules.find(isWanted) ?? refuse('invalidrecord');
-  const course = requireCourse(call, module.course);
+  const { sections } = coursesOf(site).courses.find(({ id }) => id === module.course)!;
   const isOffered = (item: Opening & { hidden?: boolean }) => !item.hidden && isOpen(item, call);
-  const section = course.sections[module.section];
-  const around = section.inside === undefined ? [] : [course.sections[section.inside]];
-  if (!teaches(site, user, course.id) && ![module, section, ...around].every(isOffered)) {
-    refuse('nopermissions');
-  }
-  return module;
+  const section = sections[module.section];
+  const around = section.inside === undefined ? [] : [sections[section.inside]];
+  return teaches(site, user, module.course) || [module, section, ...around].every(isOffered);
 }
 
 export function moduleRecord(module: Module, call: Call): CoreCourseModuleRecord {

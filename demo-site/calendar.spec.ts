@@ -1,0 +1,50 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+
+import { DemoSiteControl } from './control.ts';
+import { startDemoSites, type DemoSites } from './server.ts';
+
+let sites: DemoSites;
+
+before(async () => {
+  sites = await startDemoSites({ test: true });
+});
+
+after(() => sites.stop());
+
+test('Tasks come page by page, by course, and only until they are done', async () => {
+  const site = new DemoSiteControl(`${sites.current}/tasks`);
+  const timesortfrom = Math.floor(Date.now() / 1000) - 14 * 86_400;
+  const read = (aftereventid?: number) =>
+    site.callAs('manycourses', 'core_calendar_get_action_events_by_timesort', {
+      timesortfrom,
+      aftereventid,
+    });
+
+  const first = await read();
+  const second = await read(first.lastid);
+  const all = [...first.events, ...second.events];
+  assert.deepEqual([first.events.length, second.events.length, second.lastid], [20, 7, undefined]);
+  assert.equal(all.filter(({ timesort }) => timesort * 1000 < Date.now()).length, 23);
+  assert.deepEqual(
+    all,
+    [...all].sort((a, b) => a.timesort - b.timesort),
+  );
+
+  const { groupedbycourse } = await site.callAs(
+    'manycourses',
+    'core_calendar_get_action_events_by_courses',
+    { timesortfrom, courseids: [40, 41], limitnum: 10 },
+  );
+  assert.deepEqual(
+    groupedbycourse.map(({ courseid, events, lastid }) => [courseid, events.length, !!lastid]),
+    [
+      [40, 10, true],
+      [41, 8, false],
+    ],
+  );
+
+  const cmid = Number(new URL(all[0].url).searchParams.get('id'));
+  await site.callAs('manycourses', 'core_completion_update_manual', { cmid, completed: true });
+  assert.notEqual((await read()).events[0].id, all[0].id);
+});

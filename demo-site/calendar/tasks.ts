@@ -1,0 +1,79 @@
+import type {
+  AddonCalendarActionEventRecord,
+  AddonCalendarActionEvents,
+} from '../../src/calendar/calendar.contract.ts';
+import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
+import { coursesOf, enrolmentOf } from '../courses/data.ts';
+import type { Call } from '../feature.ts';
+import type { CalendarEvent } from './data.ts';
+import { eventRecord, moduleOf, sees } from './records.ts';
+
+type Wanted = SiteParams<'core_calendar_get_action_events_by_timesort'>;
+
+/** One page of what the caller still has to do, in all courses or in one. */
+export function tasksOf(
+  call: Call<{ events: CalendarEvent[] }>,
+  {
+    timesortfrom = 0,
+    timesortto = Infinity,
+    aftereventid,
+    limitnum = 20,
+    searchvalue = '',
+  }: Wanted,
+  courseid?: number,
+): AddonCalendarActionEvents {
+  const { events } = call.data;
+  const last = events.find(({ id }) => id === aftereventid);
+  const wanted = events
+    .filter(({ timestart }) => timestart >= timesortfrom && timestart < timesortto)
+    .filter((event) => !last || inOrder(last, event) < 0)
+    .filter((event) => !courseid || moduleOf(event, call)?.course === courseid)
+    .filter((event) => isToDo(event, call))
+    .sort(inOrder)
+    .map((event) => taskRecord(event, call))
+    .filter((record) => mentions(record, searchvalue));
+  const page = wanted.slice(0, limitnum);
+
+  return { events: page, lastid: wanted.length > page.length ? page.at(-1)?.id : undefined };
+}
+
+const inOrder = (a: CalendarEvent, b: CalendarEvent) => a.timestart - b.timestart || a.id - b.id;
+
+/** Students have to do it, and the caller is one who hasn't. What has closed can't be done any more. */
+function isToDo(event: CalendarEvent, call: Call): boolean {
+  const { site, user, now } = call;
+  const module = moduleOf(event, call);
+  if (!module || enrolmentOf(site, user, module.course)?.role !== 'student' || !sees(event, call)) {
+    return false;
+  }
+  if (!event.task || (event.type === 'close' && event.timestart <= now)) {
+    return event.type === 'open' && event.timestart > now;
+  }
+  const { met, completed } = coursesOf(site);
+  const { doneBy = 'submit' } = event.task;
+  const isOurs = (entry: { cmid: number; userid: number }) =>
+    entry.cmid === module.id && entry.userid === user.id;
+  return doneBy === 'mark'
+    ? !completed.find(isOurs)?.state
+    : !met.some((entry) => isOurs(entry) && entry.rule === doneBy);
+}
+
+function taskRecord(event: CalendarEvent, call: Call): AddonCalendarActionEventRecord {
+  const record = eventRecord(event, call);
+  const { task } = event;
+  return {
+    ...record,
+    action: task && {
+      name: call.say(task.name),
+      url: record.url,
+      itemcount: task.count ?? 1,
+      showitemcount: task.count !== undefined,
+      actionable: event.type !== 'open' || event.timestart <= call.now,
+    },
+  };
+}
+
+function mentions(record: AddonCalendarActionEventRecord, search: string): boolean {
+  const text = [record.name, record.activityname, record.course?.fullname].join(' ').toLowerCase();
+  return text.includes(search.trim().toLowerCase());
+}
