@@ -24,12 +24,20 @@ const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).
 const open = (page: Page, path: string) =>
   page.evaluate((to) => tavrekServices.CoreNavigator.navigateToSitePath(to), path);
 
+/** The handlers of all that the demo site has in its main menu. */
+const tabs = [
+  'AddonMessages',
+  'CoreCoursesMyCourses',
+  'CoreHome',
+  'CoreSearch',
+  // Add yours.
+  'CoreTag',
+];
+
 test('a site without any tab still has a first page', async ({ page, site }) => {
   await site.configure({
     config: {
-      tool_mobile_disabledfeatures:
-        'CoreMainMenuDelegate_CoreHome,CoreMainMenuDelegate_CoreCoursesMyCourses,' +
-        'CoreMainMenuDelegate_AddonMessages',
+      tool_mobile_disabledfeatures: tabs.map((tab) => `CoreMainMenuDelegate_${tab}`).join(),
       tool_mobile_custommenuitems: '',
     },
   });

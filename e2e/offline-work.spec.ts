@@ -58,10 +58,12 @@ const faults: Faults = {
   async 'the site refuses what has waited'(situation) {
     const { page, site, feature, context } = situation;
     await storeOffline(situation);
+    // The app may try it by itself, too.
+    const message = 'The forum is closed.';
+    await site.fail(feature.target, 'nopermissions', { message, times: Infinity });
     await context.setOffline(false);
-    await site.fail(feature.target, 'nopermissions', { message: 'The forum is closed.' });
     await feature.synchronise(page);
-    await expect(page.getByText('The forum is closed.').first()).toBeVisible();
+    await expect(page.getByText(message).first()).toBeVisible();
     await expectUnsent(page, feature);
   },
 

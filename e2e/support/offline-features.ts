@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl, Target } from '../../demo-site/control.ts';
+import { socialOfflineFeatures } from './offline-social.ts';
 
 /** A kind of work that people send. Each goes through the faults of `offline-work.spec.ts`. */
 export interface OfflineFeature<Work = unknown> {
@@ -132,7 +133,7 @@ const tryout: OfflineFeature<TextWithFiles> = {
   },
 };
 
-export const offlineFeatures: OfflineFeature[] = [tryout, choice, survey];
+export const offlineFeatures: OfflineFeature[] = [tryout, choice, survey, ...socialOfflineFeatures];
 
 async function contentsOf(
   site: DemoSiteControl,

@@ -16,6 +16,8 @@ import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { CoreCommentsModule } from '@/social/comments/comments.module';
 import { CoreRatingModule } from '@/social/rating/rating.module';
 import { AddonMessagesModule } from '@/messaging/messages/messages.module';
+import { CoreSearchModule } from '@/social/search/search.module';
+import { CoreTagModule } from '@/social/tag/tag.module';
 import { CoreContentLinksModule } from '@/ui/choose-site/content-links.module';
 import { CoreUserParticipantsModule } from '@/users/participants/participants.module';
 import { CORE_SERVICES_SITE_SCHEMAS } from './core-site-schemas';
@@ -39,8 +41,10 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     CoreGradesModule,
     CoreMainMenuHomeModule,
     CoreRatingModule,
+    CoreSearchModule,
     CoreSiteHomeModule,
     CoreUserParticipantsModule,
+    CoreTagModule,
     ZelmarAccountModule,
   ],
   providers: [{ provide: CORE_SITE_SCHEMAS, useValue: CORE_SERVICES_SITE_SCHEMAS, multi: true }],

@@ -27,7 +27,10 @@ import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import type { CoreCourseModuleNavigationOptions } from '@/services/delegates/courses/course-module-delegate';
-import { CoreCourseOptionsDelegate } from '@/services/delegates/courses/course-options-delegate';
+import {
+  CoreCourseOptionsDelegate,
+  type CoreCourseOptionsDisplayData,
+} from '@/services/delegates/courses/course-options-delegate';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
@@ -79,6 +82,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   );
   title = this.course ? CoreCourseFormatDelegate.getCourseTitle(this.course) : '';
   tabs: CourseTab[] = [];
+  menuEntries: CoreCourseOptionsDisplayData[] = [];
   loaded = false;
   fullScreenEnabled = false;
   isGuest = false;
@@ -195,9 +199,11 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
       false,
       this.isGuest,
     );
+    const tabs = handlers.filter(({ data }) => !data.open);
+    this.menuEntries = handlers.filter(({ data }) => data.open).map(({ data }) => data);
     this.tabs = [
       this.contentsTab,
-      ...handlers.map(({ name, data }) => ({
+      ...tabs.map(({ name, data }) => ({
         ...data,
         name,
         page: `${this.path}/${data.page}`,
@@ -205,7 +211,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
       })),
     ];
 
-    const selected = handlers.findIndex(({ name }) => name === this.selectedTab);
+    const selected = tabs.findIndex(({ name }) => name === this.selectedTab);
     if (selected >= 0) {
       await CoreWait.nextTick();
       await this.tabsOutlet().selectByIndex(selected + 1);

@@ -220,8 +220,11 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     await CoreCourseHelper.openCourse(course!, { params });
   }
 
-  protected async openMenuItem({ name }: CoreCourseOptionsHandlerToDisplay): Promise<void> {
-    if (this.isModal) {
+  protected async openMenuItem({ name, data }: CoreCourseOptionsHandlerToDisplay): Promise<void> {
+    if (data.open) {
+      this.closeModal();
+      await data.open();
+    } else if (this.isModal) {
       // The page of the course lies below.
       CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { name });
       this.closeModal();

@@ -2,6 +2,8 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  DestroyRef,
+  inject,
   input,
   numberAttribute,
   OnChanges,
@@ -14,10 +16,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSilentError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
-import { CoreRating, type CoreRatedItem } from './rating';
+import { CoreRating, type CoreRatedItem, CoreRatingProvider } from './rating';
 import { CoreRatingItemBase } from './rating-item';
+import { CoreRatingSyncProvider } from './rating-sync';
 
 /** A scale with more values than that drops down. */
 const MOST_BUTTONS = 5;
@@ -59,6 +63,15 @@ export class CoreRatingRateComponent extends CoreRatingItemBase implements OnCha
 
   private readonly latest = new CoreLatest();
 
+  constructor() {
+    super();
+    const events = [CoreRatingProvider.RATING_SAVED_EVENT, CoreRatingSyncProvider.SYNCED_EVENT];
+    const observers = events.map((name) =>
+      CoreEvents.on(name, () => void this.readWaiting(), this.siteId),
+    );
+    inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
+  }
+
   async ngOnChanges(): Promise<void> {
     this.onLoading.emit(true);
     await this.readWaiting();
@@ -80,8 +93,8 @@ export class CoreRatingRateComponent extends CoreRatingItemBase implements OnCha
       }
       void CoreDomUtils.showErrorModal(error);
     }
-    await this.readWaiting();
     this.isSending.set(false);
+    await this.readWaiting();
   }
 
   private get ratedItem(): CoreRatedItem {
@@ -100,8 +113,11 @@ export class CoreRatingRateComponent extends CoreRatingItemBase implements OnCha
     };
   }
 
+  /** What was just chosen isn't overwritten while it is on its way. */
   private async readWaiting(): Promise<void> {
-    const item = this.ratedItem;
-    this.waiting.set(await CoreRating.getWaitingRating(item, this.siteId));
+    const waiting = await CoreRating.getWaitingRating(this.ratedItem, this.siteId);
+    if (!this.isSending()) {
+      this.waiting.set(waiting);
+    }
   }
 }

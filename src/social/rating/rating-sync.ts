@@ -5,6 +5,7 @@ import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
+import { CoreRatingProvider } from './rating';
 import { CoreRatingOffline, type CoreRatingItemSet, RATING, setOfKey } from './rating-offline';
 
 declare global {
@@ -65,9 +66,12 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider {
       itemSetId,
       siteId,
     );
-    if (!isWaiting) {
-      CoreEvents.trigger(CoreRatingSyncProvider.SYNCED_EVENT, set, siteId);
-    }
+    const { SYNCED_EVENT } = CoreRatingSyncProvider;
+    CoreEvents.trigger(
+      isWaiting ? CoreRatingProvider.RATING_SAVED_EVENT : SYNCED_EVENT,
+      set,
+      siteId,
+    );
 
     return result;
   }

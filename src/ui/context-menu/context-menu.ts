@@ -28,7 +28,7 @@ const menusByHeader = new WeakMap<Element, WritableSignal<CoreContextMenuCompone
 @Component({
   selector: 'core-context-menu',
   template: `
-    @if (shownItems().length) {
+    @if (hasShownItems()) {
       <ion-button
         fill="clear"
         aria-haspopup="menu"
@@ -50,17 +50,15 @@ export class CoreContextMenuComponent {
   private readonly header = computed(() => (this.holder ? this.holder.header() : this.ownHeader()));
 
   /** Those of all menus in the header for its first menu, and none for the others. */
-  protected readonly shownItems = computed(() => {
+  protected readonly items = computed(() => {
     const header = this.header();
     const menus = header ? menusIn(header)() : [this];
 
     return menus[0] === this
-      ? menus
-          .flatMap((menu) => menu.ownItems())
-          .filter((item) => !item.hidden())
-          .sort((a, b) => b.priority() - a.priority())
+      ? menus.flatMap((menu) => menu.ownItems()).sort((a, b) => b.priority() - a.priority())
       : [];
   });
+  protected readonly hasShownItems = computed(() => this.items().some((item) => !item.hidden()));
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -80,7 +78,8 @@ export class CoreContextMenuComponent {
     const { CoreContextMenuPopoverComponent } = await import('./context-menu-popover');
     const item = await CorePopovers.open<CoreContextMenuItemDirective>({
       component: CoreContextMenuPopoverComponent,
-      componentProps: { items: this.shownItems() },
+      // Entries may come and go while the menu is open.
+      componentProps: { items: this.items() },
       event,
       waitForDismissCompleted: true,
     });

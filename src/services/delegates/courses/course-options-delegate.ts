@@ -4,7 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import type { CoreCourseRecord } from '@/services/course/course.contract';
 import { byPriority, CoreDelegate, type CoreDelegateHandler } from '../delegate';
 
-/** A tab of a course's page. */
+/** A tab of a course's page, or an entry in its menu. */
 export interface CoreCourseOptionsDisplayData {
   /** The key of a text. */
   title: string;
@@ -13,6 +13,8 @@ export interface CoreCourseOptionsDisplayData {
   pageParams?: Record<string, unknown>;
   icon?: string;
   class?: string;
+  /** Makes it an entry of the menu, which does this, in place of a tab. */
+  open?(): Promise<unknown>;
 }
 
 export interface CoreCourseOptionsHandler extends CoreDelegateHandler {

@@ -45,6 +45,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreMessageComponent } from '@/ui/message/message';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { CoreSendMessageFormComponent } from '@/ui/send-message-form/send-message-form';
@@ -73,6 +74,7 @@ const SETTLE_MS = 100;
     CoreInfiniteLoadingComponent,
     CoreLoadingComponent,
     CoreMessageComponent,
+    CoreNoticeComponent,
     CoreSendMessageFormComponent,
     IonButton,
     IonButtons,
@@ -201,6 +203,11 @@ export class CoreCommentsViewerPage implements OnInit {
   async refreshComments(showErrors: boolean, refresher?: HTMLIonRefresherElement): Promise<void> {
     await this.fetchComments(0, true, showErrors);
     await refresher?.complete();
+  }
+
+  protected async syncNow(closeMenu: () => void): Promise<void> {
+    await this.refreshComments(true);
+    closeMenu();
   }
 
   /** Adds the next older comments. */
@@ -347,8 +354,9 @@ export class CoreCommentsViewerPage implements OnInit {
         positionAnchor: 'viewer-footer',
       });
       if (comment) {
-        await this.showNewComment(comment, text);
+        await this.showNewComment(comment);
       }
+      this.draft.clear(text);
       await this.loadOfflineData();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
@@ -407,10 +415,9 @@ export class CoreCommentsViewerPage implements OnInit {
     this.showDelete = !this.showDelete;
   }
 
-  private async showNewComment(comment: CoreCommentsItem, text: string): Promise<void> {
+  private async showNewComment(comment: CoreCommentsItem): Promise<void> {
     const isKnown = this.comments.some(({ id }) => id === comment.id);
     this.comments = arrange([...this.comments, await this.addAuthor(comment)]);
-    this.draft.clear(text);
     if (!isKnown) {
       this.tellCountChange(1);
     }

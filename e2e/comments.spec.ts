@@ -1,0 +1,109 @@
+import AxeBuilder from '@axe-core/playwright';
+import type { Page } from '@playwright/test';
+
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const box = (page: Page) => page.getByRole('textbox', { name: 'Write a comment' });
+const bubbles = (page: Page) => page.locator('core-message');
+const summary = (page: Page) => page.locator('core-comments').first();
+const open = (page: Page, itemid: number) =>
+  page.goto(`/main/more/comments/course/2/local_tryout/${itemid};area=picture;courseId=2`);
+
+test('people read a conversation from its end, and add to it', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/gallery/rated-items');
+  await expect(summary(page)).toContainText('25');
+  await summary(page).getByRole('button').click();
+  await expect(bubbles(page).last()).toContainText('Very funny.');
+  await expect(bubbles(page).last()).toBeInViewport();
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+
+  await site.fail('core_comment_add_comment', 'nopermissions', { message: 'Wait for Monday.' });
+  await box(page).fill('31 <35 & rising');
+  await button(page, 'Send').click();
+  await expect(page.getByRole('alertdialog')).toContainText('Wait for Monday.');
+  await button(page, 'OK').click();
+  await expect(box(page)).toHaveValue('31 <35 & rising');
+
+  await button(page, 'Send').click();
+  await expect(bubbles(page).last()).toContainText('31 <35 & rising');
+  await expect(box(page)).toHaveValue('');
+  await page.goto('/gallery/rated-items');
+  await expect(summary(page)).toContainText('26');
+});
+
+test('older comments come as people scroll up, each once, whatever happens meanwhile', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await open(page, 1);
+  await expect(bubbles(page).last()).toContainText('Very funny.');
+
+  // This moves those on the older pages up by one.
+  await button(page, 'Choose what to delete').click();
+  await bubbles(page)
+    .filter({ hasText: 'And a towel, Made.' })
+    .getByRole('button', { name: 'Delete' })
+    .click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await expect(page.getByText('And a towel, Made.')).toHaveCount(0);
+
+  await site.fail('core_comment_get_comments', 'servererror');
+  const loadMore = page.getByRole('button', { name: /^(Load more|Try again)$/ });
+  const texts = () => bubbles(page).locator('core-format-text').allTextContents();
+  await expect(async () => {
+    const message = page.getByRole('alertdialog').getByRole('button', { name: 'OK' });
+    if (await message.isVisible()) {
+      await message.click();
+    } else if (await loadMore.isVisible()) {
+      await loadMore.click({ timeout: 500 });
+    }
+    expect(await bubbles(page).count()).toBe(24);
+  }).toPass();
+  const shown = await texts();
+  expect(new Set(shown).size).toBe(24);
+  expect(shown[0]).toContain('best picture');
+});
+
+test('a conversation that can’t be read says so, and one that has ended takes nothing', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await site.fail('core_comment_get_comments', 'servererror', { times: Infinity });
+  await open(page, 3);
+  await button(page, 'OK').click();
+  await expect(page.getByText('No comments yet')).toHaveCount(0);
+  await site.clearFaults();
+  await button(page, 'Try again').click();
+  await expect(page.getByText('No comments yet')).toBeVisible();
+  await expect(box(page)).toBeVisible();
+
+  await open(page, 2);
+  await expect(bubbles(page)).toHaveCount(1);
+  await expect(box(page)).toHaveCount(0);
+});
+
+test('a second thought on a train doesn’t replace the first', async ({ page, context, site }) => {
+  await signIn(page, site);
+  await open(page, 3);
+  await box(page).waitFor();
+  await context.setOffline(true);
+  await box(page).fill('First');
+  await button(page, 'Send').click();
+  await expect(page.getByRole('img', { name: 'Not sent yet' })).toHaveCount(1);
+  await box(page).fill('');
+  await box(page).fill('Second');
+  await button(page, 'Send').click();
+  await expect(bubbles(page)).toHaveText(/First\s*Second/);
+  await expect(box(page)).toHaveValue('First\n\nSecond');
+
+  // Changed in place, it stays one comment.
+  await box(page).fill('Only this');
+  await button(page, 'Send').click();
+  await expect(bubbles(page)).toContainText('Only this');
+  await expect(bubbles(page)).not.toContainText('First');
+});

@@ -1,0 +1,117 @@
+import type { Page } from '@playwright/test';
+
+import type { DemoSiteControl } from '../../demo-site/control.ts';
+import type { OfflineFeature } from './offline-features.ts';
+
+/** The comments on an item of the gallery. What waits stays in the message box. */
+const onComments = (itemid: number) => ({
+  async open(page: Page) {
+    const address = `comments/course/2/local_tryout/${itemid};area=picture`;
+    if (!page.url().endsWith(address)) {
+      await page.goto(`/main/more/${address}`);
+    }
+    await page.locator('#viewer-footer').waitFor();
+  },
+  async synchronise(page: Page) {
+    await closeMessage(page);
+    if (await page.locator('.conversation core-notice').isVisible()) {
+      // It may be sent at this very moment.
+      const timeout = 2000;
+      await page
+        .getByRole('button', { name: 'Options' })
+        .click({ timeout })
+        .then(() => page.getByRole('menuitem', { name: 'Synchronise now' }).click({ timeout }))
+        .catch(() => page.keyboard.press('Escape'));
+    }
+  },
+});
+
+const comment: OfflineFeature<string> = {
+  ...onComments(3),
+  name: 'a comment',
+  target: 'core_comment_add_comment',
+  work: 'Crabs < 3 cm & more',
+  changed: 'Crabs < 4 cm & more',
+  fill: (page, text) => page.getByRole('textbox', { name: 'Write a comment' }).fill(text),
+  send: (page) => page.getByRole('button', { name: 'Send' }).click(),
+  unsent: (page) => page.getByRole('img', { name: 'Not sent yet' }).count(),
+  onSite: async (site) => (await commentsOf(site, 3)).map(({ content }) => plain(content)),
+};
+
+const deletedComment: OfflineFeature<string> = {
+  ...onComments(1),
+  name: 'the deletion of a comment',
+  target: 'core_comment_delete_comment',
+  work: 'And a towel, Made.',
+  fill: async () => {},
+  async send(page) {
+    const bubble = page.locator('core-message', { hasText: deletedComment.work });
+    const button = bubble.getByRole('button', { name: 'Delete' });
+    if (!(await button.isVisible())) {
+      await page.getByRole('button', { name: 'Choose what to delete' }).click();
+    }
+    await button.click();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  },
+  unsent: (page) => page.getByText('Will be deleted once online').count(),
+  async onSite(site) {
+    const left = (await commentsOf(site, 1)).map(({ content }) => plain(content));
+    return [deletedComment.work].filter((text) => !left.includes(text));
+  },
+};
+
+const rating: OfflineFeature<string> = {
+  name: 'a rating',
+  target: 'core_rating_add_rating',
+  work: '3',
+  changed: '4',
+  async open(page) {
+    if (!page.url().endsWith('/gallery/rated-items')) {
+      await page.goto('/gallery/rated-items');
+    }
+    await page.locator('core-rating-rate button').first().waitFor();
+  },
+  // One tap chooses and sends.
+  async fill(page, points) {
+    chosenPoints.set(page, points);
+  },
+  send: (page) =>
+    page
+      .locator('core-rating-rate')
+      .first()
+      .getByText(chosenPoints.get(page)!, { exact: true })
+      .click(),
+  async synchronise(page) {
+    await closeMessage(page);
+    await page.getByRole('button', { name: 'Synchronise' }).click();
+  },
+  unsent: (page) => page.getByRole('img', { name: 'Not sent yet' }).count(),
+  async onSite(site) {
+    const { ratinginfo } = await site.callAs('student', 'local_tryout_get_items', {});
+    return ratinginfo.ratings.flatMap(({ rating: points }) => (points ? [String(points)] : []));
+  },
+};
+const chosenPoints = new WeakMap<Page, string>();
+
+export const socialOfflineFeatures = [comment, deletedComment, rating];
+
+async function closeMessage(page: Page): Promise<void> {
+  const button = page.getByRole('alertdialog').getByRole('button', { name: 'OK' });
+  if (await button.isVisible()) {
+    await button.click();
+  }
+}
+
+async function commentsOf(site: DemoSiteControl, itemid: number) {
+  const place = { contextlevel: 'course', instanceid: 2, component: 'local_tryout', itemid };
+  const { comments } = await site.callAs('student', 'core_comment_get_comments', {
+    ...place,
+    area: 'picture',
+    page: 0,
+  });
+
+  return comments;
+}
+
+const plain = (html: string) =>
+  html.replace(/&#(\d+);/g, (_, code) => String.fromCharCode(Number(code)));

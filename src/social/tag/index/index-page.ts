@@ -1,0 +1,198 @@
+import { ChangeDetectionStrategy, Component, OnInit, viewChild } from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { CoreTagAreaDelegate } from '@/services/delegates/tag-area-delegate';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreUrl } from '@/services/text/url';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
+import { CoreTag } from '../tag';
+import type { CoreTagAreaResult } from '../tag.contract';
+
+/** Items of one kind that carry the tag. */
+interface CoreTagIndexAreaEntry {
+  id: number;
+  componentName: string;
+  itemType: string;
+  nameKey: string;
+  items: unknown[];
+  canLoadMore: boolean;
+  /** How many there are, with "+" when there are more. */
+  badge: string;
+}
+
+/** What carries a tag, by kind. On tablets, the items show beside the list. */
+@Component({
+  selector: 'page-core-tag-index',
+  templateUrl: './index-page.html',
+  styles: 'core-notice { margin: var(--space-4) }',
+  imports: [
+    CoreBackButton,
+    CoreEmptyBoxComponent,
+    CoreLoadingComponent,
+    CoreNoticeComponent,
+    CoreSplitViewComponent,
+    IonBadge,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreTagIndexPage implements OnInit {
+  readonly tagId = CoreNavigator.getRouteNumberParam('tagId') ?? 0;
+  readonly tagName = CoreNavigator.getRouteParam('tagName') ?? '';
+  readonly collectionId = CoreNavigator.getRouteNumberParam('collectionId') ?? 0;
+  readonly areaId = CoreNavigator.getRouteNumberParam('areaId') ?? 0;
+  readonly fromContextId = CoreNavigator.getRouteNumberParam('fromContextId') ?? 0;
+  readonly contextId = CoreNavigator.getRouteNumberParam('contextId') ?? 0;
+  readonly recursive = CoreNavigator.getRouteBooleanParam('recursive') ?? true;
+
+  areas: CoreTagIndexAreaEntry[] = [];
+  hasUnsupportedAreas = false;
+  /** The one beside the list. */
+  selectedAreaId?: number;
+  loaded = false;
+  hasFailed = false;
+
+  private isViewLogged = false;
+  private readonly splitView = viewChild.required(CoreSplitViewComponent);
+
+  async ngOnInit(): Promise<void> {
+    await this.fetchData();
+    const area = this.areas.find(({ id }) => id === this.areaId) ?? this.areas[0];
+    if (area && this.splitView().isWide) {
+      void this.openArea(area);
+    }
+    this.loaded = true;
+  }
+
+  async fetchData(): Promise<void> {
+    try {
+      const results = await CoreTag.getTagIndexPerArea(...this.key, 0);
+      const areas = await Promise.all(results.map((result) => readArea(result)));
+      this.areas = areas.filter((area) => !!area);
+      this.hasUnsupportedAreas = areas.includes(undefined);
+      this.hasFailed = false;
+      this.logView();
+    } catch (error) {
+      this.hasFailed = !this.areas.length && !this.hasUnsupportedAreas;
+      void CoreDomUtils.showErrorModalDefault(error, 'core.tag.errorloadingindex', true);
+    }
+  }
+
+  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.ignoreErrors(CoreTag.invalidateTagIndexPerArea(...this.key));
+    await this.fetchData();
+    await refresher?.complete();
+  }
+
+  protected async tryAgain(): Promise<void> {
+    this.loaded = false;
+    await this.ngOnInit();
+  }
+
+  async openArea(area: CoreTagIndexAreaEntry): Promise<void> {
+    if (area.id === this.selectedAreaId) {
+      return;
+    }
+    const { isWide } = this.splitView();
+    if (isWide) {
+      this.selectedAreaId = area.id;
+    }
+
+    const { tagId, tagName, collectionId, fromContextId, contextId, recursive } = this;
+    const { id: areaId, nameKey: areaNameKey, componentName, itemType, items, canLoadMore } = area;
+    const isAreaShown = CoreNavigator.isCurrentPathInTablet('**/tag/index/index-area');
+    await CoreNavigator.navigate(isAreaShown ? '../index-area' : 'index-area', {
+      params: {
+        ...{ tagId, tagName, collectionId, fromContextId, contextId, recursive },
+        ...{ areaId, areaNameKey, componentName, itemType, canLoadMore },
+        items: [...items],
+        nextPage: 1,
+      },
+      reset: isWide,
+    });
+  }
+
+  private get key() {
+    const { tagId, tagName, collectionId, areaId, fromContextId, contextId, recursive } = this;
+
+    return [tagId, tagName, collectionId, areaId, fromContextId, contextId, recursive] as const;
+  }
+
+  private logView(): void {
+    if (this.isViewLogged) {
+      return;
+    }
+    this.isViewLogged = true;
+    const params = {
+      tc: this.collectionId || undefined,
+      tag: this.tagName || undefined,
+      ta: this.areaId || undefined,
+      from: this.fromContextId || undefined,
+      ctx: this.contextId || undefined,
+    };
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_tag_get_tagindex_per_area',
+      name: this.tagName || Translate.instant('core.tag.tag'),
+      data: { id: this.tagId || undefined, ...params, category: 'tag' },
+      url: CoreUrl.addParamsToUrl('/tag/index.php', params),
+    });
+  }
+}
+
+/** Nothing for an area that the app doesn't know or can't read. */
+async function readArea({
+  ta,
+  component,
+  itemtype,
+  content,
+  nextpageurl,
+}: CoreTagAreaResult): Promise<CoreTagIndexAreaEntry | undefined> {
+  const items = await CoreUtils.ignoreErrors(
+    CoreTagAreaDelegate.parseContent(component, itemtype, content),
+  );
+  const canLoadMore = !!nextpageurl;
+
+  return items?.length
+    ? {
+        id: ta,
+        componentName: component,
+        itemType: itemtype,
+        nameKey: CoreTagAreaDelegate.getDisplayNameKey(component, itemtype),
+        items,
+        canLoadMore,
+        badge: `${items.length}${canLoadMore ? '+' : ''}`,
+      }
+    : undefined;
+}

@@ -1,0 +1,37 @@
+import { Injector, NgModule } from '@angular/core';
+import { ROUTES, type Routes } from '@angular/router';
+
+import { CoreScreen } from '@/platform/screen';
+import { screenConditionalRoutes } from '@/services/navigation/route-helpers';
+import { composeTabRoutes } from '@/services/navigation/route-registries';
+import { CORE_TAG_PAGE_NAME } from './tag';
+
+const loadComponent = () => import('./index/area-page').then((m) => m.CoreTagIndexAreaPage);
+const indexRoute = {
+  path: 'index',
+  loadComponent: () => import('./index/index-page').then((m) => m.CoreTagIndexPage),
+};
+const area = { path: 'index-area', loadComponent };
+
+function buildRoutes(injector: Injector): Routes {
+  return [
+    ...screenConditionalRoutes(
+      [indexRoute, { path: 'index/index-area', loadComponent }],
+      () => CoreScreen.isMobile,
+    ),
+    ...screenConditionalRoutes([{ ...indexRoute, children: [area] }], () => CoreScreen.isTablet),
+    {
+      path: 'search',
+      data: { mainMenuTabRoot: CORE_TAG_PAGE_NAME },
+      loadComponent: () => import('./search/search-page').then((m) => m.CoreTagSearchPage),
+    },
+    area,
+    ...composeTabRoutes(injector, { pathMatch: 'full', redirectTo: 'search' }),
+  ];
+}
+
+/** All pages on tags, below the path "tag". */
+@NgModule({
+  providers: [{ provide: ROUTES, multi: true, useFactory: buildRoutes, deps: [Injector] }],
+})
+export class CoreTagLazyModule {}
