@@ -80,7 +80,7 @@ export class CoreSplitViewComponent {
       .querySelectorAll('ion-content')
       .forEach((content) => content.setAttribute('role', contentRole));
     this.element
-      .querySelectorAll('ion-header')
-      .forEach((header) => header.setAttribute('role', 'none'));
+      .querySelectorAll('ion-header, ion-footer')
+      .forEach((bar) => bar.setAttribute('role', 'none'));
   }
 }

@@ -1,0 +1,30 @@
+export interface Screen {
+  name: string;
+  path: string;
+  /** Who looks at it: somebody of the demo site, or nobody who is signed in. */
+  who?: string | null;
+}
+
+/** All screens, for the check whether everybody can use them. Each feature adds its own. */
+export const screens: Screen[] = [
+  { name: 'sign in', path: '/', who: null },
+  { name: 'settings', path: '/settings', who: null },
+  { name: 'general settings', path: '/settings/general', who: null },
+  { name: 'space on this device', path: '/settings/spaceusage' },
+  { name: 'synchronisation', path: '/settings/sync' },
+  { name: 'about', path: '/settings/about', who: null },
+  { name: 'licences', path: '/settings/about/licenses', who: null },
+  { name: 'device', path: '/settings/about/deviceinfo', who: null },
+  { name: 'dashboard', path: '/main/home/dashboard' },
+  { name: 'site home', path: '/main/home/site' },
+  { name: 'my courses', path: '/main/courses' },
+  { name: 'more', path: '/main/more' },
+  { name: 'preferences', path: '/main/more/preferences' },
+  { name: 'search for courses', path: '/main/courses/list;mode=search' },
+  { name: 'categories', path: '/main/courses/categories' },
+  { name: 'course', path: '/main/courses/course/2' },
+  { name: 'course, as its teacher', path: '/main/courses/course/2', who: 'teacher' },
+  { name: 'summary of a course', path: '/main/courses/course/81/summary' },
+  { name: 'page', path: '/main/courses/mod_page/2/120' },
+  { name: 'activity without a screen', path: '/main/courses/course/8/805/module-preview' },
+];
