@@ -32,7 +32,7 @@ class PostHandler extends CoreContentLinksHandlerBase {
 }
 
 class IndexHandler extends CoreContentLinksModuleIndexHandler {
-  name = 'index';
+  override name = 'index';
   protected override getPageParams = (_: string, { sort }: Record<string, string>) => ({ sort });
 }
 
@@ -41,7 +41,7 @@ class GradeHandler extends CoreContentLinksModuleGradeHandler {
 }
 
 class ListHandler extends CoreContentLinksModuleListHandler {
-  name = 'list';
+  override name = 'list';
   override title = 'Forums';
 }
 
