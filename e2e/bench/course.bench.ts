@@ -3,6 +3,7 @@ import type { CDPSession, Page } from '@playwright/test';
 import { AppServer } from '../support/app-server.ts';
 import { signIn } from '../support/sign-in.ts';
 import { test } from '../support/test.ts';
+import { atQuarterSpeed, timeToScroll } from './opening.ts';
 import { report, reportGrowth } from './report.ts';
 
 /** The services that the app offers to tests. */
@@ -12,13 +13,6 @@ declare const tavrekServices: {
 /** What the bare page offers. */
 declare const openPage: (path: string) => void;
 declare const leavePage: () => void;
-/** Opens the rows of either. */
-declare const openRows: () => void;
-
-/** The page's content, as the kit offers it. */
-interface Scroller extends HTMLElement {
-  getScrollElement(): Promise<HTMLElement>;
-}
 
 /** 300 activities in 30 sections. */
 const COURSE = 'course/31';
@@ -90,12 +84,6 @@ test('Opening a course of 300 activities on a slow phone', async ({ page, site, 
   reportGrowth(`Memory after opening it ${ROUNDS} times more`, before, after, MEMORY_LIMIT);
 });
 
-async function atQuarterSpeed(devTools: CDPSession, task: () => Promise<void>): Promise<void> {
-  await devTools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
-  await task();
-  await devTools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
-}
-
 async function open(page: Page): Promise<number> {
   await page.evaluate(
     (path) =>
@@ -112,27 +100,6 @@ async function openBare(page: Page): Promise<number> {
   await page.evaluate(() => Object.assign(window, { openRows: () => openPage('/rows') }));
 
   return timeToScroll(page, 'page-rows h3');
-}
-
-/** Answers how many milliseconds pass until the rows are there and can be scrolled. */
-function timeToScroll(page: Page, row: string): Promise<number> {
-  return page.evaluate(async (selector) => {
-    const nextFrame = () => new Promise(requestAnimationFrame);
-    const start = performance.now();
-    openRows();
-    const find = () => document.querySelector(selector)?.closest<Scroller>('ion-content');
-    while (!find()?.checkVisibility()) {
-      await nextFrame();
-    }
-    const scroll = await find()!.getScrollElement();
-    const from = scroll.scrollTop;
-    while (scroll.scrollTop === from) {
-      scroll.scrollBy({ top: 500, behavior: 'instant' });
-      await nextFrame();
-    }
-    await nextFrame();
-    return performance.now() - start;
-  }, row);
 }
 
 async function leaveBare(page: Page): Promise<void> {

@@ -94,6 +94,34 @@ class RowsPage {
     'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"><path d="M0 0h1v1z"/></svg>';
 }
 
+/** Sixty grades with all that they tell. */
+@Component({
+  selector: 'page-table',
+  template: `
+    <ion-header>
+      <ion-toolbar><ion-title>Grades</ion-title></ion-toolbar>
+    </ion-header>
+    <ion-content>
+      <table>
+        @for (row of rows; track row) {
+          <tr style="height: 44px">
+            <th>Test {{ row }}</th>
+            @for (column of columns; track column) {
+              <td>{{ row * column }} %</td>
+            }
+          </tr>
+        }
+      </table>
+    </ion-content>
+  `,
+  imports: [IonContent, IonHeader, IonTitle, IonToolbar],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+class TablePage {
+  readonly rows = numbersTo(60);
+  readonly columns = numbersTo(7);
+}
+
 const numbersTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1);
 
 @Component({
@@ -119,6 +147,7 @@ void bootstrapApplication(BareApp, {
     provideIonicAngular(),
     provideRouter([
       { path: 'rows', component: RowsPage },
+      { path: 'table', component: TablePage },
       { path: '**', component: BarePage },
     ]),
   ],

@@ -50,6 +50,7 @@ export function hasValue(text?: string): text is string {
 
 /** The table as screens draw it. Categories get the grade and the weight that they come to. */
 export function formatTable({ columns, rows }: CoreGradesTable): CoreGradesFormattedTable {
+  const plain = makeCleaner();
   const known = GRADE_DETAILS.filter((name) => columns.includes(name));
   const open: CoreGradesTableRow[] = [];
   const levels = readLevels(rows);
@@ -89,7 +90,17 @@ export function formatTable({ columns, rows }: CoreGradesTable): CoreGradesForma
   };
 }
 
-const plain = (text?: string) => CoreText.cleanTags(text, { singleLine: true });
+/** Takes the markup out of texts. Most of them, such as ranges, come again and again. */
+function makeCleaner(): (text?: string) => string {
+  const cleaned = new Map<string, string>();
+
+  return (text = '') => {
+    const result = cleaned.get(text) ?? CoreText.cleanTags(text, { singleLine: true });
+    cleaned.set(text, result);
+
+    return result;
+  };
+}
 
 /** How many categories are around each row. Older sites tell how many rows a category spans instead. */
 function readLevels(rows: CoreGradesTableRecord[]): number[] {
