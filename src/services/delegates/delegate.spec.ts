@@ -38,7 +38,9 @@ describe('Delegates', () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     vi.spyOn(console, 'error').mockReturnValue();
     const own = { icon: 'fas-star', title: 'own', page: 'own', priority: 950 };
+    let answer = (_: boolean) => {};
     [
+      tab('slow', { isEnabled: () => new Promise<boolean>((resolve) => (answer = resolve)) }),
       tab('low', { priority: 600 }),
       tab('off', { isEnabled: async () => false }),
       tab('unsure', { isEnabled: () => Promise.reject(new Error()) }),
@@ -59,6 +61,7 @@ describe('Delegates', () => {
     watch();
     await accounts.signIn(SCHOOL, { disabledFeatures: 'A,CoreMainMenuDelegate_disabled' });
     expect(CoreMainMenuDelegate.areHandlersLoaded()).toBe(false);
+    answer(false);
     await CoreMainMenuDelegate.ready();
 
     expect(CoreMainMenuDelegate.areHandlersLoaded()).toBe(true);
