@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreCourseRecord } from '@/services/course/course.contract';
-import { CoreCourses } from '@/services/course/courses';
 import type {
   CoreCourseOptionsDisplayData,
   CoreCourseOptionsHandler,
@@ -18,6 +17,7 @@ import {
   type CoreUserProfileHandler,
   CoreUserProfileHandlerType,
 } from '@/services/delegates/user-delegate';
+import { CoreGrades } from '@/services/grades/grades';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
@@ -31,8 +31,6 @@ const openReport = (courseId: number, userId?: number, siteId?: string) =>
     params: { courseId, userId },
     siteId,
   });
-const canSeeOthers = async (courseId: number) =>
-  !!(await CoreCourses.getUserAdministrationOptions([courseId]))[courseId]?.['gradeothers'];
 
 /** The tab of a course in which students see how far they are. */
 @Injectable({ providedIn: 'root' })
@@ -48,7 +46,7 @@ export class AddonCourseCompletionCourseOptionHandlerService implements CoreCour
     return (
       !isGuest &&
       (await AddonCourseCompletion.isPluginViewEnabledForCourse(id)) &&
-      !(await canSeeOthers(id))
+      !(await CoreGrades.canSeeAllGrades(id))
     );
   }
 
@@ -84,7 +82,7 @@ export class AddonCourseCompletionUserHandlerService implements CoreUserProfileH
     _context: CoreUserDelegateContext,
     courseId = 0,
   ): Promise<boolean> {
-    return id === CoreSites.getCurrentSiteUserId() || canSeeOthers(courseId);
+    return id === CoreSites.getCurrentSiteUserId() || CoreGrades.canSeeAllGrades(courseId);
   }
 
   getDisplayData(): CoreUserProfileDisplayData {
