@@ -63,3 +63,10 @@ test('on a wide screen the items show beside their kinds', async ({ page, site }
     'Activities and materials',
   );
 });
+
+test('what somebody is interested in leads to all about it', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/main/more/user/about;userId=3');
+  await button(page, 'mangrove').click();
+  await expect(heading(page, 'Tag: mangrove')).toBeVisible();
+});

@@ -29,6 +29,7 @@ import {
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreUserHelper } from '@/services/user/user-helper';
 import { CoreUtils } from '@/services/util/utils';
+import { CORE_TAG_PAGE_NAME, CoreTag } from '@/social/tag/tag';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -74,6 +75,8 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   userLoaded = false;
   contactRows: CoreUserContactRow[] = [];
   interests: string[] = [];
+  /** Whether an interest leads to all that is about it. */
+  readonly hasTags = CoreTag.areTagsAvailableInSite();
   hasDetails = false;
   canChangeProfilePicture = false;
 
@@ -120,6 +123,10 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
     } catch (error) {
       await CoreDomUtils.showErrorModalDefault(error, 'core.user.errorloaduser', true);
     }
+  }
+
+  async openInterest(tagName: string): Promise<void> {
+    await CoreNavigator.navigateToSitePath(`${CORE_TAG_PAGE_NAME}/index`, { params: { tagName } });
   }
 
   async refreshUser(refresher?: HTMLIonRefresherElement): Promise<void> {
