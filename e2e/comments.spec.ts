@@ -106,4 +106,10 @@ test('a second thought on a train doesn’t replace the first', async ({ page, c
   await button(page, 'Send').click();
   await expect(bubbles(page)).toContainText('Only this');
   await expect(bubbles(page)).not.toContainText('First');
+
+  // What was sent shows as it was written last, though the site may have had a former version.
+  await context.setOffline(false);
+  await expect(page.getByRole('img', { name: 'Not sent yet' })).toHaveCount(0);
+  await expect(bubbles(page)).toHaveText([/Only this/]);
+  await expect(box(page)).toHaveValue('');
 });

@@ -417,9 +417,14 @@ export class CoreCommentsViewerPage implements OnInit {
 
   private async showNewComment(comment: CoreCommentsItem): Promise<void> {
     const isKnown = this.comments.some(({ id }) => id === comment.id);
-    this.comments = arrange([...this.comments, await this.addAuthor(comment)]);
     if (!isKnown) {
       this.tellCountChange(1);
+    }
+    if (isKnown || this.draft.waiting) {
+      // The site may have had a former version of it, which this one has changed.
+      await this.fetchComments(0, false);
+    } else {
+      this.comments = arrange([...this.comments, await this.addAuthor(comment)]);
     }
   }
 
