@@ -5,6 +5,8 @@ import {
   ElementRef,
   inject,
   Input,
+  type Signal,
+  signal,
 } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -25,8 +27,8 @@ import type { CoreContextMenuItemDirective } from './context-menu-item';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreContextMenuPopoverComponent {
-  /** The screen's own entries, so that they change here as they do there. */
-  @Input() items: CoreContextMenuItemDirective[] = [];
+  /** The screen's own entries, so that they come, change and go here as they do there. */
+  @Input() items: Signal<CoreContextMenuItemDirective[]> = signal([]);
 
   protected readonly busy = CoreConstants.ICON_LOADING;
 

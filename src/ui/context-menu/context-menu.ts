@@ -78,8 +78,7 @@ export class CoreContextMenuComponent {
     const { CoreContextMenuPopoverComponent } = await import('./context-menu-popover');
     const item = await CorePopovers.open<CoreContextMenuItemDirective>({
       component: CoreContextMenuPopoverComponent,
-      // Entries may come and go while the menu is open.
-      componentProps: { items: this.items() },
+      componentProps: { items: this.items },
       event,
       waitForDismissCompleted: true,
     });
