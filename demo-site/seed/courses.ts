@@ -312,7 +312,7 @@ export const students: Record<number, number[]> = {
     ...Array.from({ length: 18 }, (_, index) => 20 + index),
     ...Array.from({ length: 39 }, (_, index) => 60 + index),
   ],
-  3: [4, 5, 6, 20, 21, 22, 23, 24],
+  3: [4, 5, 6, 20, 21, 22, 23, 24, ...Array.from({ length: 18 }, (_, index) => 60 + index)],
   4: [4, 6, 25, 26, 27, 28],
   5: [4, 5, 30, 31],
   6: [5, 32],

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 
+import { AddonModAssignModule } from '@/activities/assign/assign.module';
 import { AddonModChoiceModule } from '@/activities/choice/choice.module';
 import { AddonModPageModule } from '@/activities/page/page.module';
 import { AddonModSurveyModule } from '@/activities/survey/survey.module';
@@ -28,6 +29,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
   imports: [
     AddonBlockMyOverviewModule,
     AddonBlockServerRenderedModule,
+    AddonModAssignModule,
     AddonModChoiceModule,
     AddonMessagesModule,
     AddonCourseCompletionModule,

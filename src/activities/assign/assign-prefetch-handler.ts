@@ -1,0 +1,91 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { CoreGroups } from '@/services/course/groups';
+import { CoreCourseActivityPrefetchHandlerBase } from '@/services/delegates/courses/activity-prefetch-handler-base';
+import type { CoreDownloadableFile } from '@/services/files/filepool';
+import { CoreGradesHelper } from '@/services/grades/grades-helper';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import { CoreUtils } from '@/services/util/utils';
+import type { AddonModAssignPlugin, AddonModAssignStatus } from './assign.contract';
+import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssign, hidesNames } from './assign-service';
+
+/**
+ * Keeps assignments on the device, so that people can work on them there; for those who grade, with all that was handed
+ * in.
+ */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPrefetchHandlerBase {
+  name = 'AddonModAssign';
+  modName = 'assign';
+  component = ADDON_MOD_ASSIGN_COMPONENT;
+  protected override readonly provider = AddonModAssign;
+
+  override async getFiles(
+    module: CoreCourseModuleData,
+    courseId: number,
+  ): Promise<CoreDownloadableFile[]> {
+    const statuses = await this.readStatuses(module.id);
+    const { introattachments } = await AddonModAssign.getAssignment(module.id);
+    const plugins = statuses.flatMap(pluginsOf);
+
+    return [
+      ...(await this.getIntroFiles(module, courseId)),
+      ...introattachments,
+      ...plugins.flatMap(({ files = [] }) => files),
+    ];
+  }
+
+  protected override async storeContent(
+    { id }: CoreCourseModuleData,
+    options: CoreSitesCommonWSOptions,
+    courseId: number,
+  ): Promise<string[]> {
+    const assign = await AddonModAssign.getAssignment(id, options);
+    const statuses = await this.readStatuses(id, options);
+    await CoreGroups.getActivityGroupInfo(id, false, options.siteId);
+    if (assign.cangrade && !hidesNames(assign)) {
+      const people = await AddonModAssign.getParticipants(assign, 0, options);
+      for (const { id: userId } of people) {
+        await CoreUtils.ignoreErrors(
+          CoreGradesHelper.getGradeModuleItems(courseId, id, userId, options.siteId),
+        );
+      }
+    }
+
+    return [assign.activity ?? '', ...statuses.flatMap(pluginsOf).map(({ text = '' }) => text)];
+  }
+
+  protected override async getSyncService(): Promise<CoreActivitySyncBase> {
+    return (await import('./assign-sync')).AddonModAssignSync;
+  }
+
+  /** The person's own work, or that of all whom they grade. */
+  private async readStatuses(
+    cmId: number,
+    options?: CoreSitesCommonWSOptions,
+  ): Promise<AddonModAssignStatus[]> {
+    const assign = await AddonModAssign.getAssignment(cmId, options);
+    const own = await AddonModAssign.getSubmissionStatus(assign, options);
+    const people = assign.cangrade ? await AddonModAssign.getParticipants(assign, 0, options) : [];
+    const others = people.map(({ id }) => AddonModAssign.getStatusOf(assign, id, options));
+
+    return [own, ...(await Promise.all(others))];
+  }
+}
+
+export const AddonModAssignPrefetchHandler = makeSingleton(AddonModAssignPrefetchHandlerService);
+
+function pluginsOf({
+  lastattempt,
+  previousattempts,
+  feedback,
+}: AddonModAssignStatus): AddonModAssignPlugin[] {
+  return [
+    ...(lastattempt?.submission?.plugins ?? []),
+    ...previousattempts.flatMap(({ submission }) => submission.plugins),
+    ...(feedback?.plugins ?? []),
+  ];
+}

@@ -1,0 +1,79 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreActivityProviderBase } from '@/services/course/activity-provider';
+import { CoreCourseLogHelper } from '@/services/course/log-helper';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+import type {
+  AddonModAssignParticipant,
+  AddonModAssignRecord,
+  AddonModAssignStatus,
+} from './assign.contract';
+
+/** The path of assignments in a site: "mod_assign/3/1000". */
+export const ADDON_MOD_ASSIGN_PAGE_NAME = 'mod_assign';
+/** The owner of the files, stored answers and unsent work of assignments. */
+export const ADDON_MOD_ASSIGN_COMPONENT = 'mod_assign';
+
+type Assign = Pick<AddonModAssignRecord, 'id' | 'cmid'>;
+
+/** Assignments: what people hand in, and what others say about it. */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignProvider extends CoreActivityProviderBase {
+  constructor() {
+    super(ADDON_MOD_ASSIGN_COMPONENT, 'mod_assign_get_assignment');
+  }
+
+  getAssignment(cmId: number, options?: CoreSitesCommonWSOptions): Promise<AddonModAssignRecord> {
+    return this.readActivity(cmId, 'mod_assign_get_assignment', { cmid: cmId }, options);
+  }
+
+  /** What the person has given and got; for those who grade, a summary of all. */
+  getSubmissionStatus(
+    { id, cmid }: Assign,
+    { groupId, ...options }: CoreSitesCommonWSOptions & { groupId?: number } = {},
+  ): Promise<AddonModAssignStatus> {
+    const params = { assignid: id, ...(groupId && { groupid: groupId }) };
+
+    return this.readActivity(cmid, 'mod_assign_get_submission_status', params, options);
+  }
+
+  /** The same about somebody else, for those who grade. */
+  getStatusOf(
+    assign: AddonModAssignRecord,
+    userId: number,
+    options?: CoreSitesCommonWSOptions,
+  ): Promise<AddonModAssignStatus> {
+    const params = { assignid: assign.id, userid: userId, isblind: hidesNames(assign) };
+
+    return this.readActivity(assign.cmid, 'mod_assign_get_submission_status', params, options);
+  }
+
+  getParticipants(
+    { id, cmid }: Assign,
+    groupId = 0,
+    options?: CoreSitesCommonWSOptions,
+  ): Promise<AddonModAssignParticipant[]> {
+    const params = { assignid: id, groupid: groupId };
+
+    return this.readActivity(cmid, 'mod_assign_list_participants', params, options);
+  }
+
+  /** Begins an attempt against the clock, which only the site can do. */
+  async startSubmission({ id, cmid }: Assign, siteId: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).write('mod_assign_start_submission', { assignid: id });
+    await this.invalidateContent(cmid, undefined, siteId);
+  }
+
+  /** Tells the site that the person looks at the assignment, which may complete it. */
+  async logView(id: number, courseId: number, siteId?: string): Promise<void> {
+    await CoreCourseLogHelper.log('mod_assign_view_assign', { assignid: id }, { courseId, siteId });
+  }
+}
+
+export const AddonModAssign = makeSingleton(AddonModAssignProvider);
+
+/** Whether those who grade don't learn whose work it is. */
+export const hidesNames = ({ blindmarking, revealidentities }: AddonModAssignRecord) =>
+  blindmarking && !revealidentities;

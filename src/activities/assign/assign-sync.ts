@@ -1,0 +1,87 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type { AddonModAssignBase, AddonModAssignPluginData } from './assign.contract';
+import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssign } from './assign-service';
+import type { AssignContents } from './kinds/kinds';
+
+/** What people do with their work: write it, take it back, hand it in. One follows from the other, so they go together. */
+export interface SubmissionWork extends AddonModAssignBase {
+  /** Absent when it is only handed in. */
+  plugindata?: AddonModAssignPluginData;
+  /** The field that takes the files. */
+  filesField?: string;
+  isRemoved?: boolean;
+  /** Whether to hand it in afterwards, where people say so themselves. */
+  isHandedIn?: boolean;
+  acceptstatement: boolean;
+}
+
+/** The person's own work, under the id of the assignment. */
+export const SUBMISSION: CoreOfflineWork<SubmissionWork, void> = {
+  name: 'mod_assign_submission',
+  async send({ id, data, write, uploadFiles }) {
+    const { plugindata, filesField, timemodified, editid, acceptstatement } = data;
+    const base = { assignid: Number(id), timemodified, editid };
+    if (data.isRemoved) {
+      await write('mod_assign_remove_submission', base);
+      return;
+    }
+    if (plugindata) {
+      await write('mod_assign_save_submission', async () => ({
+        ...base,
+        plugindata: { ...plugindata, ...(filesField && { [filesField]: await uploadFiles() }) },
+        acceptstatement,
+      }));
+    }
+    if (data.isHandedIn) {
+      await write('mod_assign_submit_for_grading', { assignid: base.assignid, acceptstatement });
+    }
+  },
+};
+
+/** What a teacher gives somebody for their work. */
+export interface GradeWork extends AddonModAssignBase {
+  assignid: number;
+  userid: number;
+  isblind: boolean;
+  /** Whose work it is, for the list of what waits. */
+  name: string;
+  /** -1 for none. */
+  grade: number;
+  attemptnumber: number;
+  addattempt: boolean;
+  workflowstate: string;
+  applytoall: boolean;
+  outcomes: Record<string, number>;
+  plugindata: AddonModAssignPluginData;
+  /** The same as the form has it. */
+  contents: AssignContents;
+}
+
+export const GRADE: CoreOfflineWork<GradeWork> = {
+  name: 'mod_assign_grade',
+  send: ({ data: { name: _, contents: __, ...grade }, write }) =>
+    write('mod_assign_save_grade', grade),
+  getTitle: ({ name }) => name,
+};
+
+/** Sends what people hand in, and what they get for it, at once or when there is a connection again. */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignSyncProvider extends CoreActivitySyncBase {
+  protected readonly works = [SUBMISSION, GRADE];
+  readonly provider = AddonModAssign;
+
+  constructor() {
+    super(ADDON_MOD_ASSIGN_COMPONENT, 'assign');
+  }
+
+  /** The id of somebody's unsent grade. While it is blocked with `CoreSync`, the synchronisation leaves it alone. */
+  getGradeSyncId(assignId: number, userId: number): string {
+    return `grade ${assignId} ${userId}`;
+  }
+}
+
+export const AddonModAssignSync = makeSingleton(AddonModAssignSyncProvider);

@@ -1,0 +1,109 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  OnInit,
+} from '@angular/core';
+import { FormControl } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { UiModals } from '@/services/dialogs/ui-overlays';
+import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreForms } from '@/services/util/forms';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
+import type { AddonModAssignKind, AddonModAssignRecord } from '../assign.contract';
+import { ADDON_MOD_ASSIGN_COMPONENT } from '../assign-service';
+
+/** Where a teacher writes a comment. It goes to the site with the grade. */
+@Component({
+  selector: 'addon-mod-assign-edit-feedback-modal',
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-title>
+          <h1>{{ plugin.name }}</h1>
+        </ion-title>
+        <ion-buttons slot="end">
+          <ion-button
+            fill="clear"
+            [attr.aria-label]="'core.close' | translate"
+            (click)="closeModal()"
+          >
+            <ion-icon slot="icon-only" name="fas-xmark" aria-hidden="true" />
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content class="ion-padding">
+      <core-rich-text-editor
+        autoSave
+        name="assignfeedbackcomments_editor"
+        [elementId]="plugin.type"
+        [control]="control"
+        [placeholder]="plugin.name"
+        [component]="component"
+        [componentId]="assign.cmid"
+        contextLevel="module"
+        [contextInstanceId]="assign.cmid"
+        [draftExtraParams]="{ userid: userId, action: 'grade' }"
+      />
+      <ion-button expand="block" (click)="done()">{{ 'core.done' | translate }}</ion-button>
+    </ion-content>
+  `,
+  styles: 'ion-content ion-button { margin-block-start: var(--space-4) }',
+  imports: [
+    CoreRichTextEditorComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: { class: 'ion-page' },
+})
+export class AddonModAssignEditFeedbackModalComponent implements OnInit {
+  @Input({ required: true }) assign!: AddonModAssignRecord;
+  @Input({ required: true }) plugin!: AddonModAssignKind;
+  @Input({ required: true }) userId!: number;
+  @Input() text: string | null = null;
+
+  protected readonly component = ADDON_MOD_ASSIGN_COMPONENT;
+  protected readonly control = new FormControl<string | null>(null);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly siteId = CoreSites.getCurrentSiteId();
+
+  ngOnInit(): void {
+    this.control.setValue(this.text);
+  }
+
+  protected async closeModal(): Promise<void> {
+    const isChanged = this.control.value !== this.text;
+    const question = Translate.instant('core.confirmcanceledit');
+    if (isChanged && !(await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(question)))) {
+      return;
+    }
+    CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
+    await UiModals.dismiss();
+  }
+
+  protected async done(): Promise<void> {
+    CoreForms.triggerFormSubmittedEvent(this.element, false, this.siteId);
+    await UiModals.dismiss({ text: this.control.value });
+  }
+}

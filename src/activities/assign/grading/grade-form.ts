@@ -1,0 +1,124 @@
+import { CoreCourse } from '@/services/course/course';
+import type { CoreCourseModuleGradeInfo } from '@/services/course/course.contract';
+import { CoreGradesHelper } from '@/services/grades/grades-helper';
+import { Translate } from '@/services/lang/translate';
+import { CoreText } from '@/services/text/text';
+import { type CoreMenuEntry, CoreUtils } from '@/services/util/utils';
+import type { AddonModAssignRecord, AddonModAssignStatus } from '../assign.contract';
+import { hidesNames } from '../assign-service';
+import type { GradeWork } from '../assign-sync';
+import { AddonModAssignFeedbackDelegate, type AssignContents } from '../kinds/kinds';
+
+/** What a teacher fills in. */
+export interface GradeForm {
+  /** As people write numbers; with a scale, the place in it. */
+  grade: string | number;
+  /** The place in the scale of each outcome, by its number among the grades. */
+  outcomes: Record<string, number>;
+  addAttempt: boolean;
+  applyToAll: boolean;
+  contents: AssignContents;
+}
+
+/** How an assignment is graded, and what the gradebook says about this person. */
+export interface GradeRules {
+  info: CoreCourseModuleGradeInfo;
+  /** The app can only give simple grades. */
+  canSaveGrades: boolean;
+  scale?: CoreMenuEntry[];
+  outcomes: { itemNumber: string; name: string; options: CoreMenuEntry[]; value: number }[];
+  /** In the gradebook, as the site words it. */
+  gradebookGrade?: string;
+  isLocked: boolean;
+}
+
+/** Nothing for those who don't grade. */
+export async function readGradeRules(
+  assign: AddonModAssignRecord,
+  userId: number,
+): Promise<GradeRules | undefined> {
+  const info = await CoreCourse.getModuleBasicGradeInfo(assign.cmid);
+  if (!info) {
+    return undefined;
+  }
+  // The gradebook knows people by their names.
+  const items = hidesNames(assign)
+    ? []
+    : await CoreUtils.ignoreErrors(
+        CoreGradesHelper.getGradeModuleItems(assign.course, assign.cmid, userId),
+        [],
+      );
+  const own = items.find(({ outcomeid }) => !outcomeid);
+  const outcomes = (info.outcomes ?? []).flatMap(({ id, name, scale }) => {
+    const item = items.find(({ outcomeid }) => String(outcomeid) === String(id));
+    if (item?.itemnumber === undefined) {
+      return [];
+    }
+    const none = Translate.instant('core.grades.nooutcome');
+    const options = CoreUtils.makeMenuFromList(scale, none);
+    const label = CoreText.cleanTags(item.gradeformatted);
+    const value = CoreGradesHelper.getGradeValueFromLabel(options, label) ?? 0;
+    return [{ itemNumber: String(item.itemnumber), name, options, value }];
+  });
+
+  return {
+    info,
+    canSaveGrades: (info.advancedgrading?.[0]?.method || 'simple') === 'simple',
+    scale: info.scale
+      ? CoreUtils.makeMenuFromList(info.scale, Translate.instant('core.nograde'))
+      : undefined,
+    outcomes,
+    gradebookGrade: own && CoreText.cleanTags(own.gradeformatted),
+    isLocked: !!(own?.gradeislocked || own?.gradeisoverridden),
+  };
+}
+
+/** The form with what the site has. */
+export function toForm(
+  { teamsubmission, feedbackplugins }: AddonModAssignRecord,
+  { feedback }: AddonModAssignStatus,
+  rules: GradeRules,
+): GradeForm {
+  return {
+    grade: showGrade(feedback?.grade, rules),
+    outcomes: Object.fromEntries(
+      rules.outcomes.map(({ itemNumber, value }) => [itemNumber, value]),
+    ),
+    addAttempt: false,
+    applyToAll: teamsubmission,
+    contents: AddonModAssignFeedbackDelegate.getContents(feedback?.plugins ?? feedbackplugins),
+  };
+}
+
+/** The form with what waits on this device. */
+export function toUnsentForm(form: GradeForm, unsent: GradeWork, rules: GradeRules): GradeForm {
+  return {
+    grade: showGrade(unsent.grade, rules),
+    outcomes: { ...form.outcomes, ...unsent.outcomes },
+    addAttempt: unsent.addattempt,
+    applyToAll: unsent.applytoall,
+    contents: unsent.contents,
+  };
+}
+
+/** The number to send; -1 for none. Nothing when it isn't one that can be given. */
+export function readGrade(
+  { grade }: GradeForm,
+  { scale, info }: Pick<GradeRules, 'scale' | 'info'>,
+): number | undefined {
+  if (scale) {
+    return Number(grade) || -1;
+  }
+  const number = CoreUtils.unformatFloat(grade, true);
+  if (number === '') {
+    return -1;
+  }
+
+  return number === false || number < 0 || number > (info.grade ?? Infinity) ? undefined : number;
+}
+
+const showGrade = (grade: number | undefined, { scale }: GradeRules) => {
+  const given = grade === undefined || grade < 0 ? undefined : grade;
+
+  return scale ? (given ?? 0) : CoreUtils.formatFloat(given);
+};

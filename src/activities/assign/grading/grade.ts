@@ -1,0 +1,327 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DoCheck,
+  input,
+  OnChanges,
+  OnDestroy,
+} from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreContentViewer } from '@/services/dialogs/content-viewer';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreModals } from '@/services/dialogs/modals';
+import { CoreSilentError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { CoreSync } from '@/services/sync/sync';
+import { CoreUser } from '@/services/user/user';
+import type { CoreUserProfileRecord } from '@/services/user/user.contract';
+import { CoreInputState } from '@/services/util/input-state';
+import { CoreLatest } from '@/services/util/latest';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
+import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
+import { CoreUserLinkDirective } from '@/ui/user/user-link';
+import type {
+  AddonModAssignKind,
+  AddonModAssignPlugin,
+  AddonModAssignRecord,
+  AddonModAssignStatus,
+} from '../assign.contract';
+import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssign, hidesNames } from '../assign-service';
+import { AddonModAssignSync, GRADE, type GradeWork } from '../assign-sync';
+import { AddonModAssignContentComponent } from '../kinds/content';
+import { AddonModAssignFeedbackDelegate, type AssignContents } from '../kinds/kinds';
+import { getGradingBadge } from '../submission/state';
+import { AddonModAssignEditFeedbackModalComponent } from './edit-feedback-modal';
+import {
+  type GradeForm,
+  type GradeRules,
+  readGrade,
+  readGradeRules,
+  toForm,
+  toUnsentForm,
+} from './grade-form';
+
+/** The grade and the comments for somebody's work; for those who grade, the form in which they give them. */
+@Component({
+  selector: 'addon-mod-assign-grade',
+  templateUrl: './grade.html',
+  styleUrl: './grade.scss',
+  imports: [
+    AddonModAssignContentComponent,
+    CoreFormatDatePipe,
+    CoreFormatTextComponent,
+    CoreNoticeComponent,
+    CoreUserAvatarComponent,
+    CoreUserLinkDirective,
+    FormsModule,
+    IonButton,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonLabel,
+    IonSelect,
+    IonSelectOption,
+    IonToggle,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestroy {
+  readonly assign = input.required<AddonModAssignRecord>();
+  readonly status = input.required<AddonModAssignStatus>();
+  /** Whose work is graded; absent where people read their own grade. */
+  readonly submitId = input<number>();
+  readonly name = input('');
+  /** As in "2 of 3". */
+  readonly attempts = input('');
+  readonly isShown = input(true);
+
+  protected rules?: GradeRules;
+  protected form?: GradeForm;
+  protected unsent?: CoreOfflineEntry<GradeWork>;
+  protected grader?: CoreUserProfileRecord;
+  /** Whether somebody has graded since the form was filled. */
+  protected isNewer = false;
+
+  protected readonly gradingBadge = getGradingBadge;
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly latest = new CoreLatest();
+  private readonly input = new CoreInputState(() => this.form);
+  /** What the grade builds on. */
+  private base?: { timemodified: number; editid: string };
+  private blockedId?: string;
+
+  async ngOnChanges(): Promise<void> {
+    this.blockSync(this.isShown());
+    try {
+      const { rules, grader, unsent } = await this.latest.run(() => this.read());
+      this.rules = rules;
+      this.grader = grader;
+      this.unsent = unsent;
+      this.fill();
+    } catch (error) {
+      if (!(error instanceof CoreSilentError)) {
+        void CoreDomUtils.showErrorModal(error);
+      }
+    }
+  }
+
+  ngDoCheck(): void {
+    this.input.follow();
+  }
+
+  ngOnDestroy(): void {
+    this.input.end();
+    this.blockSync(false);
+  }
+
+  get canSaveGrades(): boolean {
+    return !!this.rules?.canSaveGrades && !this.rules.isLocked;
+  }
+
+  /** Asks before a grade is lost. */
+  canLeave(): Promise<boolean> {
+    return this.input.canLeave();
+  }
+
+  /** Sends the grade, or stores it. Answers false when nothing was to send, or when it can't be taken. */
+  async submit(): Promise<boolean> {
+    const { form, rules, unsent } = this;
+    if (!form || !rules || !this.canSaveGrades || !(this.input.isChanged || unsent)) {
+      return false;
+    }
+    const grade = readGrade(form, rules);
+    if (grade === undefined) {
+      const $a = rules.info.grade;
+      await CoreDomUtils.showErrorModal(Translate.instant('addon.mod_assign.badgrade', { $a }));
+      return false;
+    }
+
+    const { id, cmid } = this.assign();
+    const userid = this.submitId()!;
+    const syncId = AddonModAssignSync.getGradeSyncId(id, userid);
+    const { plugindata } = AddonModAssignFeedbackDelegate.toData(this.plugins, form.contents);
+    const { lastattempt } = this.status();
+    const result = await AddonModAssignSync.save(GRADE, {
+      id: syncId,
+      instance: id,
+      siteId: this.siteId,
+      data: {
+        ...this.base!,
+        assignid: id,
+        userid,
+        isblind: hidesNames(this.assign()),
+        name: this.name() || `${Translate.instant('addon.mod_assign.hiddenuser')} ${userid}`,
+        grade,
+        attemptnumber: lastattempt?.submission?.attemptnumber ?? -1,
+        addattempt: form.addAttempt,
+        workflowstate: this.assign().markingworkflow ? (lastattempt?.gradingstatus ?? '') : '',
+        applytoall: form.applyToAll,
+        outcomes: form.outcomes,
+        plugindata,
+        contents: form.contents,
+      },
+    });
+    if (!result) {
+      await AddonModAssign.invalidateContent(cmid, undefined, this.siteId);
+      return false;
+    }
+    this.input.noteSaved();
+    this.base = undefined;
+
+    return true;
+  }
+
+  protected get plugins(): AddonModAssignPlugin[] {
+    return this.status().feedback?.plugins ?? this.assign().feedbackplugins;
+  }
+
+  protected get reopenMethod(): string {
+    return `addon.mod_assign.attemptreopenmethod_${this.assign().attemptreopenmethod}`;
+  }
+
+  /** While the site's people haven't released it, the gradebook doesn't have it. */
+  protected get isUnreleased(): boolean {
+    const { lastattempt, feedback } = this.status();
+
+    return (
+      this.assign().markingworkflow &&
+      lastattempt?.gradingstatus !== 'released' &&
+      feedback?.grade !== undefined
+    );
+  }
+
+  protected get allowAddAttempt(): boolean {
+    const { attemptreopenmethod, maxattempts } = this.assign();
+    const number = this.status().lastattempt?.submission?.attemptnumber ?? 0;
+
+    return attemptreopenmethod === 'manual' && (maxattempts < 0 || number < maxattempts - 1);
+  }
+
+  protected get hasDetails(): boolean {
+    return !!this.status().feedback?.gradefordisplay?.includes('class="advancedgrade"');
+  }
+
+  protected contentOf({ type }: AddonModAssignKind): AssignContents[string] | undefined {
+    const contents =
+      this.form?.contents ?? AddonModAssignFeedbackDelegate.getContents(this.plugins);
+
+    return contents[type];
+  }
+
+  protected canComment({ type }: AddonModAssignKind): boolean {
+    return this.canSaveGrades && AddonModAssignFeedbackDelegate.getKind(type)?.edits === 'text';
+  }
+
+  protected isUnsent({ type }: AddonModAssignKind): boolean {
+    const plugins = this.status().feedback?.plugins ?? [];
+    const onSite = AddonModAssignFeedbackDelegate.getContents(plugins)[type]?.text ?? null;
+
+    return !!this.form && this.form.contents[type]?.text !== onSite;
+  }
+
+  protected async editFeedback(plugin: AddonModAssignPlugin): Promise<void> {
+    const content = this.form!.contents[plugin.type];
+    const edited = await CoreModals.openModal<{ text: string | null }>({
+      component: AddonModAssignEditFeedbackModalComponent,
+      componentProps: {
+        assign: this.assign(),
+        plugin,
+        userId: this.submitId(),
+        text: content.text,
+      },
+    });
+    if (edited) {
+      this.form!.contents[plugin.type] = { ...content, text: edited.text };
+    }
+  }
+
+  protected async showAdvancedGrade(): Promise<void> {
+    await CoreContentViewer.viewText(
+      Translate.instant('addon.mod_assign.grade'),
+      this.status().feedback!.gradefordisplay!,
+      { component: ADDON_MOD_ASSIGN_COMPONENT, componentId: this.assign().cmid },
+    );
+  }
+
+  /** For grades that are more than a number. */
+  protected async openSite(): Promise<void> {
+    const site = CoreSites.getRequiredCurrentSite();
+    const { cmid } = this.assign();
+    await site.openInBrowserWithAutoLogin(
+      `${site.siteUrl}/mod/assign/view.php?id=${cmid}&action=grader&userid=${this.submitId()}`,
+    );
+  }
+
+  private async read() {
+    const userId = this.submitId();
+    const { grader } = this.status().feedback ?? {};
+    const assign = this.assign();
+    const [rules, unsent, profile] = await Promise.all([
+      userId === undefined ? undefined : readGradeRules(assign, userId),
+      userId === undefined
+        ? undefined
+        : CoreOfflineSend.getEntry(
+            GRADE,
+            this.siteId,
+            AddonModAssignSync.getGradeSyncId(assign.id, userId),
+          ),
+      grader ? CoreUtils.ignoreErrors(CoreUser.getProfile(grader, assign.course)) : undefined,
+      AddonModAssignFeedbackDelegate.ready(),
+    ]);
+
+    return { rules, unsent, grader: profile };
+  }
+
+  /** Fills the form with what waits on this device, or else with what the site has. What somebody has changed stays. */
+  private fill(): void {
+    const { rules, unsent } = this;
+    if (!rules) {
+      return;
+    }
+    const timemodified = this.status().feedback?.gradeddate ?? 0;
+    if (!this.base || !this.input.isChanged) {
+      const { editid = crypto.randomUUID() as string, timemodified: seen = timemodified } =
+        unsent?.data ?? {};
+      this.base = { timemodified: seen, editid };
+      this.isNewer = false;
+    }
+    if (timemodified > this.base.timemodified) {
+      this.isNewer = true;
+      this.base.timemodified = timemodified;
+    }
+    const saved = toForm(this.assign(), this.status(), rules);
+    this.form = this.input.fillWith(
+      unsent ? toUnsentForm(saved, unsent.data, rules) : saved,
+    ) as GradeForm;
+  }
+
+  /** The synchronisation doesn't send a grade that somebody is changing. */
+  private blockSync(isBlocked: boolean): void {
+    const userId = this.submitId();
+    if (isBlocked && !this.blockedId && userId !== undefined) {
+      this.blockedId = AddonModAssignSync.getGradeSyncId(this.assign().id, userId);
+      CoreSync.blockOperation(ADDON_MOD_ASSIGN_COMPONENT, this.blockedId, 'grade', this.siteId);
+    } else if (!isBlocked && this.blockedId) {
+      CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, this.blockedId, 'grade', this.siteId);
+      this.blockedId = undefined;
+    }
+  }
+}

@@ -1,0 +1,52 @@
+import { CorePagedItemsSource } from '@/services/lists/paged-items-source';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { AddonModAssignParticipant } from '../assign.contract';
+import { AddonModAssign } from '../assign-service';
+import { AddonModAssignSync, GRADE } from '../assign-sync';
+
+/** Whose work to show: that in one state, what still needs a grade, or all. */
+export type AssignFilter = 'submitted' | 'draft' | 'needgrading' | '';
+
+export type AssignListEntry = AddonModAssignParticipant & { hasUnsentGrade: boolean };
+
+/** Those who take part in an assignment, for those who grade them. */
+export class AddonModAssignParticipantsSource extends CorePagedItemsSource<AssignListEntry> {
+  constructor(
+    readonly cmId: number,
+    readonly groupId: number,
+    readonly filter: AssignFilter,
+  ) {
+    super();
+  }
+
+  async loadPageItems() {
+    const assign = await AddonModAssign.getAssignment(this.cmId);
+    const people = await AddonModAssign.getParticipants(assign, this.groupId);
+    const siteId = CoreSites.getCurrentSiteId();
+    const unsent = await CoreOfflineSend.getEntries(GRADE, siteId, String(assign.id));
+    const isWanted = ({ status, requiregrading }: AddonModAssignParticipant) =>
+      !this.filter || (this.filter === 'needgrading' ? requiregrading : status === this.filter);
+
+    return {
+      items: people.filter(isWanted).map((person) => ({
+        ...person,
+        hasUnsentGrade: unsent.some(
+          (entry) => entry.id === AddonModAssignSync.getGradeSyncId(assign.id, person.id),
+        ),
+      })),
+    };
+  }
+
+  getItemPath({ id }: AssignListEntry): string {
+    return String(id);
+  }
+
+  override getItemQueryParams() {
+    return { groupId: this.groupId, filter: this.filter };
+  }
+
+  override async invalidateCache(): Promise<void> {
+    await AddonModAssign.invalidateContent(this.cmId);
+  }
+}

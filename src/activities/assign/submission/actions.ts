@@ -1,0 +1,231 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { CoreTimeHelper } from '@/services/time/time-helper';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import type {
+  AddonModAssignRecord,
+  AddonModAssignStatus,
+  AddonModAssignSubmission,
+} from '../assign.contract';
+import { ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssign } from '../assign-service';
+import { AddonModAssignSync, SUBMISSION, type SubmissionWork } from '../assign-sync';
+import { AddonModAssignContentComponent } from '../kinds/content';
+import { AddonModAssignSubmissionDelegate, type AssignContents, isEmpty } from '../kinds/kinds';
+
+/** What people can do with their own work: write it, begin anew, take it back and hand it in. */
+@Component({
+  selector: 'addon-mod-assign-actions',
+  templateUrl: './actions.html',
+  styleUrl: './actions.scss',
+  imports: [
+    AddonModAssignContentComponent,
+    CoreFormatTextComponent,
+    CoreNoticeComponent,
+    FormsModule,
+    IonButton,
+    IonCheckbox,
+    IonIcon,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModAssignActionsComponent {
+  readonly assign = input.required<AddonModAssignRecord>();
+  readonly status = input.required<AddonModAssignStatus>();
+  readonly unsent = input<CoreOfflineEntry<SubmissionWork>>();
+  /** The newer version on the site, for which somebody has to decide. */
+  readonly siteContents = input<AssignContents>();
+
+  protected acceptStatement = false;
+  private readonly siteId = CoreSites.getCurrentSiteId();
+
+  protected get submission(): AddonModAssignSubmission | undefined {
+    return this.status().lastattempt?.submission;
+  }
+
+  protected get canEdit(): boolean {
+    return !!this.status().lastattempt?.canedit && !this.unsent()?.data.isHandedIn;
+  }
+
+  protected get canSubmit(): boolean {
+    const { isHandedIn, isRemoved, plugindata } = this.unsent()?.data ?? {};
+    const isWritten = !!plugindata && this.assign().submissiondrafts && this.canEdit;
+
+    return !isHandedIn && !isRemoved && (!!this.status().lastattempt?.cansubmit || isWritten);
+  }
+
+  /** Whether there is something to go on with, on the site or waiting on this device. */
+  protected get hasWork(): boolean {
+    const data = this.unsent()?.data;
+    const status = this.submission?.status;
+
+    return data ? !data.isRemoved : status === 'draft' || status === 'submitted';
+  }
+
+  protected get isReopened(): boolean {
+    return !this.unsent() && this.submission?.status === 'reopened';
+  }
+
+  protected get previous(): AddonModAssignSubmission | undefined {
+    const previous = this.status().previousattempts.at(-1)?.submission;
+    const isFull =
+      previous && !isEmpty(AddonModAssignSubmissionDelegate.getContents(previous.plugins));
+
+    return isFull ? previous : undefined;
+  }
+
+  protected get isRemoveAvailable(): boolean {
+    return CoreSites.getRequiredCurrentSite().wsAvailable('mod_assign_remove_submission');
+  }
+
+  protected get unsupported(): string[] {
+    return AddonModAssignSubmissionDelegate.getUnsupported(this.assign().submissionplugins);
+  }
+
+  /** Whether a statement has to be accepted that the site doesn't send. */
+  protected get lacksStatement(): boolean {
+    const { requiresubmissionstatement, submissionstatement } = this.assign();
+
+    return requiresubmissionstatement && submissionstatement === undefined;
+  }
+
+  protected get asksStatement(): boolean {
+    const { requiresubmissionstatement, submissionstatement } = this.assign();
+
+    return requiresubmissionstatement && !!submissionstatement;
+  }
+
+  protected get isToBegin(): boolean {
+    return !!this.assign().timelimit && !this.submission?.timestarted;
+  }
+
+  protected async goToEdit(): Promise<void> {
+    if (this.isToBegin) {
+      const $a = CoreTimeHelper.formatTime(this.assign().timelimit);
+      const isSure = CoreDomUtils.showConfirm(
+        Translate.instant('addon.mod_assign.confirmstart', { $a }),
+        undefined,
+        Translate.instant('addon.mod_assign.beginassignment'),
+      );
+      if (!(await CoreUtils.promiseWorks(isSure))) {
+        return;
+      }
+    }
+    await this.openEditor();
+  }
+
+  /** Begins the new attempt with what the last one held. */
+  protected async copyPrevious(): Promise<void> {
+    if (!CoreNetwork.isOnline()) {
+      void CoreDomUtils.showErrorModal('core.networkerrormsg', true);
+      return;
+    }
+    try {
+      const { plugins } = this.previous!;
+      const contents = AddonModAssignSubmissionDelegate.getContents(plugins);
+      const { files, ...data } = AddonModAssignSubmissionDelegate.toData(plugins, contents);
+      const size = plugins
+        .flatMap((plugin) => plugin.files ?? [])
+        .reduce((sum, { filesize }) => sum + filesize, 0);
+      await CoreFileUploaderHelper.confirmUploadFile(size, true);
+      if (this.isToBegin) {
+        await AddonModAssign.startSubmission(this.assign(), this.siteId);
+      }
+      if (await this.save({ ...this.newWork(), ...data }, files, false)) {
+        await this.openEditor();
+      }
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
+  }
+
+  protected async remove(): Promise<void> {
+    const question = this.assign().timelimit
+      ? 'addon.mod_assign.removesubmissionconfirmwithtimelimit'
+      : 'addon.mod_assign.removesubmissionconfirm';
+    if (!(await CoreUtils.promiseWorks(CoreDomUtils.showDeleteConfirm(question)))) {
+      return;
+    }
+    const status = this.submission?.status;
+    if (status === 'draft' || status === 'submitted') {
+      await this.save({ ...this.newWork(), isRemoved: true });
+    } else {
+      await this.discardUnsent();
+    }
+  }
+
+  /** Hands the work in, with what still waits on this device. */
+  protected async submitForGrading(): Promise<void> {
+    if (this.asksStatement && !this.acceptStatement) {
+      void CoreDomUtils.showErrorModal('addon.mod_assign.acceptsubmissionstatement', true);
+      return;
+    }
+    const question = Translate.instant('addon.mod_assign.confirmsubmission');
+    if (await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(question))) {
+      const { data, files } = this.unsent() ?? { data: this.newWork(), files: [] };
+      const acceptstatement = this.acceptStatement || !this.asksStatement;
+      await this.save({ ...data, isHandedIn: true, acceptstatement }, files);
+    }
+  }
+
+  /** Puts what waits on this device in the place of the newer version on the site. */
+  protected async keepOwn(): Promise<void> {
+    const { data, files } = this.unsent()!;
+    await this.save({ ...data, timemodified: this.submission!.timemodified }, files);
+  }
+
+  protected async discardUnsent(): Promise<void> {
+    const entry = this.unsent();
+    if (entry) {
+      await AddonModAssignSync.discard(this.assign().id, { work: SUBMISSION, entry }, this.siteId);
+    }
+  }
+
+  /** For what can't be done here. */
+  protected async openSite(): Promise<void> {
+    const site = CoreSites.getRequiredCurrentSite();
+    await site.openInBrowserWithAutoLogin(
+      `${site.siteUrl}/mod/assign/view.php?id=${this.assign().cmid}&action=editsubmission`,
+    );
+  }
+
+  private newWork(): SubmissionWork {
+    return {
+      timemodified: this.submission?.timemodified ?? 0,
+      editid: crypto.randomUUID(),
+      acceptstatement: false,
+    };
+  }
+
+  private save(data: SubmissionWork, files = this.unsent()?.files ?? [], canStore = true) {
+    const { id } = this.assign();
+
+    return AddonModAssignSync.save(SUBMISSION, {
+      id: String(id),
+      instance: id,
+      siteId: this.siteId,
+      data,
+      files: data.isRemoved ? [] : files,
+      canStore,
+    });
+  }
+
+  private async openEditor(): Promise<void> {
+    const { course, cmid } = this.assign();
+    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_ASSIGN_PAGE_NAME}/${course}/${cmid}/edit`);
+  }
+}

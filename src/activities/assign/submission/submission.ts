@@ -1,0 +1,267 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  input,
+  OnDestroy,
+  OnInit,
+  viewChild,
+} from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
+import { CoreErrorHelper } from '@/services/errors/error-helper';
+import { CoreSilentError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
+import { Translate } from '@/services/lang/translate';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreUser } from '@/services/user/user';
+import { CoreLatest } from '@/services/util/latest';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreDurationPipe } from '@/ui/pipes/duration';
+import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
+import { CoreTabComponent } from '@/ui/tabs/tab';
+import { CoreTabsComponent } from '@/ui/tabs/tabs';
+import { CoreTimerComponent } from '@/ui/timer/timer';
+import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
+import { CoreUserLinkDirective } from '@/ui/user/user-link';
+import type {
+  AddonModAssignParticipant,
+  AddonModAssignPlugin,
+  AddonModAssignRecord,
+  AddonModAssignStatus,
+  AddonModAssignSubmission,
+} from '../assign.contract';
+import { AddonModAssign, hidesNames } from '../assign-service';
+import { SUBMISSION, type SubmissionWork } from '../assign-sync';
+import { AddonModAssignGradeComponent } from '../grading/grade';
+import { AddonModAssignContentComponent } from '../kinds/content';
+import {
+  AddonModAssignSubmissionDelegate,
+  type AssignContents,
+  isSameContent,
+} from '../kinds/kinds';
+import { AddonModAssignActionsComponent } from './actions';
+import {
+  type AssignBadge,
+  type AssignTiming,
+  getGradingBadge,
+  getStatusBadge,
+  getTiming,
+} from './state';
+
+/** Others of the team and teachers change it, too. */
+const NEWEST = { readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
+
+/** Somebody's work in an assignment: how far it is, what is in it, and the grade. */
+@Component({
+  selector: 'addon-mod-assign-submission',
+  templateUrl: './submission.html',
+  styleUrl: './submission.scss',
+  imports: [
+    AddonModAssignActionsComponent,
+    AddonModAssignContentComponent,
+    AddonModAssignGradeComponent,
+    CoreDurationPipe,
+    CoreEmptyBoxComponent,
+    CoreFormatDatePipe,
+    CoreLoadingComponent,
+    CoreNoticeComponent,
+    CoreTabComponent,
+    CoreTabsComponent,
+    CoreTimerComponent,
+    CoreUserAvatarComponent,
+    CoreUserLinkDirective,
+    IonBadge,
+    IonButton,
+    IonItem,
+    IonLabel,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
+  readonly courseId = input.required<number>();
+  readonly moduleId = input.required<number>();
+  /** Whose work to review; the person's own when absent. Where names are hidden, a number that tells nothing. */
+  readonly submitId = input<number>();
+
+  loaded = false;
+  errorMessage?: string;
+  assign?: AddonModAssignRecord;
+  status!: AddonModAssignStatus;
+  /** The person whose work is reviewed. */
+  participant?: AddonModAssignParticipant;
+  /** What the person did with their own work, and the site doesn't have yet. */
+  unsent?: CoreOfflineEntry<SubmissionWork>;
+
+  protected userSubmission?: AddonModAssignSubmission;
+  protected plugins: AddonModAssignPlugin[] = [];
+  protected contents: AssignContents = {};
+  /** What the site has, where it differs from what waits on this device because somebody else has changed it. */
+  protected siteContents?: AssignContents;
+  protected membersToSubmit: { id: number; fullname: string }[] = [];
+  protected statusBadge?: AssignBadge;
+  protected gradingBadge?: AssignBadge;
+  protected timing?: AssignTiming;
+  protected isTimeUp = false;
+  protected selectedTab = 'submission';
+
+  readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly latest = new CoreLatest();
+  private readonly tabs = viewChild(CoreTabsComponent);
+  private readonly gradeComponent = viewChild(AddonModAssignGradeComponent);
+  private readonly workChanges = CoreEvents.on(
+    ACTIVITY_WORK_CHANGED,
+    ({ modName, instance }) => {
+      if (modName === 'assign' && instance === this.assign?.id) {
+        void this.load();
+      }
+    },
+    this.siteId,
+  );
+
+  async ngOnInit(): Promise<void> {
+    await this.load();
+  }
+
+  ngOnDestroy(): void {
+    this.workChanges.off();
+  }
+
+  get isReview(): boolean {
+    return this.submitId() !== undefined;
+  }
+
+  protected get attempt() {
+    return this.status.lastattempt;
+  }
+
+  protected get attempts(): string {
+    const { maxattempts } = this.assign!;
+    const total =
+      maxattempts < 0 ? Translate.instant('addon.mod_assign.unlimitedattempts') : maxattempts;
+    const current = (this.userSubmission?.attemptnumber ?? 0) + 1;
+
+    return Translate.instant('addon.mod_assign.outof', { $a: { current, total } });
+  }
+
+  /** Reads everything again; what somebody is filling in stays. */
+  async load(): Promise<void> {
+    try {
+      Object.assign(this, await this.latest.run(() => this.read()));
+      this.errorMessage = undefined;
+      this.show();
+    } catch (error) {
+      if (error instanceof CoreSilentError) {
+        return;
+      }
+      if (!this.assign) {
+        this.errorMessage = CoreErrorHelper.getErrorMessageFromError(error) ?? '';
+      }
+    }
+    this.loaded = true;
+  }
+
+  // For the page on which work is graded.
+
+  /** Sends the grade. Answers whether there was something to send, and the site or this device has it now. */
+  async submitGrade(): Promise<boolean> {
+    const isSaved = (await this.gradeComponent()?.submit()) ?? false;
+    if (isSaved) {
+      this.tabs()?.selectTab('submission');
+    }
+
+    return isSaved;
+  }
+
+  /** Asks where a grade would be lost. */
+  async canLeave(): Promise<boolean> {
+    return (await this.gradeComponent()?.canLeave()) ?? true;
+  }
+
+  get canSaveGrades(): boolean {
+    return !!this.gradeComponent()?.canSaveGrades;
+  }
+
+  protected tabSelected(id: string): void {
+    this.selectedTab = id;
+  }
+
+  private async read() {
+    const assign = await AddonModAssign.getAssignment(this.moduleId());
+    const submitId = this.submitId();
+    if (submitId === undefined) {
+      const status = await AddonModAssign.getSubmissionStatus(assign, NEWEST);
+      const unsent = await CoreOfflineSend.getEntry(SUBMISSION, this.siteId, String(assign.id));
+      await AddonModAssignSubmissionDelegate.ready();
+      return { assign, status, unsent, membersToSubmit: await this.readMembers(status) };
+    }
+
+    const [status, participants] = await Promise.all([
+      AddonModAssign.getStatusOf(assign, submitId, NEWEST),
+      CoreUtils.ignoreErrors(AddonModAssign.getParticipants(assign), []),
+      AddonModAssignSubmissionDelegate.ready(),
+    ]);
+    const participant = participants.find(({ id }) => id === submitId);
+    const membersToSubmit = hidesNames(assign) ? [] : await this.readMembers(status);
+
+    return { assign, status, participant, membersToSubmit };
+  }
+
+  /** The others of the team who still have to hand in. */
+  private async readMembers({ lastattempt }: AddonModAssignStatus) {
+    const ids = lastattempt?.submissiongroupmemberswhoneedtosubmit ?? [];
+    const profiles = ids.map((id) =>
+      CoreUtils.ignoreErrors(CoreUser.getProfile(id, this.courseId())),
+    );
+
+    return (await Promise.all(profiles)).filter((profile) => !!profile);
+  }
+
+  private show(): void {
+    const assign = this.assign!;
+    const { lastattempt, feedback } = this.status;
+    const { submission } = lastattempt ?? {};
+    const previous = this.status.previousattempts.at(-1)?.submission;
+    const isReopened = submission?.status === 'reopened';
+    this.userSubmission = submission;
+    this.plugins = submission?.plugins ?? assign.submissionplugins;
+    const shown = isReopened && previous ? previous.plugins : this.plugins;
+    const siteContents = AddonModAssignSubmissionDelegate.getContents(shown);
+    const { data, files, problem } = this.unsent ?? {};
+    this.contents = data?.isRemoved
+      ? {}
+      : data?.plugindata
+        ? AddonModAssignSubmissionDelegate.getUnsentContents(this.plugins, data.plugindata, files)
+        : siteContents;
+    const isOverridden = !!data && (submission?.timemodified ?? 0) > data.timemodified;
+    const isInConflict =
+      isOverridden && problem !== null && !isSameContent(siteContents, this.contents);
+    this.siteContents = isInConflict ? siteContents : undefined;
+
+    this.statusBadge =
+      data && !data.isRemoved
+        ? { text: 'core.notsent', color: 'warning' }
+        : lastattempt && getStatusBadge(assign, lastattempt, data?.isRemoved);
+    const isGradeOld =
+      lastattempt?.gradingstatus === 'graded' &&
+      !assign.markingworkflow &&
+      (feedback?.gradeddate ?? Infinity) < (submission?.timemodified ?? 0);
+    this.gradingBadge =
+      lastattempt &&
+      getGradingBadge(isGradeOld ? 'gradedfollowupsubmit' : lastattempt.gradingstatus);
+    this.timing = getTiming(assign, this.status, CoreTimeUtils.timestamp());
+    this.isTimeUp = this.timing?.kind === 'overdue';
+  }
+}
