@@ -37,7 +37,11 @@ export function assignRecord(task: Task, call: Call<AssignData>): AddonModAssign
     course: module.course,
     name: say(module.name),
     introattachments: assign.attachments.map(({ filename, text }) =>
-      fileRecord(call, task, 'intro', 0, { filename, content: text, modified: call.now }),
+      fileRecord(call, task, 'intro', 0, {
+        filename,
+        content: text,
+        modified: coursesOf(call.site).began,
+      }),
     ),
     activity: assign.instructions && say(assign.instructions),
     submissionattachments: false,

@@ -16,6 +16,7 @@ import {
   statusRecord,
   summaryRecord,
 } from '../assigns/records.ts';
+import { setActivityDate } from '../calendar/data.ts';
 import { idOfContext } from '../core/contexts.ts';
 import { draftFiles } from '../core/drafts.ts';
 import type { Person } from '../core/people.ts';
@@ -36,6 +37,11 @@ export default feature({
       { id: 11, courseid: 3, name: 'Kompas', members: [4, 20, 21, 22] },
       { id: 12, courseid: 3, name: 'Tempo', members: [5, 23, 24, 60] },
     );
+    for (const { id, due } of data.assigns.filter((assign) => assign.due)) {
+      const { id: cmid } = modules.find(({ instance }) => instance === id)!;
+      const task = { name: { en: 'Hand it in', id: 'Kumpulkan' } };
+      setActivityDate(site, { cmid, kind: 'due', time: due, task });
+    }
     for (const { assignid, userid, grade = null, state, by } of data.grades) {
       const { id: cmid } = modules.find(({ instance }) => instance === assignid)!;
       if (!state || state === 'released') {

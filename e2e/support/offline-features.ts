@@ -88,6 +88,20 @@ interface TextWithFiles {
 
 const files = { 'notes.txt': 'Roots, salt, crabs', 'table é.txt': '1;2;3' };
 
+async function addFiles(page: Page, files: TextWithFiles['files']): Promise<void> {
+  for (const [name, content] of Object.entries(files)) {
+    const inForm = page.locator('core-attachments').getByText(name);
+    if (await inForm.count()) {
+      continue;
+    }
+    const file = { name, mimeType: 'text/plain', buffer: Buffer.from(content) };
+    const choosing = page.waitForEvent('filechooser');
+    await page.getByRole('button', { name: 'Add a file' }).click();
+    await (await choosing).setFiles(file);
+    await inForm.first().waitFor();
+  }
+}
+
 const tryout: OfflineFeature<TextWithFiles> = {
   name: 'the form of the gallery',
   target: 'local_tryout_add_work',
@@ -105,17 +119,7 @@ const tryout: OfflineFeature<TextWithFiles> = {
   },
   async fill(page, { text, files }) {
     await page.getByRole('textbox', { name: 'Text' }).fill(text);
-    for (const [name, content] of Object.entries(files)) {
-      const inForm = page.locator('core-attachments').getByText(name);
-      if (await inForm.count()) {
-        continue;
-      }
-      const file = { name, mimeType: 'text/plain', buffer: Buffer.from(content) };
-      const choosing = page.waitForEvent('filechooser');
-      await page.getByRole('button', { name: 'Add a file' }).click();
-      await (await choosing).setFiles(file);
-      await inForm.first().waitFor();
-    }
+    await addFiles(page, files);
   },
   send: (page) => page.getByRole('button', { name: 'Send' }).click(),
   async editUnsent(page) {
@@ -133,7 +137,59 @@ const tryout: OfflineFeature<TextWithFiles> = {
   },
 };
 
-export const offlineFeatures: OfflineFeature[] = [tryout, choice, survey, ...socialOfflineFeatures];
+const editor = (page: Page) => page.locator('page-addon-mod-assign-edit').filter({ visible: true });
+
+const inAssignment = inActivity('mod_assign/3/1000');
+const assignment: OfflineFeature<TextWithFiles> = {
+  ...inAssignment,
+  name: 'an assignment',
+  target: 'mod_assign_save_submission',
+  work: { text: 'I sat beside the ice man.', files },
+  changed: { text: 'I sat beside the ice man, and he gave me a piece.', files },
+  hasFiles: true,
+  async open(page) {
+    // Once the work is safe, the editor closes by itself.
+    await editor(page)
+      .waitFor({ state: 'hidden', timeout: 3000 })
+      .catch(() => undefined);
+    await inAssignment.open(page);
+  },
+  unsent: (page) => unsentWork(page).locator('core-notice').filter({ visible: true }).count(),
+  async fill(page, work) {
+    if (!(await editor(page).isVisible())) {
+      await page
+        .getByRole('button', { name: /^(Start|Edit) your work$/ })
+        .filter({ visible: true })
+        .click();
+    }
+    await editor(page).getByRole('textbox', { name: 'Text' }).fill(work.text);
+    await addFiles(page, work.files);
+  },
+  async send(page) {
+    await page.getByRole('button', { name: 'Save', exact: true }).click();
+    // The app asks before it sends files, unless there is no connection.
+    const question = page.getByRole('alertdialog').getByRole('button', { name: 'Send' });
+    await question.click({ timeout: 1500 }).catch(() => undefined);
+  },
+  async onSite(site) {
+    const { lastattempt } = await site.callAs('student', 'mod_assign_get_submission_status', {
+      assignid: 1,
+    });
+    const plugins = lastattempt?.submission?.plugins ?? [];
+    const text = plugins.find(({ type }) => type === 'onlinetext')?.text ?? '';
+    const given = plugins.find(({ type }) => type === 'file')?.files ?? [];
+
+    return text ? [{ text: text.replace(/<.*?>/g, ''), files: await contentsOf(site, given) }] : [];
+  },
+};
+
+export const offlineFeatures: OfflineFeature[] = [
+  tryout,
+  assignment,
+  choice,
+  survey,
+  ...socialOfflineFeatures,
+];
 
 async function contentsOf(
   site: DemoSiteControl,

@@ -46,23 +46,26 @@ import { ADDON_MOD_ASSIGN_COMPONENT } from '../assign-service';
         </ion-buttons>
       </ion-toolbar>
     </ion-header>
-    <ion-content class="ion-padding">
-      <core-rich-text-editor
-        autoSave
-        name="assignfeedbackcomments_editor"
-        [elementId]="plugin.type"
-        [control]="control"
-        [placeholder]="plugin.name"
-        [component]="component"
-        [componentId]="assign.cmid"
-        contextLevel="module"
-        [contextInstanceId]="assign.cmid"
-        [draftExtraParams]="{ userid: userId, action: 'grade' }"
-      />
-      <ion-button expand="block" (click)="done()">{{ 'core.done' | translate }}</ion-button>
+    <ion-content>
+      <div class="form">
+        <core-rich-text-editor
+          autoSave
+          name="assignfeedbackcomments_editor"
+          [elementId]="plugin.type"
+          [control]="control"
+          [placeholder]="plugin.name"
+          [component]="component"
+          [componentId]="assign.cmid"
+          contextLevel="module"
+          [contextInstanceId]="assign.cmid"
+          [draftExtraParams]="{ userid: userId, action: 'grade' }"
+        />
+        <ion-button expand="block" (click)="done()">{{ 'core.done' | translate }}</ion-button>
+      </div>
     </ion-content>
   `,
-  styles: 'ion-content ion-button { margin-block-start: var(--space-4) }',
+  styles:
+    '.form { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-4); padding: var(--space-4) }',
   imports: [
     CoreRichTextEditorComponent,
     IonButton,

@@ -41,7 +41,7 @@ import { AddonModAssignParticipantsSource, type AssignFilter } from './participa
         </ion-title>
         <ion-buttons slot="end">
           @if (submission()?.canSaveGrades) {
-            <ion-button fill="solid" (click)="submission()!.submitGrade()">
+            <ion-button fill="clear" (click)="submission()!.submitGrade()">
               {{ 'core.save' | translate }}
             </ion-button>
           }
@@ -52,7 +52,7 @@ import { AddonModAssignParticipantsSource, type AssignFilter } from './participa
       <ion-refresher slot="fixed" (ionRefresh)="refresh($event.target)">
         <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate" />
       </ion-refresher>
-      <div class="reading-width ion-padding">
+      <div class="reading-width">
         <addon-mod-assign-submission
           [courseId]="courseId"
           [moduleId]="cmId"
@@ -61,6 +61,7 @@ import { AddonModAssignParticipantsSource, type AssignFilter } from './participa
       </div>
     </ion-content>
   `,
+  styles: '.reading-width { padding: var(--space-4) }',
   imports: [
     AddonModAssignSubmissionComponent,
     CoreBackButton,

@@ -147,6 +147,16 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     return this.status.lastattempt;
   }
 
+  /** Those in which there is something; all where there is nothing at all. */
+  protected get shownPlugins(): AddonModAssignPlugin[] {
+    const full = this.plugins.filter(({ type }) => {
+      const { text, files } = this.contents[type] ?? {};
+      return text || files?.length;
+    });
+
+    return full.length ? full : this.plugins;
+  }
+
   protected get attempts(): string {
     const { maxattempts } = this.assign!;
     const total =
@@ -258,8 +268,10 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
       lastattempt?.gradingstatus === 'graded' &&
       !assign.markingworkflow &&
       (feedback?.gradeddate ?? Infinity) < (submission?.timemodified ?? 0);
+    const isBegun = !!submission && submission.status !== 'new';
     this.gradingBadge =
       lastattempt &&
+      (isBegun || feedback) &&
       getGradingBadge(isGradeOld ? 'gradedfollowupsubmit' : lastattempt.gradingstatus);
     this.timing = getTiming(assign, this.status, CoreTimeUtils.timestamp());
     this.isTimeUp = this.timing?.kind === 'overdue';
