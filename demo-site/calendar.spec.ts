@@ -48,3 +48,52 @@ test('Tasks come page by page, by course, and only until they are done', async (
   await site.callAs('manycourses', 'core_completion_update_manual', { cmid, completed: true });
   assert.notEqual((await read()).events[0].id, all[0].id);
 });
+
+test('A series keeps its time of day, and changes as a whole or one by one', async () => {
+  const site = new DemoSiteControl(`${sites.current}/series`);
+  const timezone = 'Europe/Berlin';
+  const event = {
+    name: 'Choir',
+    eventtype: 'user',
+    // Three days before the clocks change.
+    timestart: Date.parse('2027-03-25T17:00:00Z') / 1000,
+    description: { text: '', format: 1, itemid: 0 },
+    location: '',
+    duration: 2,
+    timedurationminutes: 90,
+    repeat: true,
+    repeats: 3,
+    timezone,
+  } as const;
+  const { id: eventid } = await site.callAs('student', 'core_calendar_create_event', event);
+  const startsIn = async (month: number) => {
+    const wanted = { year: 2027, month, timezone };
+    const view = await site.callAs('student', 'core_calendar_get_calendar_monthly_view', wanted);
+    return view.weeks
+      .flatMap(({ days }) => days)
+      .flatMap(({ mday, events }) =>
+        events.map(({ timestart }) => [mday, new Date(timestart * 1000).getUTCHours()]),
+      );
+  };
+  assert.deepEqual(
+    [...(await startsIn(3)), ...(await startsIn(4))],
+    [
+      [25, 17],
+      [1, 16],
+      [8, 16],
+    ],
+  );
+
+  const moved = { ...event, eventid, repeat: false, timestart: event.timestart + 3600 };
+  await site.callAs('student', 'core_calendar_update_event', { ...moved, repeateditall: 0 });
+  assert.deepEqual(await startsIn(4), [
+    [1, 16],
+    [8, 16],
+  ]);
+  await site.callAs('student', 'core_calendar_delete_event', { eventid, repeat: true });
+  assert.deepEqual(await startsIn(4), []);
+
+  await assert.rejects(
+    site.callAs('student', 'core_calendar_create_event', { ...event, eventtype: 'site' }),
+  );
+});

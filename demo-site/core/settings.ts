@@ -56,6 +56,8 @@ const current: SiteSettings = {
     coursegraceperiodbefore: '0',
     coursegraceperiodafter: '0',
     calendar_adminseesall: '0',
+    // Weeks begin on Monday; on the old site on Sunday.
+    calendar_startwday: '1',
     sitepolicy: '',
     sitepolicyhandler: '',
     supportemail: 'bantuan@sma-nusantara.example',
@@ -78,6 +80,7 @@ export const profiles = {
   old: mergeSettings(current, {
     release: '3.9',
     name: { en: 'Nusantara Secondary School (old site)', id: 'SMA Nusantara (situs lama)' },
+    config: { calendar_startwday: '0' },
   }),
 };
 

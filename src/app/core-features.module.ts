@@ -6,6 +6,7 @@ import { AddonModPageModule } from '@/activities/page/page.module';
 import { AddonModSurveyModule } from '@/activities/survey/survey.module';
 import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.module';
 import { AddonBlockServerRenderedModule } from '@/blocks/server-rendered/server-rendered.module';
+import { AddonCalendarModule } from '@/calendar/calendar.module';
 import { AddonCourseCompletionModule } from '@/course/completion/completion.module';
 import { CoreCourseModule } from '@/course/course.module';
 import { CoreCoursesModule } from '@/course/courses/courses.module';
@@ -27,6 +28,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
 /** The features for people who have an account, one line each. They load when the first site is opened. */
 @NgModule({
   imports: [
+    AddonCalendarModule,
     AddonBlockMyOverviewModule,
     AddonBlockServerRenderedModule,
     AddonModAssignModule,

@@ -62,6 +62,60 @@ export interface AddonCalendarActionEvents {
   lastid?: number;
 }
 
+export interface AddonCalendarDayRecord {
+  /** From 1. */
+  mday: number;
+  /** Those that begin, go on or end on this day. */
+  events: AddonCalendarEventRecord[];
+  hasevents: boolean;
+  /** The kinds of these events: dates of activities count as "course". */
+  calendareventtypes: string[];
+  /** Whether an event that began earlier ends here. */
+  haslastdayofevent: boolean;
+  isweekend: boolean;
+  istoday: boolean;
+}
+
+/** A month as it stands on paper: each week with its days, and an entry for each empty place before and after them. */
+export interface AddonCalendarMonthRecord {
+  weeks: { prepadding: number[]; days: AddonCalendarDayRecord[]; postpadding: number[] }[];
+  /** In the order shown; 0 is Sunday. */
+  daynames: { dayno: number }[];
+}
+
+/** An event as people write it. */
+export interface AddonCalendarSubmittedEvent {
+  name: string;
+  /** "site", "category", "course", "group" or "user". */
+  eventtype: string;
+  /** In seconds. */
+  timestart: number;
+  description: { text: string; format: 1; itemid: 0 };
+  location: string;
+  /** 0: none; 1: until a time; 2: some minutes. */
+  duration: 0 | 1 | 2;
+  timedurationuntil?: number;
+  timedurationminutes?: number;
+  /** Whether to make it `repeats` times, once a week. For new events only. */
+  repeat: boolean;
+  repeats?: number;
+  /** For an event of a series, and whether the others change with it. */
+  repeatid?: number;
+  repeateditall?: 0 | 1;
+  courseid?: number;
+  groupcourseid?: number;
+  groupid?: number;
+  categoryid?: number;
+  /** Where the writer is, as in "Asia/Jakarta": a series keeps its time of day there. */
+  timezone: string;
+}
+
+export interface AddonCalendarAccessInformation {
+  canmanageentries: boolean;
+  canmanageownentries: boolean;
+  canmanagegroupentries: boolean;
+}
+
 interface ActionEventsWanted {
   timesortfrom?: number;
   /** Excluded. */
@@ -75,6 +129,41 @@ interface ActionEventsWanted {
 
 declare global {
   interface SiteFunctions {
+    /** Months count from 1. The time zone is that of the reader, as in "Asia/Jakarta". */
+    core_calendar_get_calendar_monthly_view: SiteFunction<
+      { year: number; month: number; timezone: string },
+      AddonCalendarMonthRecord
+    >;
+    core_calendar_get_calendar_day_view: SiteFunction<
+      { year: number; month: number; day: number; timezone: string },
+      { events: AddonCalendarEventRecord[] }
+    >;
+    /** What begins or still goes on in a period; times in seconds, the end excluded. */
+    core_calendar_get_events: SiteFunction<
+      { timestart: number; timeend: number },
+      { events: AddonCalendarEventRecord[] }
+    >;
+    core_calendar_get_event: SiteFunction<{ eventid: number }, AddonCalendarEventRecord>;
+    /** The kinds of events that the caller may make in a course; anywhere when the id is 0. */
+    core_calendar_get_allowed_event_types: SiteFunction<
+      { courseid: number },
+      { allowedeventtypes: string[] }
+    >;
+    core_calendar_get_access_information: SiteFunction<
+      { courseid: number },
+      AddonCalendarAccessInformation
+    >;
+    /** Answers the first event of a series. */
+    core_calendar_create_event: SiteFunction<AddonCalendarSubmittedEvent, AddonCalendarEventRecord>;
+    core_calendar_update_event: SiteFunction<
+      AddonCalendarSubmittedEvent & { eventid: number },
+      AddonCalendarEventRecord
+    >;
+    /** With `repeat`, its whole series. */
+    core_calendar_delete_event: SiteFunction<
+      { eventid: number; repeat: boolean },
+      { status: boolean }
+    >;
     core_calendar_get_action_events_by_timesort: SiteFunction<
       ActionEventsWanted,
       AddonCalendarActionEvents

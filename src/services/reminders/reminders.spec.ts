@@ -22,12 +22,16 @@ it('keeps the reminders of each account, and has them shown before their date', 
   const siteId = await accounts.signIn('https://school.example');
   const date = { component: 'course', instanceId: 2, type: 'coursestart' };
   const words = { title: 'Biology', text: 'Starts' };
-  await CoreReminders.addReminder({ ...date, time: 10 * DAY, timebefore: DAY }, words);
+  const time = Math.floor(Date.now() / 1000) + 10 * DAY;
+  const at = (time - DAY) * 1000;
+  await CoreReminders.addReminder({ ...date, time, timebefore: DAY }, words);
   expect(schedule).toHaveBeenCalledWith(
-    expect.objectContaining({ ...words, siteId, at: 9 * DAY * 1000, data: date }),
+    expect.objectContaining({ ...words, siteId, at, data: date }),
   );
 
   const [reminder] = await CoreReminders.getReminders(date);
+  await CoreReminders.updateReminder({ ...reminder, time: time - 9.5 * DAY }, words);
+  expect(schedule).toHaveBeenCalledTimes(1);
   expect(await CoreReminders.getReminders({ ...date, type: 'courseend' })).toEqual([]);
   await accounts.signIn('https://other.example');
   expect(await CoreReminders.getReminders(date)).toEqual([]);

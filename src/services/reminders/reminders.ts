@@ -8,6 +8,7 @@ import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeHelper } from '@/services/time/time-helper';
+import { CoreTimeUtils } from '@/services/time/time-utils';
 import { TABLE } from './reminders-table';
 
 /** The units in which people say how long before, in seconds. */
@@ -97,25 +98,46 @@ export class CoreRemindersService {
     }
   }
 
+  /** The reminders for a date; with a component alone, those for all its dates. */
   async getReminders(
-    { component, instanceId, type }: CoreReminderDate,
+    date: Pick<CoreReminderDate, 'component'> & Partial<CoreReminderDate>,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<CoreReminder[]> {
-    return CoreDb.site(siteId).getRecords<CoreReminder>(TABLE, { component, instanceId, type });
+    const { component, instanceId, type } = date;
+    const wanted = {
+      component,
+      ...(instanceId !== undefined && { instanceId }),
+      ...(type !== undefined && { type }),
+    };
+
+    return CoreDb.site(siteId).getRecords<CoreReminder>(TABLE, wanted);
   }
 
-  /** Keeps the reminder, and has it shown at its time with these words. */
+  /** Keeps the reminder, and has it shown at its time with these words. Answers its id. */
   async addReminder(
     reminder: Omit<CoreReminder, 'id'>,
-    { title, text, url }: CoreReminderWords,
+    words: CoreReminderWords,
     siteId = CoreSites.getCurrentSiteId(),
-  ): Promise<void> {
+  ): Promise<number> {
     const { component, instanceId, type, time, timebefore } = reminder;
     const row = { component, instanceId, type, time, timebefore };
     const id = await CoreDb.site(siteId).insertRecord(TABLE, row);
-    const at = (time - timebefore) * 1000;
-    const data = { component, instanceId, type, ...(url && { url }) };
-    await CoreLocalNotifications.schedule({ id, component, siteId, title, text, at, data });
+    await this.schedule({ id, ...row }, words, siteId);
+
+    return id;
+  }
+
+  /** For a date that has moved or has other words. Without words, the reminder is kept but not shown. */
+  async updateReminder(
+    { id, ...row }: CoreReminder,
+    words: CoreReminderWords | undefined,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
+    await CoreDb.site(siteId).updateRecords(TABLE, row, { id });
+    await CoreLocalNotifications.cancel(row.component, id, siteId);
+    if (words) {
+      await this.schedule({ id, ...row }, words, siteId);
+    }
   }
 
   async removeReminder(id: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
@@ -124,6 +146,19 @@ export class CoreRemindersService {
     if (reminder) {
       await CoreLocalNotifications.cancel(reminder.component, id, siteId);
       await db.deleteRecords(TABLE, { id });
+    }
+  }
+
+  /** One whose time has passed would be shown at once, and help nobody. */
+  private async schedule(
+    { id, component, instanceId, type, time, timebefore }: CoreReminder,
+    { title, text, url }: CoreReminderWords,
+    siteId: string,
+  ): Promise<void> {
+    if (isReminderInTime(time, timebefore)) {
+      const at = (time - timebefore) * 1000;
+      const data = { component, instanceId, type, ...(url && { url }) };
+      await CoreLocalNotifications.schedule({ id, component, siteId, title, text, at, data });
     }
   }
 
@@ -146,5 +181,9 @@ export class CoreRemindersService {
         });
   }
 }
+
+/** Whether a reminder that long before a date (all in seconds) is still to come. Without a date, any is. */
+export const isReminderInTime = (time: number | undefined, timeBefore: number) =>
+  !time || (time - timeBefore) * 1000 > CoreTimeUtils.now();
 
 export const CoreReminders = makeSingleton(CoreRemindersService);

@@ -7,7 +7,8 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { UiPopovers } from '@/services/dialogs/ui-overlays';
-import { CoreRemindersUnits } from '@/services/reminders/reminders';
+import { CoreRemindersUnits, isReminderInTime } from '@/services/reminders/reminders';
+import { CoreInputErrorsComponent } from '../form-controls/input-errors';
 
 /** What the popover closes with. */
 export interface CoreReminderCustomTime {
@@ -35,12 +36,24 @@ export interface CoreReminderCustomTime {
       margin: 0;
     }
   `,
-  imports: [FormsModule, IonButton, IonInput, IonSelect, IonSelectOption, TranslatePipe],
+  imports: [
+    CoreInputErrorsComponent,
+    FormsModule,
+    IonButton,
+    IonInput,
+    IonSelect,
+    IonSelectOption,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreRemindersSetReminderCustomComponent {
   @Input() customValue = 10;
   @Input() customUnits = CoreRemindersUnits.MINUTE;
+  /** The date, in seconds. A reminder that would come too late can't be set. */
+  @Input() eventTime?: number;
+
+  protected problem?: string;
 
   protected readonly units = [
     { value: CoreRemindersUnits.MINUTE, label: 'core.minutes' },
@@ -50,8 +63,15 @@ export class CoreRemindersSetReminderCustomComponent {
   ];
 
   protected set(): void {
-    const value = Number(this.customValue) || 0;
-    void UiPopovers.dismiss({ value, unit: this.customUnits });
+    // The field gives a text, or null when it is empty.
+    const value = Math.abs(parseFloat(String(this.customValue)));
+    if (!Number.isFinite(value)) {
+      this.problem = 'core.reminders.novalue';
+    } else if (!isReminderInTime(this.eventTime, value * this.customUnits)) {
+      this.problem = 'core.reminders.toolate';
+    } else {
+      void UiPopovers.dismiss({ value, unit: this.customUnits });
+    }
   }
 
   protected cancel(): void {

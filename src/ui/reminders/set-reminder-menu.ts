@@ -11,8 +11,8 @@ import {
   CoreReminders,
   CoreRemindersService,
   CoreRemindersUnits,
+  isReminderInTime,
 } from '@/services/reminders/reminders';
-import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreWait } from '@/services/util/wait';
 import type { CoreReminderCustomTime } from './set-reminder-custom';
 
@@ -57,7 +57,7 @@ export class CoreRemindersSetReminderMenuComponent implements OnInit {
     this.presetOptions = PRESETS.map(({ radioValue, value, unit }) => ({
       radioValue,
       label: CoreReminders.getUnitValueLabel(value, unit),
-      enabled: this.isValidTime(unit, value),
+      enabled: isReminderInTime(this.eventTime, unit * value),
     }));
 
     const { value, unit } = CoreRemindersService.convertSecondsToValueAndUnit(
@@ -89,18 +89,14 @@ export class CoreRemindersSetReminderMenuComponent implements OnInit {
     const { CoreRemindersSetReminderCustomComponent } = await import('./set-reminder-custom');
     const chosen = await CorePopovers.open<CoreReminderCustomTime>({
       component: CoreRemindersSetReminderCustomComponent,
-      componentProps: { customValue, customUnits },
+      componentProps: { customValue, customUnits, eventTime: this.eventTime },
       waitForDismissCompleted: true,
     });
     if (chosen) {
       this.showCustom(chosen);
       await CoreWait.nextTick();
-      await UiPopovers.dismiss({ timeBefore: Math.abs(chosen.value * chosen.unit) });
+      await UiPopovers.dismiss({ timeBefore: Math.round(chosen.value * chosen.unit) });
     }
-  }
-
-  private isValidTime(unit: number, value: number): boolean {
-    return !this.eventTime || (this.eventTime - unit * value) * 1000 > CoreTimeUtils.now();
   }
 
   private showCustom({ value, unit }: CoreReminderCustomTime): void {

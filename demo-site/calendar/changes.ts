@@ -1,0 +1,132 @@
+import type {
+  AddonCalendarEventRecord,
+  AddonCalendarSubmittedEvent,
+} from '../../src/calendar/calendar.contract.ts';
+import { need, refuse } from '../core/refusal.ts';
+import { coursesOf, teaches } from '../courses/data.ts';
+import type { Call } from '../feature.ts';
+import { categories } from '../seed/courses.ts';
+import { addEvent, type CalendarEvent } from './data.ts';
+import { addDays } from './dates.ts';
+import { eventRecord, mayChange, sees } from './records.ts';
+
+type CalendarCall = Call<{ events: CalendarEvent[]; lastId: number }>;
+
+/** Nobody plans this in the school's calendar. */
+const refusedName = /^(skip school|bolos)/i;
+
+/** What the caller may make in a course; in any when there is none. */
+export function allowedTypes(courseid: number, { site, user }: Call): string[] {
+  const { courses, groups } = coursesOf(site);
+  const taught = courses
+    .map(({ id }) => id)
+    .filter((id) => (!courseid || id === courseid) && teaches(site, user, id));
+  return [
+    'user',
+    ...(taught.length ? ['course'] : []),
+    ...(groups.some((group) => taught.includes(group.courseid)) ? ['group'] : []),
+    ...(user.admin ? ['category', 'site'] : []),
+  ];
+}
+
+export function requireEvent(eventid: number, call: CalendarCall): CalendarEvent {
+  const event = call.data.events.find(({ id }) => id === eventid) ?? refuse('invalidrecord');
+  return sees(event, call) ? event : refuse('nopermissions');
+}
+
+export function createEvent(
+  submitted: AddonCalendarSubmittedEvent,
+  call: CalendarCall,
+): AddonCalendarEventRecord {
+  const event = { ...readEvent(submitted, call), userid: call.user.id };
+  const repeats = submitted.repeat ? (submitted.repeats ?? 0) : 1;
+  if (!Number.isInteger(repeats) || repeats < 1 || repeats > 200) {
+    refuse('invalidparameter');
+  }
+  const first = addEvent(call.data, event);
+  if (repeats > 1) {
+    first.repeatid = first.id;
+    for (let week = 1; week < repeats; week++) {
+      const timestart = addDays(event.timestart, 7 * week, submitted.timezone);
+      addEvent(call.data, { ...event, repeatid: first.id, timestart });
+    }
+  }
+  return eventRecord(first, call);
+}
+
+export function updateEvent(
+  { eventid, ...submitted }: AddonCalendarSubmittedEvent & { eventid: number },
+  call: CalendarCall,
+): AddonCalendarEventRecord {
+  const event = requireChangeable(eventid, call);
+  const changed = readEvent(submitted, call);
+  const former = event.timestart;
+  for (const each of submitted.repeateditall ? seriesOf(event, call) : [event]) {
+    const days = Math.round((each.timestart - former) / 86_400);
+    const timestart = addDays(changed.timestart, days, submitted.timezone);
+    Object.assign(each, changed, { timestart });
+  }
+  return eventRecord(event, call);
+}
+
+export function deleteEvent(
+  { eventid, repeat }: { eventid: number; repeat: boolean },
+  call: CalendarCall,
+): { status: boolean } {
+  const event = requireChangeable(eventid, call);
+  const deleted = repeat ? seriesOf(event, call) : [event];
+  call.data.events = call.data.events.filter((each) => !deleted.includes(each));
+  return { status: true };
+}
+
+function requireChangeable(eventid: number, call: CalendarCall): CalendarEvent {
+  const event = requireEvent(eventid, call);
+  return mayChange(event, call) ? event : refuse('nopermissions');
+}
+
+const seriesOf = (event: CalendarEvent, { data }: CalendarCall) =>
+  event.repeatid ? data.events.filter(({ repeatid }) => repeatid === event.repeatid) : [event];
+
+/** The event that somebody has written, when all in it is right and they may make it. */
+function readEvent(submitted: AddonCalendarSubmittedEvent, call: CalendarCall) {
+  need(submitted, 'name', 'eventtype', 'timestart');
+  const { name, eventtype, timestart, duration, description, location } = submitted;
+  if (refusedName.test(name.trim())) {
+    refuse('namerefused', {
+      en: 'The school’s calendar doesn’t take that name.',
+      id: 'Nama itu tidak diterima di kalender sekolah.',
+    });
+  }
+  const { courses, groups } = coursesOf(call.site);
+  const courseid = eventtype === 'group' ? submitted.groupcourseid : submitted.courseid;
+  if (!allowedTypes(courseid ?? 0, call).includes(eventtype)) {
+    refuse('nopermissions');
+  }
+  const isComplete = {
+    user: true,
+    site: true,
+    category: categories.some(({ id }) => id === submitted.categoryid),
+    course: courses.some(({ id }) => id === courseid),
+    group: groups.some((group) => group.id === submitted.groupid && group.courseid === courseid),
+  }[eventtype];
+  const timeduration = {
+    0: 0,
+    1: (submitted.timedurationuntil ?? 0) - timestart,
+    2: 60 * (submitted.timedurationminutes ?? -1),
+  }[duration];
+  if (!isComplete || !(timeduration >= 0)) {
+    refuse('invalidparameter');
+  }
+  const isOfCourse = eventtype === 'course' || eventtype === 'group';
+  return {
+    type: eventtype as CalendarEvent['type'],
+    name: name.trim(),
+    description: description.text,
+    location,
+    timestart,
+    timeduration,
+    courseid: isOfCourse ? courseid : undefined,
+    groupid: eventtype === 'group' ? submitted.groupid : undefined,
+    categoryid: eventtype === 'category' ? submitted.categoryid : undefined,
+  };
+}

@@ -1,0 +1,80 @@
+import { CoreCourses } from '@/services/course/courses';
+import type { dayjs } from '@/services/time/dayjs';
+import { CoreUtils } from '@/services/util/utils';
+import type { AddonCalendarEventRecord } from './calendar.contract';
+import type { AddonCalendarEvent, AddonCalendarFilter } from './event';
+import { AddonCalendar } from './services/calendar';
+import {
+  type AddonCalendarCategories,
+  type AddonCalendarEventsByDay,
+  AddonCalendarHelper,
+} from './services/helper';
+import { AddonCalendarOffline } from './services/offline';
+
+/** What the days and months of a screen have in common: the unsent changes, and how events are shown and filtered. */
+export class AddonCalendarData {
+  timeFormat = 'core.strftimetime';
+
+  private categories?: AddonCalendarCategories;
+  private unsent: AddonCalendarEventsByDay = {};
+  private edited = new Set<number>();
+  private findDeletion: (event: AddonCalendarEventRecord) => number | undefined = () => undefined;
+
+  constructor(private readonly siteId: string) {}
+
+  async load(): Promise<void> {
+    const { siteId } = this;
+    const [timeFormat, edited, findDeletion] = await Promise.all([
+      AddonCalendar.getCalendarTimeFormat(siteId),
+      AddonCalendarOffline.getAllEditedEvents(siteId),
+      AddonCalendarOffline.getDeletions(siteId),
+      this.loadCategories(),
+    ]);
+    this.timeFormat = timeFormat;
+    this.unsent = AddonCalendarHelper.classifyIntoMonths(edited);
+    this.edited = new Set(edited.map(({ id }) => id));
+    this.findDeletion = findDeletion;
+  }
+
+  /** The events of a day with what was changed on this device; `hasOffline` tells whether anything was. */
+  merge(
+    day: dayjs.Dayjs,
+    onlineEvents: AddonCalendarEvent[],
+  ): { events: AddonCalendarEvent[]; hasOffline: boolean } {
+    const unsent = this.unsent[AddonCalendarHelper.getMonthId(day)]?.[day.date()] ?? [];
+    const kept = onlineEvents
+      .filter(({ id }) => !this.edited.has(id))
+      .map((event) => (this.findDeletion(event) ? { ...event, deleted: true } : event));
+
+    return {
+      events: unsent.length ? AddonCalendarHelper.sortEvents([...kept, ...unsent]) : kept,
+      hasOffline:
+        unsent.length > 0 ||
+        kept.length < onlineEvents.length ||
+        kept.some(({ deleted }) => deleted),
+    };
+  }
+
+  filter(events: AddonCalendarEvent[], filter: AddonCalendarFilter): AddonCalendarEvent[] {
+    return AddonCalendarHelper.getFilteredEvents(events, filter, this.categories);
+  }
+
+  /** Has the site be asked again for what isn't about events. */
+  async invalidate(): Promise<void> {
+    this.categories = undefined;
+    await Promise.all([
+      CoreCourses.invalidateCategories(0, true, this.siteId),
+      AddonCalendar.invalidateRights(this.siteId),
+    ]);
+  }
+
+  /** Without them, one can still filter by everything else. */
+  private async loadCategories(): Promise<void> {
+    const options = { siteId: this.siteId };
+    this.categories ??= await CoreUtils.ignoreErrors(
+      CoreCourses.getCategories(0, true, options).then((categories) =>
+        CoreUtils.arrayToObject(categories, 'id'),
+      ),
+    );
+  }
+}

@@ -1,0 +1,67 @@
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import type { AddonCalendarEvent } from '../event';
+import { AddonCalendarEventIconComponent } from './event-icon';
+
+/** An event with what a list says about it. */
+export interface AddonCalendarEventRow {
+  event: AddonCalendarEvent;
+  /** When it happens, in words. */
+  time: string;
+  isPast?: boolean;
+}
+
+/** Events below each other, each with its time. */
+@Component({
+  selector: 'addon-calendar-events-list',
+  template: `
+    <ul>
+      @for (row of rows(); track row.event.id + ' ' + row.event.timestart) {
+        <li>
+          <button type="button" [class.past]="row.isPast" (click)="opened.emit(row.event.id)">
+            <addon-calendar-event-icon [event]="row.event" />
+            <span class="text">
+              <strong>
+                <core-format-text
+                  [text]="row.event.name"
+                  [contextLevel]="row.event.contextLevel"
+                  [contextInstanceId]="row.event.contextInstanceId"
+                />
+              </strong>
+              <span>{{ row.time }}</span>
+              @if (row.event.course; as course) {
+                <core-format-text
+                  [text]="course.fullnamedisplay"
+                  contextLevel="course"
+                  [contextInstanceId]="course.id"
+                />
+              }
+              @if (row.event.deleted) {
+                <span class="state">
+                  <ion-icon name="fas-trash" aria-hidden="true" />
+                  {{ 'core.deletedoffline' | translate }}
+                </span>
+              } @else if (row.event.offline) {
+                <span class="state">
+                  <ion-icon name="fas-clock" aria-hidden="true" />
+                  {{ 'core.notsent' | translate }}
+                </span>
+              }
+            </span>
+          </button>
+        </li>
+      }
+    </ul>
+  `,
+  styleUrl: './events-list.scss',
+  imports: [AddonCalendarEventIconComponent, CoreFormatTextComponent, IonIcon, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AddonCalendarEventsListComponent {
+  readonly rows = input.required<AddonCalendarEventRow[]>();
+  /** The id of the event that was tapped. */
+  readonly opened = output<number>();
+}

@@ -1,0 +1,267 @@
+import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFabButton } from '@ionic/angular/ion-fab-button';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { CoreConstants } from '@/services/constants';
+import { type CoreCourseChoice, CoreCoursesHelper } from '@/services/course/courses-helper';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreEvents } from '@/services/events/events';
+import { Translate } from '@/services/lang/translate';
+import { CoreSlidesItemsManager } from '@/services/lists/slides-items-manager';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUrl } from '@/services/text/url';
+import { dayjs } from '@/services/time/dayjs';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
+import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreFabComponent } from '@/ui/fab/fab';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreSwipeSlidesComponent } from '@/ui/swipe-slides/swipe-slides';
+import { AddonCalendarEventsListComponent } from '../components/events-list';
+import { AddonCalendarUnsentChangesComponent } from '../components/unsent-changes';
+import { AddonCalendarEventType, noFilter } from '../event';
+import { openCalendarFilter } from '../filter/open-filter';
+import { onCalendarChange, syncFromScreen } from '../screen-sync';
+import { AddonCalendar, AddonCalendarProvider } from '../services/calendar';
+import { AddonCalendarHelper } from '../services/helper';
+import { type AddonCalendarDay, AddonCalendarDaySlidesItemsManagerSource } from './days-source';
+import { dayKey } from './events-source';
+
+const SOURCE = 'day';
+
+/** The events of a day; one swipes to the next. */
+@Component({
+  selector: 'page-addon-calendar-day',
+  templateUrl: './day-page.html',
+  styleUrl: './day-page.scss',
+  imports: [
+    AddonCalendarEventsListComponent,
+    AddonCalendarUnsentChangesComponent,
+    CoreBackButton,
+    CoreContextMenuComponent,
+    CoreContextMenuItemDirective,
+    CoreEmptyBoxComponent,
+    CoreFabComponent,
+    CoreLoadingComponent,
+    CoreSwipeSlidesComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFabButton,
+    IonHeader,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonCalendarDayPage implements OnInit, OnDestroy {
+  filter = noFilter();
+  loaded = false;
+  canCreate = false;
+
+  protected periodName = '';
+  protected isBusy = true;
+
+  private courses: CoreCourseChoice[] = [];
+  private isLogged = false;
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly slides =
+    viewChild<CoreSwipeSlidesComponent<AddonCalendarDay>>(CoreSwipeSlidesComponent);
+  protected readonly manager = new CoreSlidesItemsManager<
+    AddonCalendarDay,
+    AddonCalendarDaySlidesItemsManagerSource
+  >(new AddonCalendarDaySlidesItemsManagerSource(this.siteId, () => this.filter, firstDay()));
+  private readonly observers = [
+    onCalendarChange(SOURCE, this.siteId, () => void this.refreshData()),
+    CoreEvents.on(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
+      this.filter = filter;
+      this.manager.getSource().filterAll();
+      void this.loadCanCreate();
+    }),
+  ];
+
+  async ngOnInit(): Promise<void> {
+    const types = Object.values(AddonCalendarEventType);
+    types.forEach((type) => {
+      this.filter[type] = CoreNavigator.getRouteBooleanParam(type) ?? true;
+    });
+    this.filter.courseId = CoreNavigator.getRouteNumberParam('courseId');
+    this.filter.categoryId = CoreNavigator.getRouteNumberParam('categoryId');
+    this.filter.filtered = !!this.filter.courseId || types.some((type) => !this.filter[type]);
+
+    this.manager.addListener({
+      onSelectedItemUpdated: ({ date }) => {
+        this.periodName = CoreTimeUtils.userDate(date.valueOf(), 'core.strftimedaydate');
+      },
+    });
+    await syncFromScreen(SOURCE, this.siteId, false);
+    await this.fetchData();
+  }
+
+  ngOnDestroy(): void {
+    this.observers.forEach((observer) => observer.off());
+    this.manager.getSource().forgetRelatedSources();
+    this.manager.destroy();
+  }
+
+  protected get isOnline(): boolean {
+    return CoreNetwork.isOnline();
+  }
+
+  protected get syncIcon(): string {
+    return this.isBusy ? CoreConstants.ICON_LOADING : CoreConstants.ICON_SYNC;
+  }
+
+  protected selectedDayIsCurrent(): boolean {
+    return !!this.manager.getSelectedItem()?.date.isSame(dayjs(CoreTimeUtils.now()), 'day');
+  }
+
+  protected selectedDayHasOffline(): boolean {
+    return !!this.manager.getSelectedItem()?.hasOffline;
+  }
+
+  protected async doRefresh(done?: () => void, isAsked = false): Promise<void> {
+    if (this.loaded) {
+      this.isBusy = true;
+      await syncFromScreen(SOURCE, this.siteId, isAsked);
+      await this.refreshData();
+    }
+    done?.();
+  }
+
+  protected async pullToRefresh(refresher: HTMLIonRefresherElement): Promise<void> {
+    await this.doRefresh();
+    await refresher.complete();
+  }
+
+  protected async goToCurrentDay(): Promise<void> {
+    const today = { date: dayjs(CoreTimeUtils.now()).startOf('day') };
+    try {
+      await this.manager.getSource().loadItem(today);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+    }
+    this.slides()?.slideToItem(today);
+  }
+
+  protected loadNext(): void {
+    this.slides()?.slideNext();
+  }
+
+  protected loadPrevious(): void {
+    this.slides()?.slidePrev();
+  }
+
+  protected gotoEvent(eventId: number, { date }: AddonCalendarDay): void {
+    void CoreNavigator.navigateToSitePath(`/calendar/event/${eventId}`, {
+      params: { date: dayKey(date) },
+    });
+  }
+
+  /** A new event begins on the day shown, at the time that it is now. */
+  protected openEdit(): void {
+    const { courseId } = this.filter;
+    const now = dayjs(CoreTimeUtils.now());
+    const date = this.manager.getSelectedItem()?.date ?? now;
+    const timestamp = date.hour(now.hour()).minute(now.minute()).valueOf();
+    void CoreNavigator.navigateToSitePath('/calendar/edit/0', {
+      params: { timestamp, ...(courseId && { courseId }) },
+    });
+  }
+
+  protected async openFilter(): Promise<void> {
+    await openCalendarFilter(this.courses, this.filter);
+  }
+
+  private async refreshData(): Promise<void> {
+    this.isBusy = true;
+    const source = this.manager.getSource();
+    source.markAllItemsDirty();
+    await CoreUtils.ignoreErrors(
+      Promise.all([AddonCalendar.invalidateEvents(this.siteId), source.data.invalidate()]),
+    );
+    await this.fetchData();
+  }
+
+  private async fetchData(): Promise<void> {
+    this.isBusy = true;
+    const source = this.manager.getSource();
+    try {
+      await source.fetchData();
+      await source.load(this.manager.getSelectedItem());
+      this.logView();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+    }
+    this.loaded = true;
+    this.isBusy = false;
+    await Promise.all([this.loadCourses(), this.loadCanCreate()]);
+  }
+
+  private async loadCourses(): Promise<void> {
+    const choices = CoreCoursesHelper.getCoursesForPopover(this.filter.courseId, this.siteId);
+    this.courses = (await CoreUtils.ignoreErrors(choices))?.courses ?? this.courses;
+  }
+
+  private async loadCanCreate(): Promise<void> {
+    const { courseId } = this.filter;
+    const canCreate = await CoreUtils.ignoreErrors(
+      AddonCalendarHelper.canEditEvents(courseId, this.siteId),
+      AddonCalendar.canEditEventsInSite(),
+    );
+    if (courseId === this.filter.courseId) {
+      this.canCreate = canCreate;
+    }
+  }
+
+  private logView(): void {
+    const day = this.manager.getSelectedItem();
+    if (!day || this.isLogged) {
+      return;
+    }
+    this.isLogged = true;
+    const params = { course: this.filter.courseId, time: day.date.unix() };
+    CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_calendar_get_calendar_day_view',
+      name: Translate.instant('addon.calendar.dayviewtitle', { $a: this.periodName }),
+      data: { ...params, category: 'calendar' },
+      url: CoreUrl.addParamsToUrl('/calendar/view.php?view=day', params),
+    });
+  }
+}
+
+/** The day that the page was opened with. What is missing after a given part is the first of its kind, else today's. */
+function firstDay(): dayjs.Dayjs {
+  const today = dayjs(CoreTimeUtils.now());
+  const [year, month, day] = ['year', 'month', 'day'].map(
+    (name) => CoreNavigator.getRouteNumberParam(name) || undefined,
+  );
+
+  return dayjs(
+    new Date(
+      year ?? today.year(),
+      (month ?? (year ? 1 : today.month() + 1)) - 1,
+      day ?? (year || month ? 1 : today.date()),
+    ),
+  );
+}

@@ -1,0 +1,113 @@
+import { CoreNetwork } from '@/platform/network';
+import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
+import {
+  type CoreDynamicSlide,
+  CoreDynamicSlidesItemsSource,
+} from '@/services/lists/slides-items-source';
+import { dayjs } from '@/services/time/dayjs';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import type { AddonCalendarEventRecord } from '../calendar.contract';
+import { AddonCalendarData } from '../calendar-data';
+import type { AddonCalendarEventRow } from '../components/events-list';
+import { type AddonCalendarEvent, type AddonCalendarFilter, endOf } from '../event';
+import { AddonCalendar } from '../services/calendar';
+import { AddonCalendarHelper } from '../services/helper';
+import { AddonCalendarEventsSource, dayKey } from './events-source';
+
+export interface AddonCalendarDay extends CoreDynamicSlide {
+  /** Its start. */
+  date: dayjs.Dayjs;
+  events?: AddonCalendarEvent[];
+  /** As the filter leaves them. */
+  rows?: AddonCalendarEventRow[];
+  hasOffline?: boolean;
+}
+
+/** The days of the calendar, without end. */
+export class AddonCalendarDaySlidesItemsManagerSource extends CoreDynamicSlidesItemsSource<AddonCalendarDay> {
+  readonly data: AddonCalendarData;
+
+  private readonly lists = new Set<AddonCalendarEventsSource>();
+
+  constructor(
+    private readonly siteId: string,
+    private readonly getFilter: () => AddonCalendarFilter,
+    date: dayjs.Dayjs,
+  ) {
+    super({ date });
+    this.data = new AddonCalendarData(siteId);
+  }
+
+  override fetchData(): Promise<void> {
+    return this.data.load();
+  }
+
+  getItemId({ date }: AddonCalendarDay): string {
+    return AddonCalendarHelper.getDayId(date);
+  }
+
+  getPreviousItem({ date }: AddonCalendarDay): AddonCalendarDay {
+    return { date: date.subtract(1, 'day') };
+  }
+
+  getNextItem({ date }: AddonCalendarDay): AddonCalendarDay {
+    return { date: date.add(1, 'day') };
+  }
+
+  async loadItemData({ date }: AddonCalendarDay, preferOffline = false): Promise<AddonCalendarDay> {
+    if (preferOffline) {
+      return { date };
+    }
+    const records = await this.readEvents(date);
+    const onlineEvents = await Promise.all(
+      records.map((event) => AddonCalendarHelper.formatEventData(event)),
+    );
+    const day: AddonCalendarDay = { date, ...this.data.merge(date, onlineEvents) };
+    this.filterDay(day);
+
+    return day;
+  }
+
+  /** Has all days show what the filter lets through. */
+  filterAll(): void {
+    this.getItems()?.forEach((day) => day.events && this.filterDay(day));
+  }
+
+  /** Nobody swipes through the events of these days any more, unless their pages are open. */
+  forgetRelatedSources(): void {
+    this.lists.forEach((list) => CoreItemsSourcesTracker.removeReference(list, this));
+    this.lists.clear();
+  }
+
+  private async readEvents(date: dayjs.Dayjs): Promise<AddonCalendarEventRecord[]> {
+    const [year, month, day] = [date.year(), date.month() + 1, date.date()];
+    try {
+      return (await AddonCalendar.getDayEvents(year, month, day, { siteId: this.siteId })).events;
+    } catch (error) {
+      if (CoreNetwork.isOnline()) {
+        throw error;
+      }
+      return [];
+    }
+  }
+
+  private filterDay(day: AddonCalendarDay): void {
+    const now = CoreTimeUtils.timestamp();
+    const events = this.data.filter(day.events ?? [], this.getFilter());
+    day.rows = events.map((event) => ({
+      event,
+      time: AddonCalendar.formatEventTime(event, this.data.timeFormat, day.date.valueOf()),
+      isPast: endOf(event) < now,
+    }));
+
+    const list = CoreItemsSourcesTracker.getOrCreateSource(AddonCalendarEventsSource, [
+      dayKey(day.date),
+    ]);
+    if (!this.lists.has(list)) {
+      this.lists.add(list);
+      CoreItemsSourcesTracker.addReference(list, this);
+    }
+    list.setEvents(events);
+    void list.reload();
+  }
+}

@@ -1,0 +1,169 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  input,
+  OnChanges,
+  OnDestroy,
+  OnInit,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CorePlatform } from '@/platform/platform';
+import { CoreConfig } from '@/services/config/config';
+import { CoreConstants } from '@/services/constants';
+import { CoreLocalNotifications } from '@/services/device/local-notifications';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CorePopovers } from '@/services/dialogs/popovers';
+import { CoreEvents } from '@/services/events/events';
+import {
+  type CoreReminder,
+  CoreReminders,
+  CoreRemindersService,
+} from '@/services/reminders/reminders';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
+import type { AddonCalendarEvent } from '../event';
+import { AddonCalendarReminders } from '../services/event-reminders';
+
+const CLOCK = 5000;
+
+/** When the person wants to be reminded of an event. */
+@Component({
+  selector: 'addon-calendar-event-reminders',
+  templateUrl: './reminders.html',
+  styleUrl: './reminders.scss',
+  imports: [CoreNoticeComponent, IonButton, IonIcon, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonCalendarEventRemindersComponent implements OnInit, OnChanges, OnDestroy {
+  readonly event = input.required<AddonCalendarEvent>();
+
+  protected reminders: { id: number; timestamp: number; label: string; sublabel: string }[] = [];
+  protected currentTime = CoreTimeUtils.timestamp();
+  protected isEnabled = CoreReminders.isEnabled();
+  protected isAllowed = true;
+  protected canScheduleExactAlarms = true;
+  protected isWarningHidden = false;
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly clock = setInterval(() => (this.currentTime = CoreTimeUtils.timestamp()), CLOCK);
+  private readonly observer = CoreEvents.on(
+    CoreRemindersService.DEFAULT_NOTIFICATION_TIME_CHANGED,
+    () => void this.load(),
+    this.siteId,
+  );
+  private readonly subscription = CorePlatform.resume.subscribe(() => void this.checkAlarms());
+
+  async ngOnInit(): Promise<void> {
+    await this.checkAlarms();
+  }
+
+  async ngOnChanges(): Promise<void> {
+    await this.load();
+  }
+
+  ngOnDestroy(): void {
+    clearInterval(this.clock);
+    this.observer.off();
+    this.subscription.unsubscribe();
+  }
+
+  protected async addReminder(tap: Event): Promise<void> {
+    const event = this.event();
+    const { CoreRemindersSetReminderMenuComponent } =
+      await import('@/ui/reminders/set-reminder-menu');
+    const choice = await CorePopovers.open<CoreReminderChoice>({
+      component: CoreRemindersSetReminderMenuComponent,
+      componentProps: { eventTime: event.timestart },
+      event: tap,
+    });
+    if (choice?.timeBefore === undefined) {
+      return;
+    }
+    await this.change(async () => {
+      await AddonCalendarReminders.addReminder(event, choice.timeBefore!, this.siteId);
+      await this.allow();
+    });
+  }
+
+  protected async deleteReminder(id: number): Promise<void> {
+    try {
+      await CoreDomUtils.showDeleteConfirm();
+    } catch {
+      return;
+    }
+    await this.change(() => CoreReminders.removeReminder(id, this.siteId));
+  }
+
+  /** Asks the browser for its permission, where it can still be had. */
+  protected async allow(): Promise<void> {
+    if (!(await CoreLocalNotifications.hasNotificationsPermission())) {
+      await CoreLocalNotifications.openNotificationSettings();
+    }
+    this.isAllowed = await CoreLocalNotifications.hasNotificationsPermission();
+  }
+
+  protected async turnOn(): Promise<void> {
+    await this.change(() => this.allow());
+  }
+
+  protected async hideWarning(): Promise<void> {
+    this.isWarningHidden = true;
+    await CoreConfig.set(CoreConstants.DONT_SHOW_EXACT_ALARMS_WARNING, 1);
+  }
+
+  protected async openAlarmSettings(): Promise<void> {
+    await CoreLocalNotifications.openAlarmSettings();
+  }
+
+  private async change(action: () => Promise<void>): Promise<void> {
+    try {
+      await action();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
+    await this.load();
+  }
+
+  private async load(): Promise<void> {
+    if (!this.isEnabled) {
+      return;
+    }
+    const event = this.event();
+    // The first look at an event gives it the usual reminder.
+    if (!event.deleted) {
+      await CoreUtils.ignoreErrors(AddonCalendarReminders.follow([event], this.siteId));
+    }
+    const reminders = await AddonCalendarReminders.getReminders(event.id, this.siteId);
+    if (event === this.event()) {
+      this.reminders = reminders
+        .map((reminder) => ({ id: reminder.id, ...describe(reminder) }))
+        .sort((a, b) => a.timestamp - b.timestamp);
+    }
+  }
+
+  private async checkAlarms(): Promise<void> {
+    const { DONT_SHOW_EXACT_ALARMS_WARNING } = CoreConstants;
+    [this.isAllowed, this.canScheduleExactAlarms, this.isWarningHidden] = await Promise.all([
+      CoreLocalNotifications.hasNotificationsPermission(),
+      CoreLocalNotifications.canScheduleExactAlarms(),
+      CoreConfig.get(DONT_SHOW_EXACT_ALARMS_WARNING, 0).then((value) => !!value),
+    ]);
+  }
+}
+
+function describe({ time, timebefore }: CoreReminder) {
+  const { value, unit } = CoreRemindersService.convertSecondsToValueAndUnit(timebefore);
+  const timestamp = time - timebefore;
+
+  return {
+    timestamp,
+    label: CoreReminders.getUnitValueLabel(value, unit),
+    sublabel: CoreTimeUtils.userDate(timestamp * 1000, 'core.strftimedatetime'),
+  };
+}

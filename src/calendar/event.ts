@@ -1,0 +1,99 @@
+import type { AddonCalendarEventRecord, AddonCalendarSubmittedEvent } from './calendar.contract';
+
+/** Names the calendar's events for reminders, for the synchronisation and for the editor. */
+export const ADDON_CALENDAR_COMPONENT = 'AddonCalendarEvents';
+
+/** Whom an event is for. Filters list them in this order. */
+export enum AddonCalendarEventType {
+  SITE = 'site',
+  CATEGORY = 'category',
+  COURSE = 'course',
+  GROUP = 'group',
+  USER = 'user',
+}
+
+export const AddonCalendarEventIcons: Record<AddonCalendarEventType, string> = {
+  [AddonCalendarEventType.SITE]: 'fas-globe',
+  [AddonCalendarEventType.CATEGORY]: 'fas-cubes',
+  [AddonCalendarEventType.COURSE]: 'fas-graduation-cap',
+  [AddonCalendarEventType.GROUP]: 'fas-users',
+  [AddonCalendarEventType.USER]: 'fas-user',
+};
+
+/** Which events show. All screens of the calendar share the record that somebody has changed last. */
+export interface AddonCalendarFilter extends Record<AddonCalendarEventType, boolean> {
+  /** Whether anything is left out. */
+  filtered: boolean;
+  courseId?: number;
+  /** That of the course. */
+  categoryId?: number;
+}
+
+export const noFilter = (): AddonCalendarFilter => ({
+  filtered: false,
+  courseId: undefined,
+  categoryId: undefined,
+  course: true,
+  group: true,
+  site: true,
+  user: true,
+  category: true,
+});
+
+/** What tells a filter from one that lets all through, for the address of a page. */
+export const filterParams = (filter: AddonCalendarFilter): Partial<AddonCalendarFilter> =>
+  Object.fromEntries(
+    Object.entries(noFilter())
+      .map(([name]) => [name, filter[name as keyof AddonCalendarFilter]])
+      .filter(([name, value]) => name !== 'filtered' && value !== undefined && value !== true),
+  );
+
+/** An event as the screens show it. */
+export interface AddonCalendarEvent extends AddonCalendarEventRecord {
+  formattedType: AddonCalendarEventType;
+  /** The icon of its type, for what isn't a date of an activity. */
+  eventIcon?: string;
+  /** The icon of the activity. */
+  moduleIcon?: string;
+  /** What kind of activity it is. */
+  iconTitle?: string;
+  contextLevel: string;
+  contextInstanceId?: number;
+  /** It has changes that the site doesn't have yet. */
+  offline?: boolean;
+  /** Why the site refused them. */
+  problem?: string;
+  /** It will be deleted on the site. */
+  deleted?: boolean;
+}
+
+/** An event with changes that wait on this device. The id is negative when the site has never seen it. */
+export interface AddonCalendarOfflineEvent extends AddonCalendarSubmittedEvent {
+  id: number;
+  /** What the screens call its course, group or category. */
+  names: AddonCalendarOfflineNames;
+  problem?: string;
+}
+
+export interface AddonCalendarOfflineNames {
+  course?: string;
+  group?: string;
+  category?: string;
+}
+
+/** When an event ends, in seconds. */
+export const endOf = ({
+  timestart,
+  timeduration,
+}: Pick<AddonCalendarEvent, 'timestart' | 'timeduration'>) => timestart + timeduration;
+
+declare global {
+  interface CoreEventsData {
+    addon_calendar_new_event: { eventId: number; oldEventId?: number; siteId: string };
+    addon_calendar_edit_event: { eventId: number; siteId: string };
+    addon_calendar_deleted_event: { eventId: number; sent: boolean; siteId: string };
+    addon_calendar_undeleted_event: { eventId: number; siteId: string };
+    addon_calendar_new_event_discarded: { siteId: string };
+    addon_calendar_filter_changed: AddonCalendarFilter;
+  }
+}

@@ -1,0 +1,198 @@
+import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFabButton } from '@ionic/angular/ion-fab-button';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
+import { CoreNetwork } from '@/platform/network';
+import { CoreConstants } from '@/services/constants';
+import { type CoreCourseChoice, CoreCoursesHelper } from '@/services/course/courses-helper';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreEvents } from '@/services/events/events';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
+import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import { CoreFabComponent } from '@/ui/fab/fab';
+import { AddonCalendarUnsentChangesComponent } from '../components/unsent-changes';
+import { type AddonCalendarOfflineEvent, filterParams, noFilter } from '../event';
+import { openCalendarFilter } from '../filter/open-filter';
+import { AddonCalendarCalendarComponent } from '../month/month-view';
+import { onCalendarChange, syncFromScreen } from '../screen-sync';
+import { AddonCalendar, AddonCalendarProvider } from '../services/calendar';
+import { AddonCalendarHelper } from '../services/helper';
+import { AddonCalendarOffline } from '../services/offline';
+import { AddonCalendarUpcomingEventsComponent } from '../upcoming/upcoming-events';
+
+const SOURCE = 'index';
+
+/** The first page of the calendar: a month, or the list of what comes next. */
+@Component({
+  selector: 'page-addon-calendar-index',
+  templateUrl: './index-page.html',
+  imports: [
+    AddonCalendarCalendarComponent,
+    AddonCalendarUnsentChangesComponent,
+    AddonCalendarUpcomingEventsComponent,
+    CoreBackButton,
+    CoreContextMenuComponent,
+    CoreContextMenuItemDirective,
+    CoreFabComponent,
+    CoreMainMenuUserButtonComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFabButton,
+    IonHeader,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonCalendarIndexPage implements OnInit, OnDestroy {
+  filter = noFilter();
+  showCalendar = !CoreNavigator.getRouteBooleanParam('upcoming');
+  /** Once made, the list stays. */
+  loadUpcoming = !this.showCalendar;
+  canCreate = false;
+  loaded = false;
+
+  protected year = CoreNavigator.getRouteNumberParam('year');
+  protected month = CoreNavigator.getRouteNumberParam('month');
+  protected refused: AddonCalendarOfflineEvent[] = [];
+  protected hasOffline = false;
+  protected isBusy = true;
+
+  private courses: CoreCourseChoice[] = [];
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly monthView = viewChild(AddonCalendarCalendarComponent);
+  private readonly upcomingEvents = viewChild(AddonCalendarUpcomingEventsComponent);
+  private readonly observers = [
+    onCalendarChange(SOURCE, this.siteId, () => void this.refreshData(true)),
+    CoreEvents.on(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
+      this.filter = filter;
+      void this.loadCanCreate();
+    }),
+  ];
+
+  constructor() {
+    this.filter.courseId = CoreNavigator.getRouteNumberParam('courseId');
+    this.filter.filtered = !!this.filter.courseId;
+  }
+
+  async ngOnInit(): Promise<void> {
+    await this.fetchData(true);
+  }
+
+  ngOnDestroy(): void {
+    this.observers.forEach((observer) => observer.off());
+  }
+
+  protected get isOnline(): boolean {
+    return CoreNetwork.isOnline();
+  }
+
+  protected get syncIcon(): string {
+    return this.isBusy ? CoreConstants.ICON_LOADING : CoreConstants.ICON_SYNC;
+  }
+
+  protected async doRefresh(done?: () => void, isAsked = false): Promise<void> {
+    if (this.loaded) {
+      this.isBusy = true;
+      await syncFromScreen(SOURCE, this.siteId, isAsked);
+      await this.refreshData();
+    }
+    done?.();
+  }
+
+  protected async pullToRefresh(refresher: HTMLIonRefresherElement): Promise<void> {
+    await this.doRefresh();
+    await refresher.complete();
+  }
+
+  protected toggleDisplay(): void {
+    this.showCalendar = !this.showCalendar;
+    this.loadUpcoming ||= !this.showCalendar;
+  }
+
+  protected async openFilter(): Promise<void> {
+    await openCalendarFilter(this.courses, this.filter);
+  }
+
+  protected gotoEvent(eventId: number): void {
+    void CoreNavigator.navigateToSitePath(`/calendar/event/${eventId}`);
+  }
+
+  protected gotoDay(day: { day: number; month: number; year: number }): void {
+    const params = { ...day, ...filterParams(this.filter) };
+    void CoreNavigator.navigateToSitePath('/calendar/day', { params });
+  }
+
+  protected openEdit(): void {
+    const { courseId } = this.filter;
+    void CoreNavigator.navigateToSitePath('/calendar/edit/0', {
+      params: courseId ? { courseId } : {},
+    });
+  }
+
+  protected openSettings(): void {
+    void CoreNavigator.navigateToSitePath('/calendar/calendar-settings');
+  }
+
+  private async refreshData(afterChange = false): Promise<void> {
+    this.isBusy = true;
+    await Promise.allSettled([
+      this.monthView()?.refreshData(afterChange),
+      this.upcomingEvents()?.refreshData(),
+    ]);
+    await this.fetchData(false);
+  }
+
+  private async fetchData(withSync: boolean): Promise<void> {
+    this.isBusy = true;
+    if (withSync) {
+      await syncFromScreen(SOURCE, this.siteId, false);
+    }
+    try {
+      const [{ courses }, edited, deleted] = await Promise.all([
+        CoreCoursesHelper.getCoursesForPopover(this.filter.courseId, this.siteId),
+        AddonCalendarOffline.getAllEditedEvents(this.siteId),
+        AddonCalendarOffline.getAllDeletedEventsIds(this.siteId),
+        this.loadCanCreate(),
+      ]);
+      this.courses = courses;
+      this.refused = edited.filter(({ problem }) => problem !== undefined);
+      this.hasOffline = edited.length + deleted.length > this.refused.length;
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+    }
+    this.loaded = true;
+    this.isBusy = false;
+  }
+
+  private async loadCanCreate(): Promise<void> {
+    const { courseId } = this.filter;
+    const canCreate = await CoreUtils.ignoreErrors(
+      AddonCalendarHelper.canEditEvents(courseId, this.siteId),
+      // Without a connection, events can still be written: the site says later whether it takes them.
+      AddonCalendar.canEditEventsInSite(),
+    );
+    if (courseId === this.filter.courseId) {
+      this.canCreate = canCreate;
+    }
+  }
+}

@@ -1,0 +1,205 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DoCheck,
+  input,
+  OnChanges,
+  OnDestroy,
+  OnInit,
+  output,
+  type SimpleChanges,
+  viewChild,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreScreen } from '@/platform/screen';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { Translate } from '@/services/lang/translate';
+import { CoreSlidesItemsManager } from '@/services/lists/slides-items-manager';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUrl } from '@/services/text/url';
+import { dayjs } from '@/services/time/dayjs';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
+import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
+import { CoreSwipeSlidesComponent } from '@/ui/swipe-slides/swipe-slides';
+import type { AddonCalendarFilter } from '../event';
+import { AddonCalendar } from '../services/calendar';
+import {
+  type AddonCalendarMonth,
+  AddonCalendarMonthSlidesItemsManagerSource,
+} from './months-source';
+
+/** The calendar month by month, as one swipes through it. */
+@Component({
+  selector: 'addon-calendar-calendar',
+  templateUrl: './month-view.html',
+  styleUrl: './month-view.scss',
+  imports: [
+    CoreContextMenuComponent,
+    CoreContextMenuItemDirective,
+    CoreLoadingComponent,
+    CoreNavBarButtonsComponent,
+    CoreSwipeSlidesComponent,
+    IonButton,
+    IonIcon,
+    IonSpinner,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: { '[hidden]': 'hidden()' },
+})
+export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoCheck, OnDestroy {
+  /** The month shown first, from 1; the present one when absent. */
+  readonly initialYear = input<number>();
+  readonly initialMonth = input<number>();
+  /** May also change in place. */
+  readonly filter = input.required<AddonCalendarFilter>();
+  readonly hidden = input(false);
+  readonly canNavigate = input(true);
+  readonly displayNavButtons = input(true);
+
+  // eslint-disable-next-line @angular-eslint/no-output-on-prefix
+  readonly onEventClicked = output<number>();
+  // eslint-disable-next-line @angular-eslint/no-output-on-prefix
+  readonly onDayClicked = output<{ day: number; month: number; year: number }>();
+
+  protected periodName = '';
+  protected loaded = false;
+  protected manager?: CoreSlidesItemsManager<
+    AddonCalendarMonth,
+    AddonCalendarMonthSlidesItemsManagerSource
+  >;
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly slides =
+    viewChild<CoreSwipeSlidesComponent<AddonCalendarMonth>>(CoreSwipeSlidesComponent);
+  private usedFilter = '';
+  private isLogged = false;
+
+  async ngOnInit(): Promise<void> {
+    const today = dayjs(CoreTimeUtils.now());
+    const year = this.initialYear() ?? today.year();
+    const month = this.initialMonth() ?? (this.initialYear() ? 1 : today.month() + 1);
+    const first = dayjs(new Date(year, month - 1, 1));
+    this.manager = new CoreSlidesItemsManager(
+      new AddonCalendarMonthSlidesItemsManagerSource(this.siteId, () => this.filter(), first),
+    );
+    this.manager.addListener({
+      onSelectedItemUpdated: ({ date }) => {
+        this.periodName = CoreTimeUtils.userDate(date.valueOf(), 'core.strftimemonthyear');
+      },
+    });
+    await this.fetch();
+  }
+
+  ngOnChanges({ hidden }: SimpleChanges): void {
+    if (hidden?.previousValue && !hidden.currentValue) {
+      setTimeout(() => this.slides()?.updateSlidesComponent());
+    }
+  }
+
+  ngDoCheck(): void {
+    const filter = JSON.stringify(this.filter());
+    if (filter !== this.usedFilter) {
+      this.usedFilter = filter;
+      this.manager?.getSource().filterAll();
+    }
+  }
+
+  ngOnDestroy(): void {
+    this.manager?.destroy();
+  }
+
+  /** Reads the month shown again; after a change, the others too before they are shown. */
+  async refreshData(afterChange = false): Promise<void> {
+    const source = this.manager!.getSource();
+    const month = this.manager!.getSelectedItem();
+    if (afterChange) {
+      source.markAllItemsDirty();
+    }
+    await Promise.all([AddonCalendar.invalidateEvents(this.siteId), source.data.invalidate()]);
+    if (month) {
+      month.dirty = true;
+    }
+    await this.fetch();
+  }
+
+  /** Shows a month, from 1. */
+  async viewMonth(month: number, year: number): Promise<void> {
+    if (!this.manager || !this.slides()) {
+      return;
+    }
+    const wanted = { date: dayjs(new Date(year, month - 1, 1)) };
+    try {
+      await this.manager.getSource().loadItem(wanted);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+    }
+    this.slides()?.slideToItem(wanted);
+  }
+
+  async goToCurrentMonth(): Promise<void> {
+    const today = dayjs(CoreTimeUtils.now());
+    await this.viewMonth(today.month() + 1, today.year());
+  }
+
+  loadNext(): void {
+    this.slides()?.slideNext();
+  }
+
+  loadPrevious(): void {
+    this.slides()?.slidePrev();
+  }
+
+  selectedMonthLoaded(): boolean {
+    return !!this.manager?.getSelectedItem()?.loaded;
+  }
+
+  selectedMonthIsCurrent(): boolean {
+    return !!this.manager?.getSelectedItem()?.date.isSame(dayjs(CoreTimeUtils.now()), 'month');
+  }
+
+  /** Where there is room, events have names; else a dot for each kind. */
+  protected get isWide(): boolean {
+    return CoreScreen.isTablet;
+  }
+
+  protected openDay(day: number, { date }: AddonCalendarMonth): void {
+    this.onDayClicked.emit({ day, month: date.month() + 1, year: date.year() });
+  }
+
+  private async fetch(): Promise<void> {
+    const source = this.manager!.getSource();
+    try {
+      await source.fetchData();
+      await source.load(this.manager!.getSelectedItem());
+      this.logView();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+    }
+    this.loaded = true;
+  }
+
+  private logView(): void {
+    const month = this.manager?.getSelectedItem();
+    if (!month || this.isLogged) {
+      return;
+    }
+    this.isLogged = true;
+    const params = { course: this.filter().courseId, time: month.date.unix() };
+    CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_calendar_get_calendar_monthly_view',
+      name: Translate.instant('addon.calendar.detailedmonthviewtitle', { $a: this.periodName }),
+      data: { ...params, category: 'calendar' },
+      url: CoreUrl.addParamsToUrl('/calendar/view.php?view=month', params),
+    });
+  }
+}

@@ -1,0 +1,357 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreConstants } from '@/services/constants';
+import { Translate } from '@/services/lang/translate';
+import { isNotReached } from '@/services/sites/failures';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
+import type { CoreSite } from '@/services/sites/site';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { dayjs } from '@/services/time/dayjs';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreUser } from '@/services/user/user';
+import { CoreUtils } from '@/services/util/utils';
+import type {
+  AddonCalendarAccessInformation,
+  AddonCalendarEventRecord,
+  AddonCalendarMonthRecord,
+  AddonCalendarSubmittedEvent,
+} from '../calendar.contract';
+import { type AddonCalendarOfflineNames, endOf } from '../event';
+import { AddonCalendarReminders } from './event-reminders';
+import { AddonCalendarOffline, CALENDAR_GROUP, DELETION, EVENT } from './offline';
+
+const EVENTS_KEY = 'AddonCalendar:events';
+const RIGHTS_KEY = 'AddonCalendar:rights';
+const TIME_FORMAT = 'calendar_timeformat';
+/** How far ahead reminders are set: longer than anybody stays away from the app, we hope. */
+const REMINDED_PERIOD = 8 * CoreConstants.SECONDS_WEEK;
+
+/** What the user may make in a course, or anywhere. */
+export interface AddonCalendarAllowedTypes {
+  user: boolean;
+  site: boolean;
+  category: boolean;
+  course: boolean;
+  groups: boolean;
+}
+
+/** What came of saving an event. */
+export interface AddonCalendarSavedEvent {
+  /** False while it waits on this device. */
+  sent: boolean;
+  event: { id: number; name: string; timestart: number };
+}
+
+/** Reads and changes the events of sites. Stored answers about events expire together: a change may touch any of them. */
+@Injectable({ providedIn: 'root' })
+export class AddonCalendarProvider {
+  static readonly NEW_EVENT_EVENT = 'addon_calendar_new_event';
+  static readonly EDIT_EVENT_EVENT = 'addon_calendar_edit_event';
+  static readonly DELETED_EVENT_EVENT = 'addon_calendar_deleted_event';
+  static readonly UNDELETED_EVENT_EVENT = 'addon_calendar_undeleted_event';
+  static readonly NEW_EVENT_DISCARDED_EVENT = 'addon_calendar_new_event_discarded';
+  static readonly FILTER_CHANGED_EVENT = 'addon_calendar_filter_changed';
+
+  // Reading.
+
+  /** The month as it stands on paper. Months count from 1. */
+  async getMonthlyEvents(
+    year: number,
+    month: number,
+    options: CoreSitesCommonWSOptions = {},
+  ): Promise<AddonCalendarMonthRecord> {
+    const site = await CoreSites.getSite(options.siteId);
+    const params = { year, month, timezone: timezone() };
+
+    return site.read('core_calendar_get_calendar_monthly_view', params, eventPreSets(options));
+  }
+
+  /** The events of a day, in order. Without a connection, the month that was read before will do. */
+  async getDayEvents(
+    year: number,
+    month: number,
+    day: number,
+    options: CoreSitesCommonWSOptions = {},
+  ): Promise<{ events: AddonCalendarEventRecord[] }> {
+    const site = await CoreSites.getSite(options.siteId);
+    const params = { year, month, day, timezone: timezone() };
+    try {
+      return await site.read('core_calendar_get_calendar_day_view', params, eventPreSets(options));
+    } catch (error) {
+      if (!isNotReached(error)) {
+        throw error;
+      }
+      const { weeks } = await this.getMonthlyEvents(year, month, {
+        siteId: site.id,
+        readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST,
+      });
+      return weeks.flatMap(({ days }) => days).find(({ mday }) => mday === day) ?? { events: [] };
+    }
+  }
+
+  /** What begins or still goes on in a period, in order; times in seconds, the end excluded. */
+  async getEvents(
+    timestart: number,
+    timeend: number,
+    options: CoreSitesCommonWSOptions = {},
+  ): Promise<AddonCalendarEventRecord[]> {
+    const site = await CoreSites.getSite(options.siteId);
+    const params = { timestart, timeend };
+
+    return (await site.read('core_calendar_get_events', params, eventPreSets(options))).events;
+  }
+
+  async getEventById(
+    eventid: number,
+    options: CoreSitesCommonWSOptions = {},
+  ): Promise<AddonCalendarEventRecord> {
+    const site = await CoreSites.getSite(options.siteId);
+
+    return site.read('core_calendar_get_event', { eventid }, eventPreSets(options));
+  }
+
+  /** Has all that was read about events expire. */
+  async invalidateEvents(siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(EVENTS_KEY);
+  }
+
+  /** The kinds of events that the user may make in a course; anywhere when the id is 0. */
+  async getAllowedEventTypes(courseid = 0, siteId?: string): Promise<AddonCalendarAllowedTypes> {
+    const site = await CoreSites.getSite(siteId);
+    const { allowedeventtypes: types } = await site.read(
+      'core_calendar_get_allowed_event_types',
+      { courseid },
+      { cacheKey: RIGHTS_KEY },
+    );
+    const isAllowed = (type: string) => types.includes(type);
+
+    return {
+      user: isAllowed('user'),
+      site: isAllowed('site'),
+      category: isAllowed('category'),
+      course: isAllowed('course'),
+      groups: isAllowed('group'),
+    };
+  }
+
+  async getAccessInformation(
+    courseid = 0,
+    siteId?: string,
+  ): Promise<AddonCalendarAccessInformation> {
+    const site = await CoreSites.getSite(siteId);
+
+    return site.read(
+      'core_calendar_get_access_information',
+      { courseid },
+      { cacheKey: RIGHTS_KEY },
+    );
+  }
+
+  /** Has all that was read about the user's rights expire. */
+  async invalidateRights(siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(RIGHTS_KEY);
+  }
+
+  /** Whether the site takes events from the app at all. */
+  canEditEventsInSite(site = CoreSites.getCurrentSite()): boolean {
+    return !!site?.wsAvailable('core_calendar_create_event');
+  }
+
+  // Words.
+
+  /** The format in which the user wants to read times; a text's key when they haven't chosen. */
+  async getCalendarTimeFormat(siteId?: string): Promise<string> {
+    const chosen = await CoreUtils.ignoreErrors(CoreUser.getUserPreference(TIME_FORMAT, siteId));
+
+    return chosen || 'core.strftimetime';
+  }
+
+  /** The seven days of a week from the given one on; 0 is Sunday. */
+  getWeekDays(startingDay: number): { shortname: string; fullname: string }[] {
+    const names = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'];
+
+    return names.map((_, index) => {
+      const name = names[(startingDay + index) % 7];
+      return {
+        shortname: `addon.calendar.${name}`,
+        fullname: `addon.calendar.${name}full`,
+      };
+    });
+  }
+
+  /**
+   * When an event happens, in words. With the start of a day (in milliseconds), the day itself isn't named, only those
+   * before or after it.
+   */
+  formatEventTime(
+    event: Pick<AddonCalendarEventRecord, 'timestart' | 'timeduration'>,
+    timeFormat: string,
+    dayStart?: number,
+  ): string {
+    const start = dayjs(event.timestart * 1000);
+    const end = dayjs(endOf(event) * 1000);
+    const isMidnight = (time: dayjs.Dayjs) => time.isSame(time.startOf('day'));
+    const isWholeDays = event.timeduration > 0 && isMidnight(start) && isMidnight(end);
+    const lastDay = isWholeDays ? end.subtract(1, 'minute') : end;
+    const inDay = dayStart === undefined ? undefined : dayjs(dayStart);
+    const dayOf = (time: dayjs.Dayjs) =>
+      inDay && time.isSame(inDay, 'day') ? '' : nameDay(time.valueOf());
+    const timeOf = (time: dayjs.Dayjs) =>
+      isWholeDays ? '' : CoreTimeUtils.userDate(time.valueOf(), timeFormat);
+    const momentOf = (time: dayjs.Dayjs) =>
+      [dayOf(time), timeOf(time)].filter((part) => part).join(', ');
+
+    if (start.isSame(lastDay, 'day')) {
+      const times = isWholeDays
+        ? Translate.instant('addon.calendar.allday')
+        : event.timeduration
+          ? `${timeOf(start)} – ${timeOf(end)}`
+          : timeOf(start);
+      return [dayOf(start), times].filter((part) => part).join(', ');
+    }
+
+    const today = Translate.instant('addon.calendar.thisday');
+    return `${momentOf(start) || today} – ${momentOf(lastDay) || today}`;
+  }
+
+  // Changing.
+
+  /**
+   * Saves an event, or keeps it until there is a connection. Negative ids are those of events that the site hasn't seen.
+   * `reminders` says for a new event how long before it (in seconds) the person wants to be reminded; an entry without a
+   * value is the usual time. Fails when the site refuses it.
+   */
+  async submitEvent(
+    eventId: number,
+    event: AddonCalendarSubmittedEvent,
+    {
+      reminders,
+      names = {},
+      siteId = CoreSites.getCurrentSiteId(),
+    }: {
+      reminders?: (number | undefined)[];
+      names?: AddonCalendarOfflineNames;
+      siteId?: string;
+    } = {},
+  ): Promise<AddonCalendarSavedEvent> {
+    const date = { id: eventId, name: event.name, timestart: event.timestart };
+    if (reminders) {
+      // Before it is sent: then they go with it to the id that it gets, whatever happens.
+      await CoreUtils.ignoreErrors(AddonCalendarReminders.setChosen(date, reminders, siteId));
+    }
+    try {
+      const toSend = { siteId, id: String(eventId), group: CALENDAR_GROUP, data: { event, names } };
+      const result = await CoreOfflineSend.run(EVENT, toSend);
+      const sent = result.state === 'sent';
+      const saved = { ...date, id: sent ? result.answer.id : eventId };
+      if (!reminders) {
+        await CoreUtils.ignoreErrors(AddonCalendarReminders.follow([saved], siteId));
+      }
+      return { sent, event: saved };
+    } catch (error) {
+      if (reminders) {
+        await CoreUtils.ignoreErrors(AddonCalendarReminders.forget(eventId, siteId));
+      }
+      throw error;
+    }
+  }
+
+  /** Deletes an event, or its whole series. Answers false when that waits for a connection. */
+  async deleteEvent(
+    { id: eventId, name, repeatid }: Pick<AddonCalendarEventRecord, 'id' | 'name' | 'repeatid'>,
+    deleteAll: boolean,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<boolean> {
+    const id = String(eventId);
+    const data = { name, repeat: deleteAll, repeatid };
+    const { state } = await CoreOfflineSend.run(DELETION, {
+      siteId,
+      id,
+      group: CALENDAR_GROUP,
+      data,
+    });
+    const isSent = state === 'sent';
+    await CoreUtils.ignoreErrors(
+      isSent
+        ? AddonCalendarReminders.forget(eventId, siteId)
+        : AddonCalendarReminders.silence(eventId, siteId),
+    );
+
+    return isSent;
+  }
+
+  // Reminders.
+
+  /** Brings the reminders of all accounts on this device up to date. */
+  async updateAllSitesEventReminders(): Promise<void> {
+    for (const { id, loggedOut } of await CoreSites.getSites()) {
+      if (!loggedOut) {
+        await CoreUtils.ignoreErrors(this.updateSiteEventReminders(id));
+      }
+    }
+  }
+
+  /** The same for one account: events may have been made, moved or deleted elsewhere. */
+  async updateSiteEventReminders(siteId: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    if (!isCalendarOn(site)) {
+      return;
+    }
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY };
+    // The same for some hours, so that the answers don't pile up.
+    const from = CoreTimeUtils.getMidnightForTimestamp();
+    const [events, edited, deleted, followed] = await Promise.all([
+      this.getEvents(from, from + REMINDED_PERIOD, options),
+      AddonCalendarOffline.getAllEditedEvents(siteId),
+      AddonCalendarOffline.getAllDeletedEventsIds(siteId),
+      AddonCalendarReminders.getFollowed(siteId),
+    ]);
+    const isChangedHere = (id: number) =>
+      id < 0 || deleted.includes(id) || edited.some((event) => event.id === id);
+    const known = new Set(events.map(({ id }) => id));
+    for (const id of followed.filter((one) => !known.has(one) && !isChangedHere(one))) {
+      try {
+        events.push(await this.getEventById(id, options));
+      } catch (error) {
+        if (CoreUtils.isWebServiceError(error)) {
+          await AddonCalendarReminders.forget(id, siteId);
+        }
+      }
+    }
+    await AddonCalendarReminders.follow(
+      events.filter(({ id }) => !isChangedHere(id)),
+      siteId,
+    );
+  }
+}
+
+export const AddonCalendar = makeSingleton(AddonCalendarProvider);
+
+/** Where the user is: days begin there when it is midnight. */
+export const timezone = () => Intl.DateTimeFormat().resolvedOptions().timeZone;
+
+export const isCalendarOn = (site: CoreSite) =>
+  site.wsAvailable('core_calendar_get_calendar_monthly_view') &&
+  !site.isFeatureDisabled('CoreMainMenuDelegate_AddonCalendar');
+
+/** The day in words: today and its neighbours by these names. */
+export function nameDay(milliseconds: number): string {
+  const day = dayjs(milliseconds).startOf('day');
+  const today = dayjs(CoreTimeUtils.now()).startOf('day');
+  const near = { today, tomorrow: today.add(1, 'day'), yesterday: today.subtract(1, 'day') };
+  const name = Object.entries(near).find(([, other]) => other.isSame(day, 'day'))?.[0];
+
+  return name
+    ? Translate.instant(`addon.calendar.${name}`)
+    : CoreTimeUtils.userDate(milliseconds, 'core.strftimedaydate');
+}
+
+const eventPreSets = ({ readingStrategy }: CoreSitesCommonWSOptions) => ({
+  cacheKey: EVENTS_KEY,
+  ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+});

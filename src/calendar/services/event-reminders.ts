@@ -1,0 +1,198 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreDb } from '@/services/db/db';
+import {
+  type CoreReminder,
+  CoreReminders,
+  CoreRemindersService,
+  type CoreReminderWords,
+  isReminderInTime,
+} from '@/services/reminders/reminders';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import type { AddonCalendarEventRecord } from '../calendar.contract';
+import { REMINDED_EVENTS_TABLE } from '../calendar-tables';
+import { ADDON_CALENDAR_COMPONENT } from '../event';
+
+type EventDate = Pick<AddonCalendarEventRecord, 'id' | 'name' | 'timestart' | 'repeatid'>;
+
+/** What is known of an event whose reminders follow it. */
+interface RemindedEvent {
+  id: number;
+  name: string;
+  timestart: number;
+  /** Whether it has the usual reminder, or will get it; 0 once the person has decided otherwise. */
+  isUsual: 0 | 1;
+  /** The usual reminder, unless its time was over from the start. */
+  reminderId: number | null;
+}
+
+const { DISABLED } = CoreRemindersService;
+const TYPE = 'event';
+
+/**
+ * Keeps the reminders of events: everyone gets the usual one, once, and all of them go with their event when it moves, has
+ * another name, gets its id from the site or is deleted.
+ */
+@Injectable({ providedIn: 'root' })
+export class AddonCalendarRemindersProvider {
+  getReminders(eventId: number, siteId: string): Promise<CoreReminder[]> {
+    return CoreReminders.getReminders(dateOf(eventId), siteId);
+  }
+
+  /** Reminds the person that long before the event, in seconds. */
+  async addReminder(event: EventDate, timebefore: number, siteId: string): Promise<number> {
+    const date = { ...dateOf(event.id), time: event.timestart, timebefore };
+
+    return CoreReminders.addReminder(date, wordsOf(event), siteId);
+  }
+
+  /** Sets what the person has chosen for a new event; without a time, the usual one. */
+  async setChosen(event: EventDate, times: (number | undefined)[], siteId: string): Promise<void> {
+    await inTurn(siteId, async () => {
+      const isUsual = times.includes(undefined) ? 1 : 0;
+      await this.keep({ ...toRow(event), isUsual, reminderId: null }, siteId);
+      for (const time of times) {
+        if (time !== undefined) {
+          await this.addReminder(event, time, siteId);
+        }
+      }
+    });
+    await this.follow([event], siteId);
+  }
+
+  /** Brings the reminders in line with events as they are now. */
+  async follow(events: EventDate[], siteId: string): Promise<void> {
+    if (!CoreReminders.isEnabled()) {
+      return;
+    }
+    const usualTime = await CoreReminders.getDefaultNotificationTime(siteId);
+    await inTurn(siteId, async () => {
+      const db = CoreDb.site(siteId);
+      const [rows, all] = await Promise.all([
+        db.getRecords<RemindedEvent>(REMINDED_EVENTS_TABLE),
+        CoreReminders.getReminders({ component: ADDON_CALENDAR_COMPONENT }, siteId),
+      ]);
+      const known = new Map(rows.map((row) => [row.id, row]));
+      for (const event of events) {
+        const reminders = all.filter(({ instanceId }) => instanceId === event.id);
+        const first = event.repeatid ? known.get(event.repeatid) : undefined;
+        const former = known.get(event.id);
+        if (!former && first && !first.isUsual) {
+          // The person has chosen for the series.
+          const chosen = all.filter(({ instanceId }) => instanceId === first.id);
+          for (const { timebefore } of chosen) {
+            await this.addReminder(event, timebefore, siteId);
+          }
+          await this.keep({ ...toRow(event), isUsual: 0, reminderId: null }, siteId);
+        } else {
+          await this.followEvent(event, former, reminders, usualTime, siteId);
+        }
+      }
+    });
+  }
+
+  /** The site has taken an event that was written without a connection. */
+  async moveToEvent(offlineId: number, eventId: number, siteId: string): Promise<void> {
+    await inTurn(siteId, async () => {
+      const db = CoreDb.site(siteId);
+      const event = await db.getRecord<RemindedEvent>(REMINDED_EVENTS_TABLE, { id: offlineId });
+      if (event) {
+        await this.keep({ ...event, id: eventId }, siteId);
+        await db.deleteRecords(REMINDED_EVENTS_TABLE, { id: offlineId });
+        for (const reminder of await this.getReminders(offlineId, siteId)) {
+          const moved = { ...reminder, instanceId: eventId };
+          await CoreReminders.updateReminder(moved, wordsOf(event), siteId);
+        }
+      }
+    });
+  }
+
+  /** The event will be deleted: nobody has to be reminded of it, unless it is restored. */
+  async silence(eventId: number, siteId: string): Promise<void> {
+    for (const reminder of await this.getReminders(eventId, siteId)) {
+      await CoreReminders.updateReminder(reminder, undefined, siteId);
+    }
+  }
+
+  async restore(event: EventDate, siteId: string): Promise<void> {
+    for (const reminder of await this.getReminders(event.id, siteId)) {
+      await CoreReminders.updateReminder(reminder, wordsOf(event), siteId);
+    }
+  }
+
+  /** The event is gone. */
+  async forget(eventId: number, siteId: string): Promise<void> {
+    for (const { id } of await this.getReminders(eventId, siteId)) {
+      await CoreReminders.removeReminder(id, siteId);
+    }
+    await CoreDb.site(siteId).deleteRecords(REMINDED_EVENTS_TABLE, { id: eventId });
+  }
+
+  /** The events that are still to come and whose reminders follow them. */
+  async getFollowed(siteId: string): Promise<number[]> {
+    const now = CoreTimeUtils.timestamp();
+    const rows = await CoreDb.site(siteId).getRecords<RemindedEvent>(REMINDED_EVENTS_TABLE);
+
+    return rows.filter(({ timestart }) => timestart > now).map(({ id }) => id);
+  }
+
+  private async followEvent(
+    event: EventDate,
+    former: RemindedEvent | undefined,
+    reminders: CoreReminder[],
+    usualTime: number,
+    siteId: string,
+  ): Promise<void> {
+    const row = { ...toRow(event), isUsual: 1 as const, reminderId: former?.reminderId ?? null };
+    const usual = reminders.find(({ id }) => id === row.reminderId);
+    const isUsual = former ? !!former.isUsual && !(row.reminderId && !usual) : true;
+    let current = reminders;
+
+    if (isUsual && usual?.timebefore !== usualTime) {
+      if (usual) {
+        await CoreReminders.removeReminder(usual.id, siteId);
+        current = reminders.filter((reminder) => reminder !== usual);
+      }
+      const isWanted = usualTime !== DISABLED && isReminderInTime(event.timestart, usualTime);
+      row.reminderId = isWanted ? await this.addReminder(event, usualTime, siteId) : null;
+    }
+
+    const hasChanged = former?.timestart !== row.timestart || former.name !== row.name;
+    if (hasChanged) {
+      for (const reminder of current) {
+        const moved = { ...reminder, time: event.timestart };
+        await CoreReminders.updateReminder(moved, wordsOf(event), siteId);
+      }
+    }
+    if (hasChanged || row.reminderId !== former?.reminderId || isUsual !== !!former.isUsual) {
+      await this.keep({ ...row, isUsual: isUsual ? 1 : 0 }, siteId);
+    }
+  }
+
+  private async keep(row: RemindedEvent, siteId: string): Promise<void> {
+    await CoreDb.site(siteId).insertRecord(REMINDED_EVENTS_TABLE, row);
+  }
+}
+
+export const AddonCalendarReminders = makeSingleton(AddonCalendarRemindersProvider);
+
+const dateOf = (eventId: number) => ({
+  component: ADDON_CALENDAR_COMPONENT,
+  instanceId: eventId,
+  type: TYPE,
+});
+const toRow = ({ id, name, timestart }: EventDate) => ({ id, name, timestart });
+const wordsOf = ({
+  name,
+  timestart,
+}: Pick<EventDate, 'name' | 'timestart'>): CoreReminderWords => ({
+  title: name,
+  text: CoreTimeUtils.userDate(timestart * 1000, 'core.strftimedaydatetime'),
+});
+
+/** One after the other, in all tabs: two that look at once would both set the usual reminder. */
+const inTurn = async (siteId: string, task: () => Promise<void>): Promise<void> => {
+  const name = `calendar reminders ${siteId}`;
+  await (navigator.locks ? navigator.locks.request(name, task) : task());
+};

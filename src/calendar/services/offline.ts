@@ -1,0 +1,163 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreDb } from '@/services/db/db';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { CoreUtils } from '@/services/util/utils';
+import type { AddonCalendarEventRecord, AddonCalendarSubmittedEvent } from '../calendar.contract';
+import { EVENT_IDS_TABLE } from '../calendar-tables';
+import type { AddonCalendarOfflineEvent, AddonCalendarOfflineNames } from '../event';
+import { AddonCalendarReminders } from './event-reminders';
+
+/** All unsent changes of an account are synchronised together. */
+export const CALENDAR_GROUP = 'calendar';
+
+type EventInSeries = Pick<AddonCalendarEventRecord, 'id' | 'repeatid'>;
+
+interface EventData {
+  event: AddonCalendarSubmittedEvent;
+  names: AddonCalendarOfflineNames;
+}
+
+/** An event that somebody has made (under a negative id) or changed (under its own). */
+export const EVENT: CoreOfflineWork<EventData, AddonCalendarEventRecord> = {
+  name: 'addon_calendar_event',
+  getTitle: ({ event }) => event.name,
+  async send({ site, id, data, write }) {
+    const eventid = Number(id);
+    if (eventid > 0) {
+      return write('core_calendar_update_event', { ...data.event, eventid });
+    }
+    const created = await write('core_calendar_create_event', data.event, {
+      change: (former, params) => ({
+        function: 'core_calendar_update_event',
+        params: { ...params, eventid: former.id, repeateditall: 1 },
+      }),
+    });
+    // The site has it now. What stays on this device must not send it once more.
+    await CoreUtils.ignoreErrors(
+      Promise.all([
+        AddonCalendarOffline.keepServerId(eventid, created.id, site.id),
+        AddonCalendarReminders.moveToEvent(eventid, created.id, site.id),
+      ]),
+    );
+    return created;
+  },
+};
+
+/** An event that somebody has deleted; with `repeat`, the whole series. */
+interface Deletion {
+  name: string;
+  repeat: boolean;
+  repeatid?: number;
+}
+
+export const DELETION: CoreOfflineWork<Deletion> = {
+  name: 'addon_calendar_deletion',
+  getTitle: ({ name }) => name,
+  async send({ site, id, data, write }) {
+    try {
+      await write('core_calendar_delete_event', { eventid: Number(id), repeat: data.repeat });
+    } catch (error) {
+      // Somebody else has deleted it.
+      if ((error as { errorcode?: string }).errorcode !== 'invalidrecord') {
+        throw error;
+      }
+    }
+    await CoreOfflineSend.discard(EVENT, site.id, id);
+  },
+};
+
+/** What people have changed in the calendar and the site doesn't know yet. */
+@Injectable({ providedIn: 'root' })
+export class AddonCalendarOfflineProvider {
+  /** A new id for an event that the site hasn't seen. */
+  createId(): number {
+    return -Date.now();
+  }
+
+  async getAllEditedEvents(
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonCalendarOfflineEvent[]> {
+    return (await CoreOfflineSend.getEntries(EVENT, siteId)).map(toEvent);
+  }
+
+  async getAllDeletedEventsIds(siteId = CoreSites.getCurrentSiteId()): Promise<number[]> {
+    return (await CoreOfflineSend.getEntries(DELETION, siteId)).map(({ id }) => Number(id));
+  }
+
+  /** Finds out of an event whether it will be deleted, alone or with its series: answers the id of the event deleted. */
+  async getDeletions(
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<(event: EventInSeries) => number | undefined> {
+    const entries = await CoreOfflineSend.getEntries(DELETION, siteId);
+    const isDeletedBy = ({ id, repeatid }: EventInSeries, entry: CoreOfflineEntry<Deletion>) =>
+      Number(entry.id) === id ||
+      (entry.data.repeat && !!repeatid && entry.data.repeatid === repeatid);
+
+    return (event) => {
+      const id = entries.find((entry) => isDeletedBy(event, entry))?.id;
+      return id === undefined ? undefined : Number(id);
+    };
+  }
+
+  async hasOfflineData(siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
+    const [events, deletions] = await Promise.all([
+      this.getAllEditedEvents(siteId),
+      this.getAllDeletedEventsIds(siteId),
+    ]);
+
+    return events.length + deletions.length > 0;
+  }
+
+  /** The changes of an event; nothing when there are none. */
+  async getEvent(
+    eventId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonCalendarOfflineEvent | undefined> {
+    const entry = await CoreOfflineSend.getEntry(EVENT, siteId, String(eventId));
+
+    return entry && toEvent(entry);
+  }
+
+  /** Gives up the changes of an event. One that the site has never seen is gone with them. */
+  async deleteEvent(eventId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    await CoreOfflineSend.discard(EVENT, siteId, String(eventId));
+  }
+
+  /** The event won't be deleted after all. */
+  async unmarkDeleted(eventId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    await CoreOfflineSend.discard(DELETION, siteId, String(eventId));
+  }
+
+  /** The id under which the site has an event that was written without a connection. */
+  async getServerId(
+    offlineId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<number | undefined> {
+    const row = await CoreDb.site(siteId).getRecord<{ eventId: number }>(EVENT_IDS_TABLE, {
+      offlineId,
+    });
+
+    return row?.eventId;
+  }
+
+  async keepServerId(offlineId: number, eventId: number, siteId: string): Promise<void> {
+    await CoreDb.site(siteId).insertRecord(EVENT_IDS_TABLE, { offlineId, eventId });
+  }
+}
+
+export const AddonCalendarOffline = makeSingleton(AddonCalendarOfflineProvider);
+
+const toEvent = ({
+  id,
+  data,
+  problem,
+}: CoreOfflineEntry<EventData>): AddonCalendarOfflineEvent => ({
+  ...data.event,
+  id: Number(id),
+  names: data.names,
+  problem: problem ?? undefined,
+});

@@ -1,0 +1,109 @@
+import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CorePopovers } from '@/services/dialogs/popovers';
+import { CoreReminders, CoreRemindersService } from '@/services/reminders/reminders';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
+import { AddonCalendar } from '../services/calendar';
+
+const { DISABLED } = CoreRemindersService;
+
+/** When people are reminded of events, unless they choose another time for one. */
+@Component({
+  selector: 'page-addon-calendar-settings',
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-back-button [text]="'core.back' | translate" />
+        </ion-buttons>
+        <ion-title>
+          <h1>{{ 'core.settings.settings' | translate }}</h1>
+        </ion-title>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content>
+      @if (defaultTimeLabel) {
+        <div class="reading-width">
+          <ion-item button detail (click)="changeDefaultTime($event)">
+            <ion-label>
+              <h2>{{ 'addon.calendar.defaultnotificationtime' | translate }}</h2>
+              <p>{{ defaultTimeLabel }}</p>
+            </ion-label>
+          </ion-item>
+          <p class="hint">{{ 'addon.calendar.reminderswhileopen' | translate }}</p>
+        </div>
+      }
+    </ion-content>
+  `,
+  styles: `
+    .hint {
+      padding: var(--space-3) var(--space-4);
+      color: var(--text-quiet);
+      font-size: var(--text-small);
+    }
+  `,
+  imports: [
+    CoreBackButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonItem,
+    IonLabel,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonCalendarSettingsPage implements OnInit {
+  defaultTime = DISABLED;
+  defaultTimeLabel = '';
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
+
+  async ngOnInit(): Promise<void> {
+    await this.updateDefaultTimeLabel();
+  }
+
+  protected async changeDefaultTime(event: Event): Promise<void> {
+    const { CoreRemindersSetReminderMenuComponent } =
+      await import('@/ui/reminders/set-reminder-menu');
+    const choice = await CorePopovers.open<CoreReminderChoice>({
+      component: CoreRemindersSetReminderMenuComponent,
+      componentProps: {
+        initialValue: this.defaultTime,
+        noReminderLabel: 'core.settings.disabled',
+      },
+      event,
+    });
+    if (!choice) {
+      return;
+    }
+    try {
+      await CoreReminders.setDefaultNotificationTime(choice.timeBefore ?? DISABLED, this.siteId);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
+    await this.updateDefaultTimeLabel();
+    // The events that have the usual reminder get the new one.
+    void CoreUtils.ignoreErrors(AddonCalendar.updateSiteEventReminders(this.siteId));
+  }
+
+  private async updateDefaultTimeLabel(): Promise<void> {
+    this.defaultTime = await CoreReminders.getDefaultNotificationTime(this.siteId);
+    const { value, unit } = CoreRemindersService.convertSecondsToValueAndUnit(this.defaultTime);
+    this.defaultTimeLabel = CoreReminders.getUnitValueLabel(value, unit);
+  }
+}

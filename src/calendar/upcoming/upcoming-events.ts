@@ -1,0 +1,184 @@
+import { ChangeDetectionStrategy, Component, DoCheck, input, OnInit, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreSites } from '@/services/sites/sites';
+import { dayjs } from '@/services/time/dayjs';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreButtonWithSpinnerComponent } from '@/ui/form-controls/button-with-spinner';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { AddonCalendarData } from '../calendar-data';
+import {
+  type AddonCalendarEventRow,
+  AddonCalendarEventsListComponent,
+} from '../components/events-list';
+import { type AddonCalendarEvent, type AddonCalendarFilter, endOf } from '../event';
+import { AddonCalendar, nameDay } from '../services/calendar';
+import { AddonCalendarHelper } from '../services/helper';
+
+/** How many days are read at a time. */
+const PERIOD = 28;
+
+interface Day {
+  date: dayjs.Dayjs;
+  name: string;
+  events: AddonCalendarEvent[];
+}
+
+/** What comes next, day by day. Each event stands on its first day, or on today when it is under way. */
+@Component({
+  selector: 'addon-calendar-upcoming-events',
+  template: `
+    <core-loading [hideUntil]="loaded">
+      @for (day of days; track day.name) {
+        <section>
+          <h2>{{ day.name }}</h2>
+          <addon-calendar-events-list [rows]="day.rows" (opened)="onEventClicked.emit($event)" />
+        </section>
+      } @empty {
+        <core-empty-box
+          icon="fas-calendar"
+          [message]="'addon.calendar.noeventsuntil' | translate: { $a: lastDay }"
+        />
+      }
+      <core-button-with-spinner [loading]="isReading">
+        <ion-button expand="block" fill="outline" (click)="loadMore()">
+          {{ 'addon.calendar.showlater' | translate }}
+        </ion-button>
+      </core-button-with-spinner>
+    </core-loading>
+  `,
+  styleUrl: './upcoming-events.scss',
+  imports: [
+    AddonCalendarEventsListComponent,
+    CoreButtonWithSpinnerComponent,
+    CoreEmptyBoxComponent,
+    CoreLoadingComponent,
+    IonButton,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: { '[hidden]': 'hidden()' },
+})
+export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
+  readonly hidden = input(false);
+  /** May also change in place. */
+  readonly filter = input.required<AddonCalendarFilter>();
+  // eslint-disable-next-line @angular-eslint/no-output-on-prefix
+  readonly onEventClicked = output<number>();
+
+  protected loaded = false;
+  protected isReading = false;
+  protected days: { name: string; rows: AddonCalendarEventRow[] }[] = [];
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly data = new AddonCalendarData(this.siteId);
+  private readDays: Day[] = [];
+  private periods = 1;
+  private usedFilter = '';
+
+  async ngOnInit(): Promise<void> {
+    await this.fetch();
+  }
+
+  ngDoCheck(): void {
+    const filter = JSON.stringify(this.filter());
+    if (filter !== this.usedFilter) {
+      this.usedFilter = filter;
+      this.show();
+    }
+  }
+
+  async refreshData(): Promise<void> {
+    await CoreUtils.ignoreErrors(
+      Promise.all([AddonCalendar.invalidateEvents(this.siteId), this.data.invalidate()]),
+    );
+    await this.fetch();
+  }
+
+  protected get lastDay(): string {
+    return CoreTimeUtils.userDate(
+      this.dayAfter(this.periods * PERIOD - 1).valueOf(),
+      'core.strftimedate',
+    );
+  }
+
+  protected async loadMore(): Promise<void> {
+    this.periods++;
+    if (!(await this.fetch())) {
+      this.periods--;
+    }
+  }
+
+  private async fetch(): Promise<boolean> {
+    this.isReading = true;
+    try {
+      const periods = Array.from({ length: this.periods }, (_, index) => this.read(index * PERIOD));
+      await this.data.load();
+      this.readDays = (await Promise.all(periods)).flat();
+      this.show();
+      return true;
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+      return false;
+    } finally {
+      this.isReading = false;
+      this.loaded = true;
+    }
+  }
+
+  private async read(firstDay: number): Promise<Day[]> {
+    const days = Array.from({ length: PERIOD }, (_, index) => this.dayAfter(firstDay + index));
+    const [start, end] = [days[0].unix(), this.dayAfter(firstDay + PERIOD).unix()];
+    const options = { siteId: this.siteId };
+    const records = await AddonCalendar.getEvents(start, end, options).catch((error) => {
+      // What was written here can be seen without a connection.
+      if (CoreNetwork.isOnline()) {
+        throw error;
+      }
+      return [];
+    });
+    const events = await Promise.all(
+      records.map((event) => AddonCalendarHelper.formatEventData(event)),
+    );
+
+    return days.map((date, index) => ({
+      date,
+      name: nameDay(date.valueOf()),
+      events: events.filter(({ timestart }) => {
+        const isFirst = firstDay === 0 && index === 0;
+        return dayjs(timestart * 1000).isSame(date, 'day') || (isFirst && timestart < start);
+      }),
+    }));
+  }
+
+  private show(): void {
+    const now = CoreTimeUtils.timestamp();
+    const seen = new Set<string>();
+    this.days = this.readDays
+      .map(({ date, name, events }) => {
+        const upcoming = this.data
+          .merge(date, events)
+          .events.filter((event) => endOf(event) >= now)
+          .filter(({ id, timestart }) => {
+            const isNew = !seen.has(`${id} ${timestart}`);
+            seen.add(`${id} ${timestart}`);
+            return isNew;
+          });
+        const rows = this.data.filter(upcoming, this.filter()).map((event) => ({
+          event,
+          time: AddonCalendar.formatEventTime(event, this.data.timeFormat, date.valueOf()),
+        }));
+        return { name, rows };
+      })
+      .filter(({ rows }) => rows.length);
+  }
+
+  private dayAfter(days: number): dayjs.Dayjs {
+    return dayjs(CoreTimeUtils.now()).startOf('day').add(days, 'day');
+  }
+}
