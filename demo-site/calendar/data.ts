@@ -44,6 +44,12 @@ export const calendarData = {
   seed: (site: DemoSite): CalendarData => {
     const data: CalendarData = { events: [], lastId: 0 };
     [...seedTasks(site), ...seedEvents(site)].forEach((event) => addEvent(data, event));
+    // The seed doesn't know the ids yet, only which events belong together.
+    for (const event of data.events.filter(({ repeatid }) => repeatid)) {
+      event.repeatid = data.events.find(
+        ({ name, repeatid }) => repeatid && name === event.name,
+      )!.id;
+    }
     return data;
   },
 };

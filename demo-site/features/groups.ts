@@ -36,7 +36,10 @@ export default feature({
       return {
         groups: coursesOf(call.site)
           .groups.filter((group) => group.courseid === courseid)
-          .filter(({ members }) => members.includes(call.user.id))
+          .filter(
+            ({ members }) =>
+              members.includes(call.user.id) || teaches(call.site, call.user, courseid),
+          )
           .map(({ id, name }) => ({ id, name })),
       };
     },

@@ -183,11 +183,53 @@ const assignment: OfflineFeature<TextWithFiles> = {
   },
 };
 
+const event: OfflineFeature<string> = {
+  name: 'an event of the calendar',
+  target: 'core_calendar_create_event',
+  work: 'Plan: buy a notebook',
+  changed: 'Plan: buy two notebooks',
+
+  async open(page) {
+    const title = page.getByRole('textbox', { name: 'Title' });
+    if (!(await title.isVisible())) {
+      await page.goto('/main/calendar');
+      await page.getByRole('button', { name: 'New event' }).click();
+      await title.waitFor();
+    }
+  },
+  fill: (page, title) => page.getByRole('textbox', { name: 'Title' }).fill(title),
+  send: (page) => page.getByRole('button', { name: 'Save' }).click(),
+  async editUnsent(page) {
+    await page.goto('/main/calendar/day');
+    await page.getByRole('button', { name: this.work }).click();
+    await page.getByRole('button', { name: 'Options' }).filter({ visible: true }).click();
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    await page.getByRole('textbox', { name: 'Title' }).waitFor();
+  },
+  async synchronise(page) {
+    await page.goto('/main/calendar');
+    await page.locator('addon-calendar-calendar td').first().waitFor();
+    const button = page.getByRole('button', { name: /^(Synchronise now|Try again)$/ });
+    await button
+      .first()
+      .click({ timeout: 2000 })
+      .catch(() => undefined);
+  },
+  unsent: (page) =>
+    page.locator('addon-calendar-unsent-changes core-notice').filter({ visible: true }).count(),
+  async onSite(site) {
+    const period = { timestart: 0, timeend: 1e10 };
+    const { events } = await site.callAs('student', 'core_calendar_get_events', period);
+    return events.map(({ name }) => name).filter((name) => name.startsWith('Plan: '));
+  },
+};
+
 export const offlineFeatures: OfflineFeature[] = [
   tryout,
   assignment,
   choice,
   survey,
+  event,
   ...socialOfflineFeatures,
 ];
 

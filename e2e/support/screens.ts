@@ -26,5 +26,11 @@ export const screens: Screen[] = [
   { name: 'course, as its teacher', path: '/main/courses/course/2', who: 'teacher' },
   { name: 'summary of a course', path: '/main/courses/course/81/summary' },
   { name: 'page', path: '/main/courses/mod_page/2/120' },
+  { name: 'calendar', path: '/main/calendar' },
+  { name: 'what comes next', path: '/main/calendar/index;upcoming=true' },
+  { name: 'day of the calendar', path: '/main/calendar/day' },
+  { name: 'event', path: '/main/calendar/event/33' },
+  { name: 'new event', path: '/main/calendar/edit/0' },
+  { name: 'settings of the calendar', path: '/main/calendar/calendar-settings' },
   { name: 'activity without a screen', path: '/main/courses/course/8/805/module-preview' },
 ];

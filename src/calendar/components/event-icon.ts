@@ -24,7 +24,7 @@ import type { AddonCalendarEvent } from '../event';
       </span>
     }
     <span class="sr-only">
-      {{ 'addon.calendar.type' + event().formattedType | translate }} {{ event().iconTitle }}
+      {{ 'addon.calendar.type-' + event().formattedType | translate }} {{ event().iconTitle }}
     </span>
   `,
   styleUrl: './event-icon.scss',

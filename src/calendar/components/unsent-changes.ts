@@ -17,6 +17,9 @@ import type { AddonCalendarOfflineEvent } from '../event';
         <ion-button fill="clear" (click)="opened.emit(event.id)">
           {{ 'core.view' | translate }}
         </ion-button>
+        <ion-button fill="clear" (click)="send.emit()">
+          {{ 'core.tryagain' | translate }}
+        </ion-button>
       </core-notice>
     }
     @if (waits()) {

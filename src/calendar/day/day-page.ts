@@ -240,7 +240,7 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     }
     this.isLogged = true;
     const params = { course: this.filter.courseId, time: day.date.unix() };
-    CoreAnalytics.logEvent({
+    void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_calendar_get_calendar_day_view',
       name: Translate.instant('addon.calendar.dayviewtitle', { $a: this.periodName }),

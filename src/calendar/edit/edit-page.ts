@@ -330,7 +330,7 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
         ? options
         : [
             {
-              name: `addon.calendar.type${eventtype.value}`,
+              name: `addon.calendar.type-${eventtype.value}`,
               value: eventtype.value as AddonCalendarEventType,
             },
             ...options,

@@ -194,7 +194,7 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
     }
     this.isLogged = true;
     const params = { course: this.filter().courseId, time: month.date.unix() };
-    CoreAnalytics.logEvent({
+    void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_calendar_get_calendar_monthly_view',
       name: Translate.instant('addon.calendar.detailedmonthviewtitle', { $a: this.periodName }),

@@ -188,7 +188,7 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
         timestart > dayStart || !event.timeduration
           ? CoreTimeUtils.userDate(timestart * 1000, this.data.timeFormat)
           : '',
-      kind: `${Translate.instant(`addon.calendar.type${formattedType}`)} ${iconTitle}`,
+      kind: `${Translate.instant(`addon.calendar.type-${formattedType}`)} ${iconTitle}`,
       marks: `${formattedType} ${endOf(event) < now ? 'past' : ''}`,
       icon: state ? { ...state, label: Translate.instant(state.label) } : undefined,
     };

@@ -224,7 +224,7 @@ export class AddonCalendarHelperProvider {
 
     return [USER, COURSE, GROUP, CATEGORY, SITE]
       .filter((value) => allowed[value])
-      .map((value) => ({ name: `addon.calendar.type${value}`, value }));
+      .map((value) => ({ name: `addon.calendar.type-${value}`, value }));
   }
 
   /** Reads again what a change has touched, so that it is there without a connection, too. */

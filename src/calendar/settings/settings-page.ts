@@ -29,7 +29,7 @@ const { DISABLED } = CoreRemindersService;
           <ion-back-button [text]="'core.back' | translate" />
         </ion-buttons>
         <ion-title>
-          <h1>{{ 'core.settings.settings' | translate }}</h1>
+          <h1>{{ 'addon.calendar.settings' | translate }}</h1>
         </ion-title>
       </ion-toolbar>
     </ion-header>

@@ -3,6 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
+import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSites } from '@/services/sites/sites';
 import { dayjs } from '@/services/time/dayjs';
@@ -22,6 +23,8 @@ import { AddonCalendarHelper } from '../services/helper';
 
 /** How many days are read at a time. */
 const PERIOD = 28;
+/** So long after its time, something without a length is still of interest. */
+const HOUR = CoreConstants.SECONDS_HOUR;
 
 interface Day {
   date: dayjs.Dayjs;
@@ -163,7 +166,9 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
       .map(({ date, name, events }) => {
         const upcoming = this.data
           .merge(date, events)
-          .events.filter((event) => endOf(event) >= now)
+          .events.filter(
+            (event) => (event.timeduration ? endOf(event) : event.timestart + HOUR) > now,
+          )
           .filter(({ id, timestart }) => {
             const isNew = !seen.has(`${id} ${timestart}`);
             seen.add(`${id} ${timestart}`);

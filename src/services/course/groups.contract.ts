@@ -21,6 +21,7 @@ declare global {
       { cmid: number; userid?: number },
       CoreActivityGroups
     >;
+    /** The caller's groups in a course; all of them for its teachers. */
     core_group_get_user_groups: SiteFunction<{ courseid: number }, { groups: CoreGroup[] }>;
   }
 }

@@ -67,11 +67,11 @@ export class CoreSwipeSlidesComponent<Item extends object> implements OnChanges,
   }
 
   slideNext(): void {
-    this.swiper?.slideNext();
+    this.slideBy(1);
   }
 
   slidePrev(): void {
-    this.swiper?.slidePrev();
+    this.slideBy(-1);
   }
 
   /** Shows an item of the source, near or far. Any record with its id will do. */
@@ -97,6 +97,15 @@ export class CoreSwipeSlidesComponent<Item extends object> implements OnChanges,
 
   protected idOf(item: Item): string | number {
     return this.manager()!.getSource().getItemId(item);
+  }
+
+  /** Quick taps may ask for the next slide before the last one has arrived. */
+  private slideBy(step: 1 | -1): void {
+    const selected = this.selectedItem;
+    const item = selected && this.manager()?.getSource().getNeighbour(selected, step);
+    if (item) {
+      this.slideToItem(item);
+    }
   }
 
   private async onSelected(): Promise<void> {

@@ -1,0 +1,186 @@
+import type { Page } from '@playwright/test';
+
+import type { DemoSiteControl } from '../demo-site/control.ts';
+import { signIn } from './support/sign-in.ts';
+import { swipe } from './support/swipe.ts';
+import { expect, test } from './support/test.ts';
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name }).filter({ visible: true });
+const heading = (page: Page, name: string | RegExp) =>
+  page.getByRole('heading', { name }).filter({ visible: true });
+const field = (page: Page, name: string) =>
+  page.getByRole('textbox', { name }).filter({ visible: true });
+
+const day = (days: number) => {
+  const date = new Date();
+  date.setDate(date.getDate() + days);
+  return date;
+};
+const inWords = (date: Date) =>
+  [
+    date.toLocaleDateString('en', { weekday: 'long' }),
+    `${date.getDate()} ${date.toLocaleDateString('en', { month: 'long' })} ${date.getFullYear()}`,
+  ].join(', ');
+
+async function choose(page: Page, entry: string): Promise<void> {
+  await button(page, 'Options').click();
+  await page.getByRole('menuitem', { name: entry, exact: true }).click();
+}
+
+const eventsNamed = async (site: DemoSiteControl, name: string, who = 'student') => {
+  const period = { timestart: 0, timeend: 1e10 };
+  const { events } = await site.callAs(who, 'core_calendar_get_events', period);
+  return events.filter((event) => event.name === name);
+};
+
+test('a month leads to its days and events, and shows as many as there is room for', async ({
+  page,
+  site,
+}) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await signIn(page, site);
+  const five = day(11);
+  await page.goto(`/main/calendar/index;year=${five.getFullYear()};month=${five.getMonth() + 1}`);
+  const placeOf = (date: Date) =>
+    page.locator('td').filter({ has: page.getByRole('button', { name: inWords(date) }) });
+  await expect(placeOf(five)).toContainText('Lari pagi');
+  await expect(placeOf(five).locator('.event')).toHaveCount(3);
+  await expect(placeOf(five)).toContainText('2 more');
+  if (day(12).getMonth() === five.getMonth()) {
+    await expect(placeOf(day(12)).locator('.event')).toHaveCount(4);
+    await expect(placeOf(day(12))).not.toContainText('more');
+  }
+
+  await button(page, 'Filter').click();
+  await page.getByRole('switch', { name: 'Your own events' }).click();
+  await expect(page.getByText('Lari pagi')).toHaveCount(0);
+  await page.getByRole('switch', { name: 'Your own events' }).click();
+  await button(page, 'Close').click();
+
+  await button(page, inWords(five)).click();
+  await expect(heading(page, inWords(five))).toBeVisible();
+  await expect(page.locator('addon-calendar-events-list li')).toHaveCount(5);
+  await button(page, 'Next day').click();
+  await expect(heading(page, inWords(day(12)))).toBeVisible();
+  await button(page, 'Next day').click();
+  await expect(page.getByText('Nothing planned').filter({ visible: true })).toBeVisible();
+});
+
+test('one swipes from event to event of a day, and what is due leads to its activity', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  const [due] = await eventsNamed(site, 'An hour at the market is due');
+  const date = new Date(due.timestart * 1000);
+  await page.goto(
+    `/main/calendar/day;year=${date.getFullYear()};month=${date.getMonth() + 1};day=${date.getDate()}`,
+  );
+  await button(page, /Boat trip/).click();
+  await expect(page.getByText('Rhizophora', { exact: true })).toBeVisible();
+  await page.waitForTimeout(600);
+  await swipe(page, 'page-addon-calendar-event ion-content', 'left');
+  await expect(heading(page, due.name)).toBeVisible();
+  await page.getByRole('link', { name: 'Open the activity' }).click();
+  await expect(heading(page, 'An hour at the market')).toBeVisible();
+});
+
+test('an event of a series changes alone, and is deleted with the others', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  const [first] = await eventsNamed(site, 'Badminton');
+  await page.goto(`/main/calendar/event/${first.id}`);
+  await expect(page.getByText('GOR Cempaka')).toBeVisible();
+  await choose(page, 'Edit');
+  await field(page, 'Title').fill('Badminton with Lia');
+  await page.getByRole('radio', { name: 'Change this event only' }).click();
+  await button(page, 'Save').click();
+  await expect(heading(page, 'Badminton with Lia')).toBeVisible();
+  expect(await eventsNamed(site, 'Badminton')).toHaveLength(4);
+
+  await choose(page, 'Delete');
+  await page.getByRole('radio', { name: 'All events of the series' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await expect(page.getByText('The event was deleted.')).toBeVisible();
+  expect(await eventsNamed(site, 'Badminton')).toHaveLength(0);
+});
+
+test.describe('without a connection', () => {
+  test.use({ ownProfile: true });
+
+  test('a week is planned: new, changed and deleted events show at once, and reach the site later', async ({
+    page,
+    site,
+    context,
+  }) => {
+    await signIn(page, site);
+    const [dentist] = await eventsNamed(site, 'Dentist');
+    await page.goto('/main/calendar/day');
+    await button(page, /Dentist/).click();
+    await expect(heading(page, 'Dentist')).toBeVisible();
+    await button(page, 'Back').click();
+
+    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await context.setOffline(true);
+    await button(page, 'New event').click();
+    await field(page, 'Title').fill('Study with Made');
+    await page.getByRole('checkbox', { name: 'Every week' }).click();
+    const repeats = page.getByRole('spinbutton', { name: 'For how many weeks' });
+    await repeats.fill('');
+    await button(page, 'Save').click();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+    await repeats.fill('3');
+    await button(page, 'Save').click();
+    await expect(button(page, /Study with Made.*Not sent yet/)).toBeVisible();
+
+    await button(page, /Dentist/).click();
+    await choose(page, 'Delete');
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+    await expect(page.getByText('Will be deleted once online')).toBeVisible();
+    await button(page, 'Restore').click();
+    await choose(page, 'Edit');
+    await field(page, 'Place').fill('Jl. Mawar 3');
+    await button(page, 'Save').click();
+    await expect(page.getByText('Jl. Mawar 3')).toBeVisible();
+    expect(await eventsNamed(site, 'Study with Made')).toHaveLength(0);
+
+    await context.setOffline(false);
+    await expect
+      .poll(async () => (await eventsNamed(site, 'Study with Made')).length, { timeout: 30_000 })
+      .toBe(3);
+    await expect
+      .poll(async () => (await eventsNamed(site, 'Dentist')).map(({ location }) => location))
+      .toEqual(['Jl. Mawar 3']);
+    expect((await eventsNamed(site, 'Dentist'))[0].id).toBe(dentist.id);
+  });
+});
+
+test('what the site refuses stays in the form, and a teacher plans for a group', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site, 'teacher');
+  await page.goto('/main/calendar/edit/0');
+  await field(page, 'Title').fill('Skip school');
+  const select = async (name: string, option: string | RegExp) => {
+    await page.locator(`ion-select[formcontrolname=${name}]`).click();
+    await page.locator('ion-action-sheet').getByText(option).last().click();
+    await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+  };
+  await select('eventtype', 'Group');
+  await button(page, 'Save').click();
+  await expect(page.getByRole('alertdialog')).toContainText('Choose a course');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await select('groupcourseid', /Biology 11/);
+  await select('groupid', 'Rhizophora');
+  await button(page, 'Save').click();
+  await expect(page.getByRole('alertdialog')).toContainText('doesn’t take that name');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await field(page, 'Title').fill('Meet at the boat');
+  await button(page, 'Save').click();
+  await expect.poll(async () => (await eventsNamed(site, 'Meet at the boat')).length).toBe(1);
+  expect(await eventsNamed(site, 'Meet at the boat', 'student2')).toHaveLength(0);
+});
