@@ -121,7 +121,7 @@ test.describe('without a connection', () => {
     await page.goto('/main/calendar/day');
     await button(page, /Dentist/).click();
     await expect(heading(page, 'Dentist')).toBeVisible();
-    await button(page, 'Back').click();
+    await page.locator('page-addon-calendar-event ion-back-button').click();
 
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
     await context.setOffline(true);

@@ -26,6 +26,7 @@ const open = (page: Page, path: string) =>
 
 /** The handlers of all that the demo site has in its main menu. */
 const tabs = [
+  'AddonCalendar',
   'AddonMessages',
   'CoreCoursesMyCourses',
   'CoreHome',
