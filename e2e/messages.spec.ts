@@ -4,11 +4,16 @@ import type { DemoSiteControl } from '../demo-site/control.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
+/** The page's content, as the kit offers it. */
+interface Scroller extends HTMLElement {
+  getScrollElement(): Promise<HTMLElement>;
+}
+
 const made = 5;
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first();
 const row = (page: Page, name: string) =>
-  page.locator('addon-messages-row', { has: page.getByRole('heading', { name, exact: true }) });
+  page.locator('addon-messages-row', { has: page.locator('.name', { hasText: name }) });
 const form = (page: Page) => page.getByRole('textbox', { name: 'New message' });
 const texts = (page: Page) => page.locator('core-message core-format-text').allInnerTexts();
 const unsent = (page: Page) => page.getByRole('img', { name: 'Not sent yet' });
@@ -29,7 +34,7 @@ const send = (site: DemoSiteControl, from: string, userid: number, text: string)
 /** How far the conversation is scrolled, and how far it could be. */
 const scrollOf = (page: Page) =>
   page.locator('page-addon-messages-discussion ion-content').evaluate(async (content) => {
-    const scroll = await (content as HTMLIonContentElement).getScrollElement();
+    const scroll = await (content as Scroller).getScrollElement();
     return {
       top: scroll.scrollTop,
       below: scroll.scrollHeight - scroll.scrollTop - scroll.clientHeight,

@@ -1,9 +1,9 @@
-import type { CDPSession, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 import { AppServer } from '../support/app-server.ts';
 import { signIn } from '../support/sign-in.ts';
 import { test } from '../support/test.ts';
-import { atQuarterSpeed, timeToScroll } from './opening.ts';
+import { atQuarterSpeed, memoryOf, timeToScroll } from './opening.ts';
 import { report, reportGrowth } from './report.ts';
 
 /** The services that the app offers to tests. */
@@ -110,12 +110,4 @@ async function leaveBare(page: Page): Promise<void> {
 async function leave(page: Page): Promise<void> {
   await page.evaluate(() => tavrekServices.CoreNavigator.navigateToSitePath('more'));
   await page.locator('page-core-course-index').waitFor({ state: 'detached' });
-}
-
-async function memoryOf(devTools: CDPSession): Promise<number> {
-  await devTools.send('Performance.enable');
-  await devTools.send('HeapProfiler.collectGarbage');
-  const { metrics } = await devTools.send('Performance.getMetrics');
-
-  return metrics.find(({ name }) => name === 'JSHeapUsedSize')!.value;
 }

@@ -37,3 +37,12 @@ export function timeToScroll(page: Page, row: string): Promise<number> {
     return performance.now() - start;
   }, row);
 }
+
+/** How much the page keeps, in bytes. */
+export async function memoryOf(devTools: CDPSession): Promise<number> {
+  await devTools.send('Performance.enable');
+  await devTools.send('HeapProfiler.collectGarbage');
+  const { metrics } = await devTools.send('Performance.getMetrics');
+
+  return metrics.find(({ name }) => name === 'JSHeapUsedSize')!.value;
+}

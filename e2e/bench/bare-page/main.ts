@@ -1,9 +1,11 @@
 import {
+  AfterViewInit,
   ChangeDetectionStrategy,
   Component,
   inject,
   NgZone,
   provideZoneChangeDetection,
+  viewChild,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { bootstrapApplication } from '@angular/platform-browser';
@@ -12,6 +14,7 @@ import {
   IonApp,
   IonButton,
   IonContent,
+  IonFooter,
   IonHeader,
   IonInput,
   IonItem,
@@ -19,6 +22,7 @@ import {
   IonLabel,
   IonList,
   IonRouterOutlet,
+  IonTextarea,
   IonTitle,
   IonToolbar,
   NavController,
@@ -122,6 +126,41 @@ class TablePage {
   readonly columns = numbersTo(7);
 }
 
+/** The newest messages of a conversation, and a field to write with. It opens at its end. */
+@Component({
+  selector: 'page-chat',
+  template: `
+    <ion-header>
+      <ion-toolbar><ion-title>Chat</ion-title></ion-toolbar>
+    </ion-header>
+    <ion-content>
+      @for (message of messages; track message) {
+        <div class="bubble">
+          <p>Message {{ message }}: the bus leaves at half past six, from the gate.</p>
+          <small>10:{{ message }}</small>
+        </div>
+      }
+    </ion-content>
+    <ion-footer>
+      <ion-toolbar><ion-textarea aria-label="Message" [(ngModel)]="text" /></ion-toolbar>
+    </ion-footer>
+  `,
+  styles:
+    '.bubble { margin: 8px 16px; padding: 8px 12px; border: 1px solid; border-radius: 10px; }',
+  imports: [FormsModule, IonContent, IonFooter, IonHeader, IonTextarea, IonTitle, IonToolbar],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+class ChatPage implements AfterViewInit {
+  readonly messages = numbersTo(50);
+  text = '';
+
+  private readonly content = viewChild.required(IonContent);
+
+  async ngAfterViewInit(): Promise<void> {
+    await this.content().scrollToBottom();
+  }
+}
+
 const numbersTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1);
 
 @Component({
@@ -148,6 +187,7 @@ void bootstrapApplication(BareApp, {
     provideRouter([
       { path: 'rows', component: RowsPage },
       { path: 'table', component: TablePage },
+      { path: 'chat', component: ChatPage },
       { path: '**', component: BarePage },
     ]),
   ],

@@ -96,6 +96,6 @@ export class CoreMessageComponent {
   }
 
   async copyMessage(): Promise<void> {
-    await CoreText.copyToClipboard(CoreText.decodeHTMLEntities(this.text() ?? ''));
+    await CoreText.copyToClipboard(CoreText.cleanTags(this.text()));
   }
 }

@@ -2,7 +2,9 @@ import { NgTemplateOutlet } from '@angular/common';
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
+  inject,
   input,
   OnChanges,
   OnDestroy,
@@ -64,6 +66,7 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
   private shownUser?: CoreUserAvatarUser;
   private shownUserId?: number;
   private derivation = 0;
+  private readonly changes = inject(ChangeDetectorRef);
 
   private readonly pictureObserver = CoreEvents.on(
     USER_PROFILE_PICTURE_UPDATED,
@@ -71,6 +74,7 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
       // Another account may have the same number.
       if (userId === this.shownUserId && siteId === this.shownSiteId) {
         this.pictureUrl = picture;
+        this.changes.markForCheck();
       }
     },
   );
@@ -115,6 +119,7 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
     });
     if (derivation === this.derivation) {
       this.initials = initials;
+      this.changes.markForCheck();
     }
   }
 

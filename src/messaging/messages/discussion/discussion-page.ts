@@ -32,7 +32,6 @@ import { CoreModals } from '@/services/dialogs/modals';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -52,21 +51,20 @@ import {
   READ_CHANGED_EVENT,
   UPDATE_CONVERSATION_LIST_EVENT,
 } from '../services/events';
-import { type AddonMessagesMessage, toMarkup } from '../services/message';
+import type { AddonMessagesMessage } from '../services/message';
 import { AddonMessages, AddonMessagesProvider } from '../services/messages';
 import { exchangeOf } from '../services/offline';
-import { AddonMessagesSync, AddonMessagesSyncProvider } from '../services/sync';
+import { AddonMessagesSyncProvider } from '../services/sync';
 import { AddonMessagesDiscussionFooterComponent } from './discussion-footer';
-import { readDraft, saveDraft } from './drafts';
 import * as actions from './member-actions';
 import { arrangeMessages, type MessageEntry } from './message-entries';
 import { AddonMessagesListComponent } from './message-list';
 import { OpenConversation } from './open-conversation';
 import { ReadingPlace } from './reading-place';
+import { Writing } from './writing';
 
 /** Milliseconds after which a message that couldn't be sent is tried again. */
 const RETRY_INTERVAL = 10_000;
-const SAVE_DRAFT_AFTER = 500;
 
 /** A conversation with somebody, with a group, or with oneself. */
 @Component({
@@ -106,6 +104,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   );
   protected readonly siteId = this.conversation.siteId;
   protected readonly showKeyboard = !!CoreNavigator.getRouteBooleanParam('showKeyboard');
+  protected readonly writing = new Writing(this.conversation);
   private readonly showInfo = !CoreNavigator.getRouteBooleanParam('hideInfo');
   protected readonly canMute = AddonMessages.isMuteConversationEnabled();
   protected readonly actions = actions;
@@ -116,14 +115,12 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   protected readonly hasPreviousFailed = signal(false);
   protected readonly showDelete = signal(false);
   protected readonly busyAction = signal<'favourite' | 'mute' | 'delete' | undefined>(undefined);
-  /** What stands in the form. */
-  protected readonly text = signal('');
 
   protected readonly title = computed(() => {
     const { record, otherMember, isSelf } = this.conversation;
 
     return isSelf
-      ? Translate.instant('addon.messages.selfconversation')
+      ? Translate.instant('addon.messages.selfconversationtitle')
       : (record()?.name ?? otherMember()?.fullname ?? '');
   });
   protected readonly entries = computed(() => {
@@ -167,8 +164,6 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   private lastMessage?: string;
   private markedId = 0;
   private isDestroyed = false;
-  private isDraftRestored = false;
-  private saveDraftSoon?: ReturnType<typeof setTimeout>;
 
   constructor() {
     effect(() => {
@@ -176,11 +171,6 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       if (this.loaded()) {
         untracked(() => this.notifyNewMessage(last));
       }
-    });
-    effect(() => {
-      const text = this.text();
-      clearTimeout(this.saveDraftSoon);
-      this.saveDraftSoon = setTimeout(() => this.keepDraft(text), SAVE_DRAFT_AFTER);
     });
   }
 
@@ -203,7 +193,11 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     ).subscribe(() => this.refreshMessages());
     this.watching.add(CorePlatform.resume.subscribe(() => this.comeBack()));
     this.watching.add(
-      merge(interval(RETRY_INTERVAL), CoreNetwork.onChange()).subscribe(() => this.sendWaiting()),
+      merge(interval(RETRY_INTERVAL), CoreNetwork.onChange()).subscribe(() => {
+        if (this.writing.isWaiting() && CoreNetwork.isOnline()) {
+          void this.synchronise();
+        }
+      }),
     );
     this.place.look();
   }
@@ -218,8 +212,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     this.ionViewWillLeave();
     this.observers.forEach((observer) => observer.off());
     this.place.stop();
-    clearTimeout(this.saveDraftSoon);
-    void this.keepDraft(this.text());
+    this.writing.stop();
   }
 
   // Loading.
@@ -227,7 +220,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   /** Shows what is stored at once, then what the site has. */
   private async load(): Promise<void> {
     const isStored = await CoreUtils.promiseWorks(this.conversation.loadStored());
-    void this.restoreDraft();
+    void this.writing.restoreDraft();
     this.loaded.set(isStored);
     await this.refresh();
     this.place.announceUnread();
@@ -323,87 +316,17 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     );
   }
 
-  // Writing.
-
   protected async sendMessage(text: string): Promise<void> {
-    const { conversation, siteId } = this;
-    const message: AddonMessagesMessage = {
-      clientId: crypto.randomUUID(),
-      useridfrom: conversation.currentUserId,
-      text: toMarkup(text),
-      smallmessage: text,
-      timecreated: Date.now(),
-      pending: true,
-    };
     this.place.unreadFrom.set(undefined);
     this.showDelete.set(false);
-    conversation.messages.add(message);
+    const sending = this.writing.send(text);
     this.place.goToEnd();
-
-    try {
-      const { userId, conversationId } = conversation;
-      const answer = userId
-        ? await AddonMessages.sendMessage(userId, text, siteId, message.clientId)
-        : await AddonMessages.sendMessageToConversation(
-            { id: conversationId! },
-            text,
-            siteId,
-            message.clientId,
-          );
-      conversation.messages.settle(answer.message ?? message, answer.version);
-      const isFirst = answer.conversationId && !conversationId;
-      conversation.conversationId ??= answer.conversationId;
-      await CoreUtils.ignoreErrors(
-        isFirst ? conversation.refresh() : conversation.refreshMessages(),
-      );
-    } catch (error) {
-      conversation.messages.remove(message);
-      await this.giveBack(text);
-      CoreKeyboard.close();
-      await CoreDomUtils.showErrorModalDefault(error, 'addon.messages.messagenotsent', true);
-    }
-  }
-
-  /** A refused text returns to the form, before what was written since. */
-  private async giveBack(refused: string): Promise<void> {
-    const join = (text: string) => [refused, text].filter(Boolean).join('\n');
-    if (this.isDestroyed) {
-      const exchange = exchangeOf(this.conversation.receiver);
-      await saveDraft(exchange, join(await readDraft(exchange, this.siteId)), this.siteId);
-    } else {
-      this.text.update(join);
-    }
-  }
-
-  private async restoreDraft(): Promise<void> {
-    const draft = await readDraft(exchangeOf(this.conversation.receiver), this.siteId);
-    this.text.update((text) => text || draft);
-    this.isDraftRestored = true;
-  }
-
-  private async keepDraft(text: string): Promise<void> {
-    if (this.isDraftRestored) {
-      await saveDraft(exchangeOf(this.conversation.receiver), text, this.siteId);
-    }
-  }
-
-  /** Messages that didn't get through go out as soon as they can, while somebody waits for it. */
-  private async sendWaiting(): Promise<void> {
-    const isWaiting = this.conversation.messages
-      .all()
-      .some(({ pending, problem }) => pending && !problem);
-    if (isWaiting && CoreNetwork.isOnline()) {
-      await this.synchronise();
-    }
+    await sending;
   }
 
   /** Sends what waits; with `force` also what the site has refused. */
   protected async synchronise(force = false): Promise<void> {
-    const { conversationId, userId } = this.conversation;
-    const { updated, warnings } = await CoreUtils.ignoreErrors(
-      AddonMessagesSync.syncDiscussion(conversationId, userId, this.siteId, force),
-      { updated: false, warnings: [] },
-    );
+    const { updated, warnings } = await this.writing.synchronise(force);
     if (updated || warnings.length) {
       await this.tellOfSync(warnings);
     }

@@ -15,7 +15,6 @@ import type { MessageEntry } from './message-entries';
   styleUrl: './message-list.scss',
   imports: [CoreFormatDatePipe, CoreMessageComponent, IonButton, IonSpinner, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { role: 'list' },
 })
 export class AddonMessagesListComponent {
   readonly entries = input.required<MessageEntry[]>();

@@ -210,7 +210,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   protected nameOf({ type, name }: AddonMessagesConversation): string {
-    return type === SELF ? Translate.instant('addon.messages.selfconversation') : name;
+    return type === SELF ? Translate.instant('addon.messages.selfconversationtitle') : name;
   }
 
   protected isOpen({ id, userid }: AddonMessagesConversation): boolean {
