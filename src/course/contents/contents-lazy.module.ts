@@ -1,6 +1,7 @@
 import { Injector, NgModule } from '@angular/core';
 import { ROUTES, type Routes } from '@angular/router';
 
+import { canLeaveGuard } from '@/services/navigation/leave-questions';
 import { collectCourseContentsRoutes } from '@/services/navigation/route-registries';
 import { CoreCourseContentsPage } from './contents-page';
 
@@ -8,7 +9,10 @@ import { CoreCourseContentsPage } from './contents-page';
 function buildRoutes(injector: Injector): Routes {
   const { children, siblings } = collectCourseContentsRoutes(injector);
 
-  return [{ path: '', component: CoreCourseContentsPage, children }, ...siblings];
+  return [
+    { path: '', component: CoreCourseContentsPage, canDeactivate: [canLeaveGuard], children },
+    ...siblings,
+  ];
 }
 
 @NgModule({

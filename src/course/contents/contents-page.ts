@@ -148,6 +148,15 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
     }
   }
 
+  takesInput(): boolean {
+    return this.format()?.takesInput() ?? false;
+  }
+
+  /** A course that is one activity may hold what somebody has filled in there. */
+  async canLeave(): Promise<boolean> {
+    return (await this.format()?.canLeave()) ?? true;
+  }
+
   ngOnDestroy(): void {
     this.observers.forEach((observer) => observer.off());
   }

@@ -76,6 +76,14 @@ export class CoreCourseFormatComponent implements OnChanges {
     await this.shown()?.instance?.doRefresh?.(refresher, done, showErrors);
   }
 
+  takesInput(): boolean {
+    return !!this.shown()?.instance?.canLeave;
+  }
+
+  async canLeave(): Promise<boolean> {
+    return (await this.shown()?.instance?.canLeave?.()) ?? true;
+  }
+
   private async prepareData(): Promise<void> {
     const { id } = this.course();
     const sections = this.sections();

@@ -94,6 +94,10 @@ export class CoreCourseFormatSingleActivityComponent
     this.isKnown = true;
   }
 
+  async canLeave(): Promise<boolean> {
+    return (await this.shown()?.instance?.canLeave?.()) ?? true;
+  }
+
   async doRefresh(): Promise<void> {
     await this.shown()?.instance?.doRefresh?.();
   }

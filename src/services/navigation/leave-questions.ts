@@ -18,6 +18,8 @@ import { CoreMainMenuTabs } from './main-menu-tabs';
 export interface CorePageWithInput {
   /** Answers whether the page may be left, after asking the user where something would be lost. A failure means no. */
   canLeave(): boolean | Promise<boolean>;
+  /** Answers no while nothing on the page takes input, where that depends on what it shows. */
+  takesInput?(): boolean;
 }
 
 /** Put on a route as `canDeactivate: [canLeaveGuard]`, it asks the route's page before the page is left. */
@@ -41,6 +43,8 @@ export class CoreLeaveQuestions {
   private isSilent = false;
 
   constructor() {
+    // What takes input may have come later than its page.
+    document.addEventListener('focusin', () => this.allowSwipe());
     this.router.events.subscribe((event) => {
       if (event instanceof NavigationEnd) {
         this.givenUp.forEach((outlet, page) => void this.destroy(page, outlet));
@@ -64,7 +68,10 @@ export class CoreLeaveQuestions {
 
   /** Whether a page shown has something to ask. */
   canBlock(): boolean {
-    return shownOutlets(this.contexts).some(({ route }) => hasLeaveQuestion(route));
+    return shownOutlets(this.contexts).some(({ route, outlet }) => {
+      const page = outlet?.isActivated && (outlet.component as unknown as CorePageWithInput);
+      return hasLeaveQuestion(route) && (!page || (page.takesInput?.() ?? true));
+    });
   }
 
   ask(page: CorePageWithInput): Promise<boolean> {

@@ -23,6 +23,8 @@ export interface CoreCourseFormatView {
     done?: () => void,
     showErrors?: boolean,
   ): Promise<void>;
+  /** Where people write something: whether it may be left, after asking them. */
+  canLeave?(): boolean | Promise<boolean>;
 }
 
 export interface CoreCourseFormatHandler extends CoreDelegateHandler {
