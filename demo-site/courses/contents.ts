@@ -104,11 +104,13 @@ export function moduleRecord(module: Module, call: Call): CoreCourseModuleRecord
     availabilityinfo: opening(module, call),
     purpose: type.purpose,
     branded: false,
-    dates: module.dates?.map(({ label, day: days }, index) => ({
-      id: `date${index}`,
-      label: say(label),
-      timestamp: coursesOf(site).began + days * day,
-    })),
+    dates: sendsDates(site)
+      ? module.dates?.map(({ label, day: days }, index) => ({
+          id: `date${index}`,
+          label: say(label),
+          timestamp: coursesOf(site).began + days * day,
+        }))
+      : undefined,
     ...(contents && {
       contents,
       contentsinfo: {
@@ -210,6 +212,10 @@ export function completionRecord(module: Module, call: Call): CoreCourseModuleCo
     details,
   };
 }
+
+/** Older sites leave the dates to each activity. */
+const sendsDates = ({ settings }: DemoSite) =>
+  settings.release.localeCompare('3.11', 'en', { numeric: true }) >= 0;
 
 const sectionId = (courseid: number, number: number) => courseid * 100 + number;
 

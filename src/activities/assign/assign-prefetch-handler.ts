@@ -47,12 +47,14 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
     const statuses = await this.readStatuses(id, options);
     await CoreGroups.getActivityGroupInfo(id, false, options.siteId);
     if (assign.cangrade && !hidesNames(assign)) {
-      const people = await AddonModAssign.getParticipants(assign, 0, options);
-      for (const { id: userId } of people) {
-        await CoreUtils.ignoreErrors(
+      const people = await AddonModAssign.getParticipants(assign, 0, { siteId: options.siteId });
+      // Those who have given nothing can be graded without it.
+      const items = people
+        .filter(({ status }) => status !== 'new')
+        .map(({ id: userId }) =>
           CoreGradesHelper.getGradeModuleItems(courseId, id, userId, options.siteId),
         );
-      }
+      await CoreUtils.allPromisesIgnoringErrors(items);
     }
 
     return [assign.activity ?? '', ...statuses.flatMap(pluginsOf).map(({ text = '' }) => text)];

@@ -253,6 +253,16 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
     }
   }
 
+  /** Gives up the grade that waits, for the one on the site. */
+  protected async discardUnsent(): Promise<void> {
+    const question = CoreDomUtils.showDeleteConfirm('core.course.confirmdiscardwork');
+    if (this.unsent && (await CoreUtils.promiseWorks(question))) {
+      this.input.noteSaved();
+      const unsent = { work: GRADE, entry: this.unsent };
+      await AddonModAssignSync.discard(this.assign().id, unsent, this.siteId);
+    }
+  }
+
   protected async showAdvancedGrade(): Promise<void> {
     await CoreContentViewer.viewText(
       Translate.instant('addon.mod_assign.grade'),

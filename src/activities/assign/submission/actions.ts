@@ -13,9 +13,11 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreTimeHelper } from '@/services/time/time-helper';
+import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import type {
   AddonModAssignRecord,
   AddonModAssignStatus,
@@ -33,6 +35,7 @@ import { AddonModAssignSubmissionDelegate, type AssignContents, isEmpty } from '
   styleUrl: './actions.scss',
   imports: [
     AddonModAssignContentComponent,
+    CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreNoticeComponent,
     FormsModule,
@@ -66,6 +69,16 @@ export class AddonModAssignActionsComponent {
     const isWritten = !!plugindata && this.assign().submissiondrafts && this.canEdit;
 
     return !isHandedIn && !isRemoved && (!!this.status().lastattempt?.cansubmit || isWritten);
+  }
+
+  /** Whether it is too late, for those who haven't handed in. */
+  protected get isClosed(): boolean {
+    const { cutoffdate } = this.assign();
+    const isTooLate = !!cutoffdate && cutoffdate <= CoreTimeUtils.timestamp();
+
+    return (
+      isTooLate && !this.status().lastattempt?.canedit && this.submission?.status !== 'submitted'
+    );
   }
 
   /** Whether there is something to go on with, on the site or waiting on this device. */

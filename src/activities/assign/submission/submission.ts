@@ -117,6 +117,10 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   protected isTimeUp = false;
   protected selectedTab = 'submission';
 
+  /** Older sites don't send them with the module. */
+  protected readonly showDates =
+    !CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('3.11');
+
   readonly siteId = CoreSites.getCurrentSiteId();
   private readonly latest = new CoreLatest();
   private readonly tabs = viewChild(CoreTabsComponent);

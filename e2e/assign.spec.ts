@@ -1,0 +1,293 @@
+import AxeBuilder from '@axe-core/playwright';
+import type { Page } from '@playwright/test';
+
+import { button, openActivity } from './support/course.ts';
+import { swipe } from './support/swipe.ts';
+import { expect, test } from './support/test.ts';
+
+const text = (page: Page) => page.getByRole('textbox', { name: 'Text' });
+const alert = (page: Page) => page.getByRole('alertdialog');
+const work = (page: Page) => page.locator('addon-mod-assign-submission').filter({ visible: true });
+const agree = (page: Page, answer: string) => button(alert(page), answer).click();
+
+const expectAccessible = async (page: Page) =>
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+
+/** Opens somebody's work as their teacher. */
+async function review(page: Page, name: string): Promise<void> {
+  await page.getByText('Participants', { exact: true }).filter({ visible: true }).click();
+  await page
+    .locator('page-addon-mod-assign-participants ion-item')
+    .filter({ hasText: name })
+    .click();
+  await page.getByRole('tab', { name: 'Grade' }).click();
+}
+
+test('a student writes, changes, hands in with the statement, and sees it at every step', async ({
+  page,
+  site,
+  context,
+}) => {
+  await openActivity(page, site, 1001);
+  await expect(work(page)).toContainText('Draft, not handed in');
+  await expectAccessible(page);
+
+  await button(page, 'Edit your work').click();
+  await text(page).fill('He repairs radios, and listens to them.');
+  await expectAccessible(page);
+  await button(page, 'Back').click();
+  await expect(alert(page)).toContainText('Your changes will be lost.');
+  await agree(page, 'Cancel');
+  await context.setOffline(true);
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('and listens to them.');
+  await expect(work(page)).toContainText('Not sent');
+
+  // Handing in goes with what still waits.
+  await button(page, 'Hand in').click();
+  await expect(alert(page)).toContainText('accept the statement');
+  await agree(page, 'OK');
+  await page.getByRole('checkbox', { name: 'This is my own work.' }).click();
+  await button(page, 'Hand in').click();
+  await agree(page, 'OK');
+  await expect(button(page, 'Hand in')).toHaveCount(0);
+  await context.setOffline(false);
+  await expect(work(page)).toContainText('Handed in');
+  await expect(button(page, 'Edit your work')).toHaveCount(0);
+  const { lastattempt } = await site.callAs('student', 'mod_assign_get_submission_status', {
+    assignid: 2,
+  });
+  expect(lastattempt?.submission?.status).toBe('submitted');
+  expect(lastattempt?.submission?.plugins[0].text).toContain('listens to them');
+});
+
+test('work that was changed elsewhere is never overwritten unseen', async ({
+  page,
+  site,
+  context,
+}) => {
+  await openActivity(page, site, 1005);
+  await button(page, 'Edit your work').click();
+  await text(page).fill('Headlines: the well, and the cats.');
+  await context.setOffline(true);
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('and the cats.');
+
+  await site.moveClock(60);
+  const change = { assignid: 6, acceptstatement: false, editid: 'elsewhere' };
+  await site.callAs('student', 'mod_assign_save_submission', {
+    ...change,
+    timemodified: 9e9,
+    plugindata: { onlinetext_editor: { text: '<p>Headlines by somebody else.</p>' } },
+  });
+  await context.setOffline(false);
+  await expect(page.getByText('There are two versions of your work')).toBeVisible();
+  await expect(work(page)).toContainText('Headlines by somebody else.');
+  await expect(work(page)).toContainText('and the cats.');
+  await button(page, 'Send mine').click();
+  await expect(page.getByText('There are two versions')).toHaveCount(0);
+  await expect(work(page)).not.toContainText('somebody else');
+  await expect(work(page)).toContainText('and the cats.');
+
+  // The same while the editor is open.
+  await button(page, 'Edit your work').click();
+  await text(page).fill('Headlines: only cats.');
+  await site.moveClock(60);
+  await site.callAs('student', 'mod_assign_save_submission', {
+    ...change,
+    timemodified: 9e9,
+    plugindata: { onlinetext_editor: { text: '<p>No cats at all.</p>' } },
+  });
+  await button(page, 'Save').click();
+  await agree(page, 'OK');
+  await expect(page.getByText('No cats at all.').filter({ visible: true })).toBeVisible();
+  await expect(text(page)).toHaveText('Headlines: only cats.');
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('only cats.');
+});
+
+test('against the clock: it begins once, goes on offline, and ends in sight', async ({
+  page,
+  site,
+  context,
+}) => {
+  await openActivity(page, site, 1004);
+  await button(page, 'Begin').click();
+  await expect(alert(page)).toContainText('40 minutes');
+  await agree(page, 'Begin');
+  await expect(page.getByText('Sum up in 60 words')).toBeVisible();
+  await expect(page.locator('page-addon-mod-assign-edit core-timer')).toContainText(/39:\d\d/);
+  await button(page, 'Back').click();
+  await expect(work(page).locator('core-timer')).toContainText(/39:\d\d/);
+  await context.setOffline(true);
+  await button(page, 'Start your work').click();
+  await text(page).fill('Work, schools, friends.');
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('Work, schools, friends.');
+  await context.setOffline(false);
+  await expect(work(page)).toContainText('under the time');
+  const starts = (await site.calls('mod_assign_start_submission')).length;
+  expect(starts).toBe(1);
+});
+
+test('a new attempt begins with the last one, and work can be taken back', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 1008);
+  await button(page, 'Start from your last attempt').click();
+  await agree(page, 'Send');
+  await expect(text(page)).toHaveText('It was nice at the market.');
+  await text(page).fill('It was loud at the market.');
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('It was loud at the market.');
+  await button(page, 'Remove').click();
+  await agree(page, 'Delete');
+  await expect(work(page)).toContainText('Nothing handed in');
+  await expect(button(page, 'Start your work')).toBeVisible();
+});
+
+test('what keeps people from handing in is told', async ({ page, site }) => {
+  const told: [cmid: number, name: string, message: string][] = [
+    [1002, 'student', 'it will count as late'],
+    [1003, 'student', 'More time until'],
+    [1012, 'student', "The app can't edit this kind of work: Recording"],
+    [1015, 'student', 'Nothing to hand in online'],
+    [1005, 'student3', 'You are in no team'],
+    [1003, 'student3', 'This closed on'],
+  ];
+  for (const [cmid, name, message] of told) {
+    await openActivity(page, site, cmid, name);
+    await expect(work(page)).toContainText(message);
+  }
+});
+
+test('a teacher grades from one to the next, also offline, and loses nothing', async ({
+  page,
+  site,
+  context,
+}) => {
+  await openActivity(page, site, 1000, 'teacher');
+  await expect(page.getByText('Needs grading')).toBeVisible();
+  await expectAccessible(page);
+  await review(page, 'Ahmad Fauzan');
+  const grade = page.getByRole('textbox', { name: 'Grade out of 100' });
+  await grade.fill('850');
+  await button(page, 'Save').click();
+  await expect(alert(page)).toContainText('from 0 to 100');
+  await agree(page, 'OK');
+  await grade.fill('85.5');
+  await button(page, 'Edit: Comments').click();
+  await page.getByRole('textbox', { name: 'Comments' }).fill('You were there!');
+  await button(page, 'Done').click();
+  await expect(work(page)).toContainText('You were there!');
+  await expectAccessible(page);
+
+  await site.fail('mod_assign_save_grade', 'gradelocked', { message: 'The year is over.' });
+  await button(page, 'Save').click();
+  await expect(alert(page)).toContainText('The year is over.');
+  await agree(page, 'OK');
+  await expect(grade).toHaveValue('85.5');
+
+  await context.setOffline(true);
+  await button(page, 'Save').click();
+  await page.getByRole('tab', { name: 'Grade' }).click();
+  await expect(work(page)).toContainText('Grade not sent yet');
+  await expect(grade).toHaveValue('85.5');
+  await context.setOffline(false);
+  await page.getByRole('tab', { name: 'Work' }).click();
+  await expect
+    .poll(async () => {
+      const { feedback } = await site.callAs('teacher', 'mod_assign_get_submission_status', {
+        assignid: 1,
+        userid: 62,
+      });
+      return [feedback?.grade, feedback?.plugins[0].text];
+    })
+    .toEqual([85.5, '<p>You were there!</p>']);
+});
+
+test('scales and outcomes can be given and taken back; only a comment gives no grade', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 1009, 'teacher');
+  await review(page, 'Siti Rahmawati');
+  const choose = async (name: string, option: string) => {
+    await page.getByRole('button', { name: new RegExp(`^${name}, `) }).press('Enter');
+    await page.locator('ion-popover').getByRole('radio', { name: option }).click();
+    await expect(page.locator('ion-popover')).toHaveCount(0);
+  };
+  await choose('Speaks clearly', 'Good');
+  await button(page, 'Save').click();
+  const items = async () => {
+    const all = await site.callAs('teacher', 'gradereport_user_get_grade_items', {
+      courseid: 3,
+      userid: 4,
+    });
+    return all.filter(({ cmid }) => cmid === 1009).map(({ gradeformatted }) => gradeformatted);
+  };
+  await expect.poll(items).toEqual(['-', 'Good', '-']);
+  await page.getByRole('tab', { name: 'Grade' }).click();
+  await choose('Speaks clearly', 'No outcome');
+  await choose('Grade', 'Excellent');
+  await button(page, 'Save').click();
+  await expect.poll(items).toEqual(['Excellent', '-', '-']);
+});
+
+test('hidden names stay hidden, locked grades locked, and tables are for the browser', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 1007, 'teacher');
+  await page.getByText('Needs grading').click();
+  await expect(page.getByRole('heading', { name: /^Participant \d+$/ })).toHaveCount(3);
+  await expect(page.getByText('Siti')).toHaveCount(0);
+
+  await openActivity(page, site, 1011);
+  await review(page, 'Siti Rahmawati');
+  await expect(work(page)).toContainText('locked in the gradebook');
+  await expect(button(page, 'Save')).toHaveCount(0);
+
+  await openActivity(page, site, 1013);
+  await review(page, 'Siti Rahmawati');
+  await expect(button(page, 'Open in browser')).toBeVisible();
+  await button(page, 'Show details').click();
+  await expect(page.getByRole('cell', { name: 'Content' })).toBeVisible();
+});
+
+test('a grade of somebody else is not overwritten unseen; swiping leads on', async ({
+  page,
+  site,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await openActivity(page, site, 1000, 'teacher');
+  await review(page, 'Ahmad Fauzan');
+  const grade = page.getByRole('textbox', { name: 'Grade out of 100' }).filter({ visible: true });
+  await grade.fill('50');
+  await site.moveClock(60);
+  await site.callAs('admin', 'mod_assign_save_grade', {
+    assignid: 1,
+    userid: 62,
+    isblind: false,
+    timemodified: 0,
+    editid: 'elsewhere',
+    grade: 90,
+    attemptnumber: 0,
+    addattempt: false,
+    workflowstate: '',
+    applytoall: false,
+    outcomes: {},
+    plugindata: {},
+  });
+  await button(page, 'Save').click();
+  await agree(page, 'OK');
+  await expect(page.getByText('Somebody has graded this meanwhile.')).toBeVisible();
+  await expect(grade).toHaveValue('50');
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('Graded');
+
+  await expect(page.getByRole('heading', { name: 'Ahmad Fauzan' })).toBeVisible();
+  await swipe(page, 'page-addon-mod-assign-review ion-content', 'left');
+  await expect(page.getByRole('heading', { name: 'Ahmad Fauzan' })).toBeHidden();
+});
