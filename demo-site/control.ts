@@ -5,6 +5,7 @@ import type {
 } from '../src/services/sites/protocol.contract.ts';
 import type { ControlAction, ControlAnswer, ControlParams } from './core/control-requests.ts';
 import type { Mail, ReceivedCall } from './core/site.ts';
+import type { NewNotification, Push } from './notifications/data.ts';
 
 /** A function of the site, or another kind of request; "*" stands for all of them. */
 export type Target = SiteFunctionName | 'token' | 'upload' | 'file' | 'page' | '*';
@@ -92,6 +93,17 @@ export class DemoSiteControl {
   /** The e-mails that the site would have sent. */
   async mails(): Promise<Mail[]> {
     return this.send('mails', undefined);
+  }
+
+  /** Has something happen that somebody is told of. */
+  async notify(username: string, news: Partial<Omit<NewNotification, 'to'>> = {}): Promise<void> {
+    const usual = { subject: 'News', text: '<p>News</p>', component: 'tavrek', name: 'notices' };
+    await this.send('notify', { username, ...usual, ...news });
+  }
+
+  /** What the site has sent to devices, oldest first. There is no push service here: bring it to the browser. */
+  async pushes(): Promise<Push[]> {
+    return this.send('pushes', undefined);
   }
 
   /** Calls a function as somebody else. */

@@ -27,6 +27,10 @@ self.addEventListener('message', (event) => {
   }
 });
 
+self.addEventListener('push', (event) => {
+  event.waitUntil(showPush(event.data));
+});
+
 self.addEventListener('notificationclick', (event) => {
   event.notification.close();
   event.waitUntil(openNotification(event.notification.data));
@@ -134,6 +138,49 @@ function toLasting({ body, headers }) {
   lasting.set('Cache-Control', 'max-age=31536000, immutable');
 
   return new Response(body, { headers: lasting });
+}
+
+/** Shows what a site has pushed, and tells the open pages. Messages for somebody who has left the device are dropped. */
+async function showPush(data) {
+  let push;
+  try {
+    push = data.json();
+  } catch {
+    return;
+  }
+  const cache = await caches.open('notifications');
+  const rules = await (await cache.match('rules'))?.json();
+  if (!rules?.accounts.includes(push?.site)) {
+    return;
+  }
+
+  const pages = await self.clients.matchAll({ type: 'window' });
+  pages.forEach((page) => page.postMessage({ push }));
+  const tag = tagOf(push);
+  const isMore = !(await self.registration.getNotifications({ tag })).length;
+  await self.registration.showNotification(String(push.title ?? ''), {
+    body: String(push.message ?? '').replace(/<[^>]*>/g, ''),
+    tag,
+    renotify: true,
+    silent: rules.isSilent,
+    icon: 'assets/img/icon-192.png',
+    data: { push },
+  });
+  if (!pages.length && isMore) {
+    // The app counts anew when it is opened.
+    const count = 1 + ((await (await cache.match('badge'))?.json()) ?? 0);
+    await cache.put('badge', Response.json(count));
+    await self.navigator.setAppBadge?.(count);
+  }
+}
+
+/** A conversation shows its newest message only. */
+function tagOf({ site, id, customdata }) {
+  const conversation = customdata?.conversationid;
+
+  return ['push', site, conversation ? `conversation ${conversation}` : (id ?? Date.now())].join(
+    '|',
+  );
 }
 
 /** The app may have to start first, so it finds the data of the notification in a cache. */

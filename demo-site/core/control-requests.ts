@@ -1,6 +1,7 @@
 import type { ServerResponse } from 'node:http';
 import type { Fault } from './faults.ts';
 import { readRecord, sendJson, type SiteRequest } from './http.ts';
+import { notificationsData, notify, type NewNotification } from '../notifications/data.ts';
 import type { Person } from './people.ts';
 import { Refusal, refuse } from './refusal.ts';
 import { endSessions } from './secrets.ts';
@@ -30,6 +31,11 @@ const actions = {
   },
   calls: (site: DemoSite) => site.received,
   mails: (site: DemoSite) => site.mails,
+  notify: (
+    site: DemoSite,
+    { username, ...news }: { username: string } & Omit<NewNotification, 'to'>,
+  ) => notify(site, { ...news, to: personNamed(site, username).id }),
+  pushes: (site: DemoSite) => site.dataOf(notificationsData).pushes,
   act: (
     site: DemoSite,
     call: {

@@ -56,6 +56,8 @@ export class DemoSite {
   mails: Mail[] = [];
   onMail?: (mail: Mail) => void;
   state: SiteState;
+  /** Until then, what features put in happened long ago: nobody is told of it. */
+  isSeeded = false;
   private readonly startSettings: SiteSettings;
 
   constructor(url: string, features: Feature[], settings: SiteSettings, state?: SiteState) {
@@ -132,8 +134,10 @@ export class DemoSite {
   }
 
   private seedFeatures(): void {
+    this.isSeeded = false;
     for (const feature of this.features) {
       this.dataOf(feature);
     }
+    this.isSeeded = true;
   }
 }

@@ -30,6 +30,7 @@ import {
 import { markupOf } from '../messages/markup.ts';
 import { memberOf, requirePerson } from '../messages/people.ts';
 import { preferencesOf } from '../messages/preferences.ts';
+import { pushMessage } from '../messages/push.ts';
 import { pictures } from '../seed/pictures.ts';
 
 const done = { status: true };
@@ -517,6 +518,7 @@ function send(call: Call, conversation: Conversation, text: string, clientid: st
     time: call.now,
   });
   if (data.lastMessage > before) {
+    pushMessage(call.site, conversation, message);
     planAnswer(data, conversation, message);
   }
   return {

@@ -1,6 +1,7 @@
 import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
+import { pushMessage } from './push.ts';
 import { seedMessages } from './seed.ts';
 
 export const kinds = { individual: 1, group: 2, self: 3 } as const;
@@ -60,7 +61,7 @@ export function messagesOf(site: DemoSite): MessagesData {
   for (const { conversationid, userid, text, time } of due) {
     const conversation = data.conversations.find(({ id }) => id === conversationid);
     if (conversation) {
-      addMessage(data, conversation, { userid, text, time });
+      pushMessage(site, conversation, addMessage(data, conversation, { userid, text, time }));
     }
   }
   return data;

@@ -16,7 +16,7 @@ export async function startTheRest(): Promise<void> {
       CoreFeatures.load(),
       loadDialogs(),
       startFiles(),
-      startLocalNotifications(),
+      startNotifications(),
       prepareFrames(),
       import('./last-menu/keep-menu').then((m) => m.keepLastMenu()),
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
@@ -50,9 +50,11 @@ async function startFiles(): Promise<void> {
   await CoreFile.clearDeletedSitesFolder(await CoreSites.getSitesIds());
 }
 
-async function startLocalNotifications(): Promise<void> {
+async function startNotifications(): Promise<void> {
   const { CoreLocalNotifications } = await import('@/services/device/local-notifications');
   await CoreLocalNotifications.initialize();
+  const { PushRegistration } = await import('@/services/device/push-registration');
+  await PushRegistration.initialize();
 }
 
 /** Only the web view of iOS needs scripts for its frames. */

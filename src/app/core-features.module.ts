@@ -18,6 +18,7 @@ import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { CoreCommentsModule } from '@/social/comments/comments.module';
 import { CoreRatingModule } from '@/social/rating/rating.module';
 import { AddonMessagesModule } from '@/messaging/messages/messages.module';
+import { AddonNotificationsModule } from '@/messaging/notifications/notifications.module';
 import { CoreSearchModule } from '@/social/search/search.module';
 import { CoreTagModule } from '@/social/tag/tag.module';
 import { CoreContentLinksModule } from '@/ui/choose-site/content-links.module';
@@ -34,6 +35,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonModAssignModule,
     AddonModChoiceModule,
     AddonMessagesModule,
+    AddonNotificationsModule,
     AddonCourseCompletionModule,
     AddonModPageModule,
     AddonModSurveyModule,

@@ -1,15 +1,72 @@
 import { Injectable } from '@angular/core';
-import { NEVER, type Observable } from 'rxjs';
+import { filter, fromEvent, map, type Observable } from 'rxjs';
 
 import { makeSingleton } from './singleton';
+import { SystemNotifications } from './system-notifications';
+import { inUiZone } from './ui-zone';
 
-/** Messages that a push service brings to the device, also while the app is closed. They reach native apps only. */
+/** Where this device can be reached, and the keys that nobody but it can undo. */
+export interface PushAddress {
+  id: string;
+  publicKey: string;
+  authKey: string;
+}
+
+/** What the service worker needs to know to show messages while the app is closed. */
+export interface PushRules {
+  /** Messages for others aren't shown. */
+  accounts: string[];
+  isSilent: boolean;
+}
+
+/** Messages that a push service brings to the device, also while the app is closed. The service worker shows them. */
 @Injectable({ providedIn: 'root' })
 export class PushMessagesProvider {
   /** Emits each message that arrives while the app runs. */
-  readonly received: Observable<unknown> = NEVER;
+  readonly received: Observable<unknown> = fromEvent<MessageEvent>(
+    navigator.serviceWorker ?? [],
+    'message',
+  ).pipe(
+    filter(({ data }) => !!data?.push),
+    map(({ data }) => data.push),
+    inUiZone,
+  );
   /** Emits each message that was tapped, also the one that opened the app. */
-  readonly taps: Observable<unknown> = NEVER;
+  readonly taps: Observable<unknown> = SystemNotifications.taps.pipe(
+    map((data) => (data as { push?: unknown }).push),
+    filter((push) => !!push),
+  );
+
+  private address?: PushAddress;
+
+  /** The address, once it is known. */
+  getAddress(): PushAddress | undefined {
+    return this.address;
+  }
+
+  /** Gets an address from the browser's push service, for messages of whom the key belongs to. Fails where there is none. */
+  async openAddress(serverKey: string): Promise<PushAddress> {
+    const manager = (await navigator.serviceWorker.ready).pushManager;
+    const subscription =
+      (await manager.getSubscription()) ??
+      (await manager.subscribe({ userVisibleOnly: true, applicationServerKey: serverKey }));
+    const { endpoint = '', keys = {} } = subscription.toJSON();
+    this.address = { id: endpoint, publicKey: keys['p256dh'], authKey: keys['auth'] };
+
+    return this.address;
+  }
+
+  /** Nothing that is sent to the address arrives any more. This also works without a connection. */
+  async closeAddress(): Promise<void> {
+    this.address = undefined;
+    const worker = await navigator.serviceWorker?.getRegistration();
+    await (await worker?.pushManager?.getSubscription())?.unsubscribe();
+  }
+
+  async setRules(rules: PushRules): Promise<void> {
+    const cache = await globalThis.caches?.open('notifications');
+    await cache?.put('rules', Response.json(rules));
+  }
 }
 
 export const PushMessages = makeSingleton(PushMessagesProvider);

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { Observable, defer, filter, fromEvent, merge, switchMap } from 'rxjs';
+import { Observable, ReplaySubject, defer, filter, fromEvent, merge, share, switchMap } from 'rxjs';
 
 import { makeSingleton } from './singleton';
 import { inUiZone } from './ui-zone';
@@ -17,7 +17,10 @@ export interface SystemNotification {
 /** Notifications in the device's own list. They stay there when the app is closed, and a tap opens it again. */
 @Injectable({ providedIn: 'root' })
 export class SystemNotificationsProvider {
-  /** Emits the data of notifications that were tapped, also of the one that opened the app. */
+  /**
+   * Emits the data of notifications that were tapped, also of the one that opened the app. All who ask get every tap,
+   * however late they come, and pick their own.
+   */
   readonly taps: Observable<unknown> = merge(
     defer(() => this.takeTapped()),
     fromEvent<MessageEvent>(navigator.serviceWorker ?? [], 'message').pipe(
@@ -25,7 +28,8 @@ export class SystemNotificationsProvider {
       switchMap(() => this.takeTapped()),
     ),
   ).pipe(
-    filter((data) => data !== undefined),
+    filter((data) => !!data),
+    share({ connector: () => new ReplaySubject(), resetOnRefCountZero: false }),
     inUiZone,
   );
 
@@ -54,6 +58,20 @@ export class SystemNotificationsProvider {
       icon: 'assets/img/icon-192.png',
       data,
     });
+  }
+
+  /** Takes back those that are still in the device's list. */
+  async close(isMeant: (data: unknown) => boolean): Promise<void> {
+    const worker = await navigator.serviceWorker?.getRegistration();
+    const shown = (await worker?.getNotifications()) ?? [];
+    shown.filter(({ data }) => isMeant(data)).forEach((notification) => notification.close());
+  }
+
+  /** Shows on the app's icon how much is unread, where the device can. The service worker counts on from there. */
+  async setBadge(count: number): Promise<void> {
+    const cache = await globalThis.caches?.open('notifications');
+    await cache?.put('badge', Response.json(count));
+    await (count ? navigator.setAppBadge?.(count) : navigator.clearAppBadge?.());
   }
 
   /** The service worker leaves the data of a tap in a cache: the app may not be running. */

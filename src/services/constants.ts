@@ -23,6 +23,8 @@ export interface CoreAppConfig {
   forcedefaultlanguage: boolean;
   privacypolicy: string;
   notificoncolor: string;
+  /** The public key of the service that pushes what sites send to this app. Without it, there are no pushes. */
+  pushserverkey?: string;
   enableanalytics: boolean;
   enableonboarding?: boolean;
   forceColorScheme?: string;

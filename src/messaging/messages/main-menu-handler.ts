@@ -9,6 +9,7 @@ import type {
   CoreMainMenuHandler,
 } from '@/services/delegates/main-menu-delegate';
 import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
+import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -119,6 +120,7 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
     this.data.badge = total ? `${total}${this.orMore ? '+' : ''}` : '';
     if (total !== this.lastTotal) {
       this.lastTotal = total;
+      void CorePushNotifications.updateAddonCounter(HANDLER_NAME, total, siteId);
       const change = { handler: HANDLER_NAME, value: total };
       CoreEvents.trigger(CoreMainMenuProvider.MAIN_MENU_HANDLER_BADGE_UPDATED, change, siteId);
     }

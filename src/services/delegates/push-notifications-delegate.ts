@@ -1,11 +1,13 @@
 import { Injectable } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { type Observable, Subject } from 'rxjs';
 
 import { PushMessages } from '@/platform/push-messages';
 import { makeSingleton } from '@/platform/singleton';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreStartup } from '@/services/startup';
 import { CoreLogger } from '@/services/util/logger';
+import { CoreUtils } from '@/services/util/utils';
 import { byPriority } from './delegate';
 
 /** What a site pushes to the device. Numbers and flags may come as texts. */
@@ -49,6 +51,7 @@ export class CorePushNotificationsDelegateService {
   private readonly logger = CoreLogger.getInstance('CorePushNotificationsDelegate');
   private readonly clickHandlers = new Map<string, CorePushNotificationsClickHandler>();
   private readonly counterHandlers = new Set<string>();
+  private readonly clicks = new Subject<CorePushNotificationsNotificationData>();
 
   constructor() {
     PushMessages.taps.subscribe((notification) =>
@@ -56,9 +59,11 @@ export class CorePushNotificationsDelegateService {
     );
   }
 
-  /** The notifications that arrive while the app runs. */
-  on(_eventName: 'receive'): Observable<CorePushNotificationsNotificationData> {
-    return PushMessages.received as Observable<CorePushNotificationsNotificationData>;
+  /** The notifications that arrive while the app runs, or those that are tapped, before they open. */
+  on(eventName: 'receive' | 'click'): Observable<CorePushNotificationsNotificationData> {
+    return eventName === 'click'
+      ? this.clicks
+      : (PushMessages.received as Observable<CorePushNotificationsNotificationData>);
   }
 
   /** Adds a handler for taps, in place of an earlier one with the same name. */
@@ -79,14 +84,21 @@ export class CorePushNotificationsDelegateService {
   private async clicked(notification: CorePushNotificationsNotificationData): Promise<void> {
     // The tap may have started the app.
     await CoreStartup.donePromise;
-    const site = await CoreSites.getSite(notification.site);
+    // The features may not be loaded yet. Whose account is gone gets to see nothing.
+    const site = await CoreUtils.ignoreErrors(CoreSites.getSite(notification.site || 'none'));
+    if (!site) {
+      return;
+    }
+    this.clicks.next(notification);
     const handlers = [...this.clickHandlers.values()]
       .filter(({ featureName }) => !featureName || !site.isFeatureDisabled(featureName))
       .sort(byPriority);
 
     for (const handler of handlers) {
       if (await this.handles(handler, notification)) {
-        await handler.handleClick(notification);
+        await handler
+          .handleClick(notification)
+          .catch((error) => CoreDomUtils.showErrorModal(error));
         return;
       }
     }

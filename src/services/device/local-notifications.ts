@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { filter } from 'rxjs';
 
 import { CorePlatform } from '@/platform/platform';
 import { makeSingleton } from '@/platform/singleton';
@@ -9,6 +10,7 @@ import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
 import { CoreError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
 import { CoreFeatures } from '@/services/features/features';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
@@ -82,9 +84,9 @@ export class CoreLocalNotificationsProvider {
 
   async initialize(): Promise<void> {
     CorePlatform.resume.subscribe(() => void this.showDue());
-    SystemNotifications.taps.subscribe((tapped) =>
-      this.openTapped(tapped as CoreTappedNotification),
-    );
+    SystemNotifications.taps
+      .pipe(filter((tapped): tapped is CoreTappedNotification => 'siteId' in (tapped as object)))
+      .subscribe((tapped) => this.openTapped(tapped));
     void this.showDue();
   }
 
@@ -103,6 +105,7 @@ export class CoreLocalNotificationsProvider {
     if (!(await SystemNotifications.askPermission())) {
       throw new CoreError(Translate.instant('core.notificationsblocked'));
     }
+    CoreEvents.trigger(CoreEvents.NOTIFICATIONS_ALLOWED);
     await this.showDue();
   }
 

@@ -1,6 +1,8 @@
 import { Injectable } from '@angular/core';
 
+import { PushMessages } from '@/platform/push-messages';
 import { makeSingleton } from '@/platform/singleton';
+import { SystemNotifications } from '@/platform/system-notifications';
 import type { CoreDatabase, CoreDbConditions } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
@@ -30,19 +32,20 @@ export class CorePushNotificationsProvider {
     await this.database();
   }
 
-  /** The device's registration. Push messages reach native apps only. */
+  /** The device's registration, once a push service has given it an address. */
   getPushId(): string | undefined {
-    return undefined;
+    return PushMessages.getAddress()?.id;
   }
 
   /** The key with which sites encrypt what they push to this device. */
   async getPublicKey(): Promise<string | undefined> {
-    return undefined;
+    return PushMessages.getAddress()?.publicKey;
   }
 
   /** Remembers the unread count of one handler, such as the messages tab. */
   async updateAddonCounter(handler: string, count: number, siteId: string): Promise<void> {
     await (await this.database()).insertRecord(TABLE, { siteId, handler, count });
+    await this.showTotal();
   }
 
   /**
@@ -60,6 +63,17 @@ export class CorePushNotificationsProvider {
   /** Forgets the counts of a site that was removed. */
   async deleteSiteCounters(siteId: string): Promise<void> {
     await (await this.database()).deleteRecords(TABLE, { siteId });
+    await this.showTotal();
+  }
+
+  /** The app's icon counts for all accounts. */
+  private async showTotal(): Promise<void> {
+    const handler = CorePushNotificationsDelegate.getCounterHandlers();
+    const rows = await (
+      await this.database()
+    ).getRecords<{ count: number }>(TABLE, handler.length ? { handler } : {});
+    const total = rows.reduce((sum, { count }) => sum + count, 0);
+    await SystemNotifications.setBadge(total).catch(() => undefined);
   }
 
   private database(): Promise<CoreDatabase> {

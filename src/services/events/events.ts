@@ -33,6 +33,8 @@ export class CoreEventsProvider {
   readonly COMPLETE_REQUIRED_PROFILE_DATA_FINISHED = 'complete_required_profile_data_finished';
   readonly APP_LAUNCHED_URL = 'app_launched_url';
   readonly LANGUAGE_CHANGED = 'language_changed';
+  /** The user has just let the app show notifications. */
+  readonly NOTIFICATIONS_ALLOWED = 'notifications_allowed';
   readonly NOTIFICATION_SOUND_CHANGED = 'notification_sound_changed';
   readonly SEND_ON_ENTER_CHANGED = 'send_on_enter_changed';
   readonly ORIENTATION_CHANGE = 'orientation_change';

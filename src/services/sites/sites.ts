@@ -158,7 +158,11 @@ export class CoreSitesProvider extends CoreCurrentSite {
       return this.logout({ removeAccount: true });
     }
 
+    const site = await this.getSite(siteId).catch(() => undefined);
     this.sites.delete(siteId);
+    if (site) {
+      await this.endPushes(site);
+    }
     await deleteStoredSite(siteId);
     CoreEvents.trigger(CoreEvents.SITE_DELETED, {}, siteId);
   }
@@ -277,7 +281,11 @@ export class CoreSitesProvider extends CoreCurrentSite {
 
   /** Marks whether the person has to sign in again before the site can be used. */
   async setSiteLoggedOut(siteId: string, loggedOut: boolean): Promise<void> {
-    (await this.getSite(siteId)).setLoggedOut(loggedOut);
+    const site = await this.getSite(siteId);
+    if (loggedOut) {
+      await this.endPushes(site);
+    }
+    site.setLoggedOut(loggedOut);
     await updateStoredSite(siteId, { loggedOut });
   }
 
@@ -402,6 +410,12 @@ export class CoreSitesProvider extends CoreCurrentSite {
     await features;
 
     return CoreSitesFactory.makeSite(siteId, siteUrl, token, { ...keys, infos, config, loggedOut });
+  }
+
+  /** News for somebody who has left the device must not show to others. The service loads only when needed. */
+  private async endPushes(site: CoreSite): Promise<void> {
+    const { PushRegistration } = await import('@/services/device/push-registration');
+    await PushRegistration.leave(site);
   }
 
   private async findSite(siteUrl: string, username: string): Promise<CoreSite> {

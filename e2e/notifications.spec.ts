@@ -1,0 +1,162 @@
+import type { Page } from '@playwright/test';
+
+import { PushService } from './support/push.ts';
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+const rows = (page: Page) => page.locator('page-addon-notifications-list ion-item');
+const unread = (page: Page) => page.locator('page-addon-notifications-list .is-unread');
+const tab = (page: Page) => page.getByRole('tab', { name: 'Notifications' });
+const title = (page: Page) => page.locator('page-addon-notifications-notification h2');
+const button = (page: Page, name: string) => page.getByRole('button', { name });
+
+for (const old of [false, true]) {
+  test(`all notifications ${old ? 'of an old site ' : ''}are there once, though new ones come`, async ({
+    page,
+    site: newSite,
+    oldSite,
+  }) => {
+    const site = old ? oldSite : newSite;
+    await signIn(page, site);
+    await page.goto('/main/notifications');
+    await expect(rows(page)).toHaveCount(20);
+    await expect(tab(page)).toContainText('8');
+
+    await site.notify('student', { subject: 'Newest of all' });
+    await site.callAs('student', 'core_message_mark_notification_read', {
+      notificationid: 50,
+      timeread: 1,
+    });
+    await expect(async () => {
+      await rows(page).last().scrollIntoViewIfNeeded();
+      await expect(rows(page)).toHaveCount(56, { timeout: 500 });
+    }).toPass();
+    await expect(rows(page).first()).toContainText('Newest of all');
+  });
+}
+
+test('what was read without a connection is told to the site later', async ({
+  page,
+  context,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/notifications');
+  await expect(unread(page)).toHaveCount(8);
+  await context.setOffline(true);
+  await rows(page).first().click();
+  await expect(title(page)).toHaveText('Please read this before Tuesday');
+  await page.locator('page-addon-notifications-notification ion-back-button').click();
+  await expect(unread(page)).toHaveCount(7);
+  await expect(tab(page)).toContainText('7');
+
+  await button(page, 'Mark all as read').click();
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await expect(unread(page)).toHaveCount(7);
+
+  await context.setOffline(false);
+  const count = () =>
+    site.callAs('student', 'core_message_get_unread_notification_count', { useridto: 4 });
+  await expect.poll(count, { timeout: 20_000 }).toBe(7);
+  await button(page, 'Mark all as read').click();
+  await expect(unread(page)).toHaveCount(0);
+  await expect(tab(page)).not.toContainText(/\d/);
+});
+
+test('a notification opens after a reload, and leads to what it is about', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  // The last one of all, far down in the list.
+  await page.goto('/main/notifications/list/1');
+  await expect(title(page)).toContainText('A day at the market');
+  await page.goto('/main/notifications/list/55');
+  await button(page, 'View').click();
+  await expect(page.locator('page-core-course-module, addon-mod-page-index').first()).toBeVisible();
+
+  await page.goto('/main/notifications/list/50');
+  await expect(title(page)).toHaveText('Backup finished');
+  await expect(button(page, 'View')).toHaveCount(0);
+});
+
+test('people choose what reaches them', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/main/more/preferences/notifications');
+  const toggle = page.getByRole('switch', { name: 'New posts that you follow' });
+  await toggle.click();
+  const key = 'message_provider_mod_forum_posts_enabled';
+  const stored = async () =>
+    (await site.callAs('student', 'core_user_get_preferences', { names: [key] }))[key];
+  await expect.poll(stored).toBe('popup,email');
+
+  await site.fail('core_user_update_preferences', 'nopermissions', { message: 'Not today.' });
+  await toggle.click();
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await expect(toggle).not.toBeChecked();
+
+  await page.getByRole('switch', { name: 'Notify me' }).click();
+  await expect(toggle).toHaveCount(0);
+  await expect(page.getByText('Switched off')).toHaveCount(6);
+});
+
+test.describe('With a push service', () => {
+  test.use({ ownProfile: true });
+
+  test('each tap opens the right thing of the right account, also with the app closed', async ({
+    page,
+    context,
+    server,
+    site,
+  }) => {
+    test.slow();
+    const service = new PushService(context);
+    await service.start();
+    server.configuration = { ...server.configuration, pushserverkey: 'key' };
+    await signIn(page, site);
+    await signIn(page, site, 'student2');
+    await expect.poll(async () => (await site.calls('core_push_add_device')).length).toBe(2);
+    await service.watchNotifications();
+    await expect(tab(page)).toContainText('20');
+
+    // For the account that isn't in use. Its page is one that both may see.
+    const about = { component: 'mod_page', url: '/mod/page/view.php?id=120' };
+    await site.notify('student', { ...about, subject: 'For Siti' });
+    const other = await context.newPage();
+    await other.goto('about:blank');
+    await service.deliver(other, server.url, site);
+    await expect.poll(() => service.shownTitles()).toEqual(['For Siti']);
+    await service.tap('For Siti');
+    await expect(page.locator('addon-mod-page-index')).toBeVisible({ timeout: 20_000 });
+    await expect(tab(page)).toContainText('8');
+
+    // A forum that the app doesn't know: the notification itself opens.
+    await site.notify('student2', { subject: 'For Made', text: '<p>The text for Made</p>' });
+    await page.close();
+    await service.deliver(other, server.url, site);
+    await expect.poll(() => service.shownTitles()).toEqual(['For Made']);
+    await service.tap('For Made');
+    await other.goto('/');
+    await expect(title(other)).toHaveText('For Made', { timeout: 20_000 });
+    await expect(tab(other)).toContainText('20');
+
+    // Somebody leaves: nothing of theirs shows any more, though the site doesn't know it yet.
+    await context.setOffline(true);
+    await other.evaluate(async () => {
+      const { CoreSites } = (
+        globalThis as unknown as {
+          tavrekServices: {
+            CoreSites: { getCurrentSiteId(): string; deleteSite(id: string): Promise<void> };
+          };
+        }
+      ).tavrekServices;
+      await CoreSites.deleteSite(CoreSites.getCurrentSiteId());
+    });
+    await context.setOffline(false);
+    await site.notify('student2', { subject: 'Too late' });
+    await service.deliver(other, server.url, site);
+    await site.notify('student', { subject: 'Still here' });
+    await service.deliver(other, server.url, site);
+    await expect.poll(() => service.shownTitles()).toEqual(['Still here']);
+  });
+});

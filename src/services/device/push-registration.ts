@@ -1,0 +1,119 @@
+import { Injectable } from '@angular/core';
+
+import { PushMessages } from '@/platform/push-messages';
+import { makeSingleton } from '@/platform/singleton';
+import { SystemNotifications } from '@/platform/system-notifications';
+import { CoreConfig } from '@/services/config/config';
+import { CoreStorage } from '@/services/config/storage';
+import { CoreConstants } from '@/services/constants';
+import { CoreEvents } from '@/services/events/events';
+import type { CoreSite } from '@/services/sites/site';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreLogger } from '@/services/util/logger';
+import { CoreTaskQueue } from '@/services/util/task-queue';
+
+/** Under which each account keeps the address that its site knows. */
+const KNOWN_ADDRESS = 'CorePushAddress';
+
+/**
+ * Has the sites of all accounts push their news to this device, for as long as somebody is signed in. What the service
+ * worker may show doesn't depend on the sites: it ends at once when somebody leaves.
+ */
+@Injectable({ providedIn: 'root' })
+export class PushRegistrationProvider {
+  private readonly logger = CoreLogger.getInstance('PushRegistration');
+  private readonly rules = new CoreTaskQueue();
+  private readonly sites = new CoreTaskQueue();
+  /** Those who have just left. */
+  private readonly left = new Set<string>();
+
+  /** Part of the start. */
+  async initialize(): Promise<void> {
+    const { LOGIN, NOTIFICATIONS_ALLOWED, NOTIFICATION_SOUND_CHANGED } = CoreEvents;
+    CoreEvents.on(LOGIN, ({ siteId }) => {
+      this.left.delete(siteId);
+      void this.update();
+    });
+    CoreEvents.onMultiple([NOTIFICATIONS_ALLOWED, NOTIFICATION_SOUND_CHANGED], () => this.update());
+    await this.update();
+  }
+
+  /** Ends the pushes of an account, before its site is forgotten. Nobody waits for the site. */
+  async leave(site: CoreSite): Promise<void> {
+    this.left.add(site.id);
+    await this.updateRules();
+    await SystemNotifications.close((data) => accountOf(data) === site.id).catch(() => undefined);
+    const storage = CoreStorage.forSite(site);
+    const pushid = await storage.get<string>(KNOWN_ADDRESS);
+    if (pushid) {
+      await storage.remove(KNOWN_ADDRESS);
+      void this.sites.run(() => this.tellLeft(site, pushid));
+    }
+  }
+
+  private async update(): Promise<void> {
+    try {
+      await this.updateRules();
+      await this.sites.run(() => this.tellSites());
+    } catch (error) {
+      this.logger.warn('This device gets no pushes', error);
+    }
+  }
+
+  private updateRules(): Promise<void> {
+    return this.rules.run(async () => {
+      const sites = await CoreSites.getSites();
+      const hasSound = await CoreConfig.get(CoreConstants.SETTINGS_NOTIFICATION_SOUND, true);
+      const accounts = sites
+        .filter(({ id, loggedOut }) => !loggedOut && !this.left.has(id))
+        .map(({ id }) => id);
+      await PushMessages.setRules({ accounts, isSilent: !hasSound });
+    });
+  }
+
+  /** Gives the address to all sites that don't have it. */
+  private async tellSites(): Promise<void> {
+    const { pushserverkey } = CoreConstants.CONFIG;
+    if (!pushserverkey || !SystemNotifications.isAllowed()) {
+      return;
+    }
+    const {
+      id: pushid,
+      publicKey: publickey,
+      authKey: authkey,
+    } = await PushMessages.openAddress(pushserverkey);
+    for (const site of await CoreSites.getSitesInstances()) {
+      const storage = CoreStorage.forSite(site);
+      const isKnown = (await storage.get(KNOWN_ADDRESS)) === pushid;
+      if (isKnown || site.isLoggedOut() || !site.wsAvailable('core_push_add_device')) {
+        continue;
+      }
+      try {
+        const account = site.id;
+        await site.write('core_push_add_device', { pushid, publickey, authkey, account });
+        await storage.set(KNOWN_ADDRESS, pushid);
+      } catch (error) {
+        this.logger.warn('A site could not be told where to push its news', error);
+      }
+    }
+  }
+
+  /** When the site can't be told, the device gives up its address: the others learn the next one. */
+  private async tellLeft(site: CoreSite, pushid: string): Promise<void> {
+    try {
+      await site.write('core_push_remove_device', { pushid });
+    } catch {
+      await PushMessages.closeAddress().catch(() => undefined);
+      void this.update();
+    }
+  }
+}
+
+export const PushRegistration = makeSingleton(PushRegistrationProvider);
+
+/** Whose account a shown notification belongs to: a pushed one, or a reminder. */
+function accountOf(data: unknown): string | undefined {
+  const { push, siteId } = (data ?? {}) as { push?: { site?: string }; siteId?: string };
+
+  return push?.site ?? siteId;
+}

@@ -1,0 +1,15 @@
+import type { SiteFunction } from '../sites/protocol.contract';
+
+declare global {
+  interface SiteFunctions {
+    /**
+     * Has the caller's notifications pushed to a device. The site encrypts them with the keys of its address, and names
+     * the account as the device does: in `site` of each message.
+     */
+    core_push_add_device: SiteFunction<
+      { pushid: string; publickey: string; authkey: string; account: string },
+      { status: boolean }
+    >;
+    core_push_remove_device: SiteFunction<{ pushid: string }, { status: boolean }>;
+  }
+}
