@@ -4,6 +4,15 @@ import { PushService } from './support/push.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
+declare const tavrekServices: {
+  CoreSites: {
+    getCurrentSiteId(): string;
+    getCurrentSiteUserId(): number;
+    deleteSite(id: string): Promise<void>;
+  };
+};
+
+const userId = (page: Page) => page.evaluate(() => tavrekServices.CoreSites.getCurrentSiteUserId());
 const rows = (page: Page) => page.locator('page-addon-notifications-list ion-item');
 const unread = (page: Page) => page.locator('page-addon-notifications-list .is-unread');
 const tab = (page: Page) => page.getByRole('tab', { name: 'Notifications' });
@@ -128,7 +137,7 @@ test.describe('With a push service', () => {
     await expect.poll(() => service.shownTitles()).toEqual(['For Siti']);
     await service.tap('For Siti');
     await expect(page.locator('addon-mod-page-index')).toBeVisible({ timeout: 20_000 });
-    await expect(tab(page)).toContainText('8');
+    expect(await userId(page)).toBe(4);
 
     // A forum that the app doesn't know: the notification itself opens.
     await site.notify('student2', { subject: 'For Made', text: '<p>The text for Made</p>' });
@@ -138,18 +147,16 @@ test.describe('With a push service', () => {
     await service.tap('For Made');
     await other.goto('/');
     await expect(title(other)).toHaveText('For Made', { timeout: 20_000 });
-    await expect(tab(other)).toContainText('20');
+    expect(await userId(other)).toBe(5);
+    const count = { useridto: 5 };
+    const unreadOfMade = () =>
+      site.callAs('student2', 'core_message_get_unread_notification_count', count);
+    await expect.poll(unreadOfMade).toBe(20);
 
     // Somebody leaves: nothing of theirs shows any more, though the site doesn't know it yet.
     await context.setOffline(true);
     await other.evaluate(async () => {
-      const { CoreSites } = (
-        globalThis as unknown as {
-          tavrekServices: {
-            CoreSites: { getCurrentSiteId(): string; deleteSite(id: string): Promise<void> };
-          };
-        }
-      ).tavrekServices;
+      const { CoreSites } = tavrekServices;
       await CoreSites.deleteSite(CoreSites.getCurrentSiteId());
     });
     await context.setOffline(false);

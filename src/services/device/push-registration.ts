@@ -11,6 +11,7 @@ import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreTaskQueue } from '@/services/util/task-queue';
+import type {} from './push.contract';
 
 /** Under which each account keeps the address that its site knows. */
 const KNOWN_ADDRESS = 'CorePushAddress';
