@@ -125,6 +125,7 @@ test.describe('With a push service', () => {
     await signIn(page, site);
     await signIn(page, site, 'student2');
     await expect.poll(async () => (await site.calls('core_push_add_device')).length).toBe(2);
+    await page.goto('/main/notifications');
     await service.watchNotifications();
     await expect(tab(page)).toContainText('20');
 
