@@ -184,3 +184,51 @@ test('what the site refuses stays in the form, and a teacher plans for a group',
   await expect.poll(async () => (await eventsNamed(site, 'Meet at the boat')).length).toBe(1);
   expect(await eventsNamed(site, 'Meet at the boat', 'student2')).toHaveLength(0);
 });
+
+test.describe('reminders', () => {
+  test.use({ ownProfile: true });
+
+  test('come once, at the time chosen, and lead to their event', async ({ page, site }) => {
+    // The browser of the tests never shows notifications.
+    await page.addInitScript(() => {
+      Object.defineProperty(Notification, 'permission', { get: () => 'granted' });
+      ServiceWorkerRegistration.prototype.showNotification = async (title, options) => {
+        const shown = JSON.parse(localStorage.getItem('shown') ?? '[]');
+        localStorage.setItem('shown', JSON.stringify([...shown, { title, data: options?.data }]));
+      };
+    });
+    const shown = () => page.evaluate(() => JSON.parse(localStorage.getItem('shown') ?? '[]'));
+
+    await signIn(page, site);
+    await page.goto('/main/calendar/calendar-settings');
+    await page.getByText('Remind me of events').click();
+    await button(page, 'At that time').click();
+    await expect(page.getByText('At that time')).toBeVisible();
+    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+
+    const { id } = await site.callAs('student', 'core_calendar_create_event', {
+      name: 'Leave for school',
+      eventtype: 'user',
+      timestart: Math.floor(Date.now() / 1000) + 15,
+      description: { text: '', format: 1, itemid: 0 },
+      location: '',
+      duration: 0,
+      repeat: false,
+      timezone: 'UTC',
+    });
+    await page.goto(`/main/calendar/event/${id}`);
+    await expect(heading(page, 'Leave for school')).toBeVisible();
+    await expect.poll(shown, { timeout: 30_000 }).toHaveLength(1);
+
+    // A tap leaves its data here: the app may not be running.
+    await page.evaluate(async () => {
+      const [{ data }] = JSON.parse(localStorage.getItem('shown')!);
+      const cache = await caches.open('notifications');
+      await cache.put('tapped', new Response(JSON.stringify(data)));
+    });
+    await page.goto('/main/more');
+    await expect(heading(page, 'Leave for school')).toBeVisible();
+    await page.waitForTimeout(2000);
+    expect(await shown()).toHaveLength(1);
+  });
+});

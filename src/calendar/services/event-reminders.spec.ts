@@ -1,0 +1,94 @@
+import { TestBed } from '@angular/core/testing';
+
+import { CoreConstants } from '@/services/constants';
+import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
+import { CoreLocalNotifications } from '@/services/device/local-notifications';
+import { CoreReminders } from '@/services/reminders/reminders';
+import { TestAccounts } from '@/testing/accounts';
+import { CALENDAR_OFFLINE_SITE_SCHEMA, CALENDAR_SITE_SCHEMA } from '../calendar-tables';
+import { AddonCalendarReminders } from './event-reminders';
+
+const HOUR = 3600;
+const now = Math.floor(Date.now() / 1000);
+const event = { id: 7, name: 'Choir', timestart: now + 10 * HOUR };
+
+/** What will be shown, by the id of the notification. */
+const shown = new Map<number, { at: number; title: string }>();
+let siteId: string;
+
+const timesOf = async (eventId: number) =>
+  (await AddonCalendarReminders.getReminders(eventId, siteId)).map(({ timebefore }) => timebefore);
+const hours = () => [...shown.values()].map(({ at }) => Math.round((at / 1000 - now) / HOUR));
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({
+    providers: [
+      {
+        provide: CORE_SITE_SCHEMAS,
+        useValue: [CALENDAR_SITE_SCHEMA, CALENDAR_OFFLINE_SITE_SCHEMA],
+        multi: true,
+      },
+    ],
+  });
+  const accounts = new TestAccounts();
+  CoreConstants.CONFIG.calendarreminderdefaultvalue = HOUR;
+  shown.clear();
+  vi.spyOn(CoreLocalNotifications, 'isPluginAvailable').mockReturnValue(true);
+  vi.spyOn(CoreLocalNotifications, 'schedule').mockImplementation(async ({ id, at, title }) => {
+    shown.set(id, { at, title });
+  });
+  vi.spyOn(CoreLocalNotifications, 'cancel').mockImplementation(async (_, id) => {
+    shown.delete(id);
+  });
+  siteId = await accounts.signIn('https://school.example');
+});
+
+it('reminds of an event at the usual time, until the person removes that', async () => {
+  await AddonCalendarReminders.follow([event], siteId);
+  await AddonCalendarReminders.follow([event], siteId);
+  expect(await timesOf(7)).toEqual([HOUR]);
+
+  await CoreReminders.setDefaultNotificationTime(2 * HOUR, siteId);
+  await AddonCalendarReminders.follow([event], siteId);
+  expect(hours()).toEqual([8]);
+
+  const [{ id }] = await AddonCalendarReminders.getReminders(7, siteId);
+  await CoreReminders.removeReminder(id, siteId);
+  await AddonCalendarReminders.follow([{ ...event, timestart: now + 20 * HOUR }], siteId);
+  expect(await timesOf(7)).toEqual([]);
+});
+
+it('leaves out what would come too late, and sets it when the event moves away', async () => {
+  const soon = { ...event, timestart: now + HOUR / 2 };
+  await AddonCalendarReminders.follow([soon], siteId);
+  expect(await timesOf(7)).toEqual([]);
+  await AddonCalendarReminders.follow([event], siteId);
+  expect(hours()).toEqual([9]);
+});
+
+it('has reminders follow when the event moves, gets another name or its id, and go with it', async () => {
+  await AddonCalendarReminders.setChosen({ ...event, id: -5 }, [undefined, 3 * HOUR], siteId);
+  expect(hours().sort()).toEqual([7, 9]);
+
+  await AddonCalendarReminders.moveToEvent(-5, 7, siteId);
+  await AddonCalendarReminders.follow(
+    [{ id: 7, name: 'Choir and tea', timestart: now + 20 * HOUR }],
+    siteId,
+  );
+  expect(hours().sort()).toEqual([17, 19]);
+  expect([...shown.values()].map(({ title }) => title)).toEqual(['Choir and tea', 'Choir and tea']);
+  expect(await timesOf(-5)).toEqual([]);
+
+  await AddonCalendarReminders.silence(7, siteId);
+  expect(hours()).toEqual([]);
+  await AddonCalendarReminders.forget(7, siteId);
+  expect(await timesOf(7)).toEqual([]);
+});
+
+it('gives the whole series what the person has chosen for its first event', async () => {
+  const first = { ...event, repeatid: 7 };
+  const next = { ...first, id: 8, timestart: now + 200 * HOUR };
+  await AddonCalendarReminders.setChosen(first, [], siteId);
+  await AddonCalendarReminders.follow([first, next], siteId);
+  expect([await timesOf(7), await timesOf(8)]).toEqual([[], []]);
+});
