@@ -42,8 +42,6 @@ import { AddonCalendarHelper } from '../services/helper';
 import { type AddonCalendarDay, AddonCalendarDaySlidesItemsManagerSource } from './days-source';
 import { dayKey } from './events-source';
 
-const SOURCE = 'day';
-
 /** The events of a day; one swipes to the next. */
 @Component({
   selector: 'page-addon-calendar-day',
@@ -90,8 +88,10 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     AddonCalendarDay,
     AddonCalendarDaySlidesItemsManagerSource
   >(new AddonCalendarDaySlidesItemsManagerSource(this.siteId, () => this.filter, firstDay()));
+  /** Tells what this page has found out itself. */
+  private readonly source = crypto.randomUUID();
   private readonly observers = [
-    onCalendarChange(SOURCE, this.siteId, () => void this.refreshData()),
+    onCalendarChange(this.source, this.siteId, () => void this.refreshData()),
     CoreEvents.on(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
       this.filter = filter;
       this.manager.getSource().filterAll();
@@ -113,7 +113,7 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
         this.periodName = CoreTimeUtils.userDate(date.valueOf(), 'core.strftimedaydate');
       },
     });
-    await syncFromScreen(SOURCE, this.siteId, false);
+    await syncFromScreen(this.source, this.siteId, false);
     await this.fetchData();
   }
 
@@ -142,7 +142,7 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   protected async doRefresh(done?: () => void, isAsked = false): Promise<void> {
     if (this.loaded) {
       this.isBusy = true;
-      await syncFromScreen(SOURCE, this.siteId, isAsked);
+      await syncFromScreen(this.source, this.siteId, isAsked);
       await this.refreshData();
     }
     done?.();

@@ -45,8 +45,6 @@ import { AddonCalendarHelper } from '../services/helper';
 import { AddonCalendarOffline } from '../services/offline';
 import { AddonCalendarEventRemindersComponent } from './reminders';
 
-const SOURCE = 'event';
-
 /** One event: when and where it is, whom it is for, and when the person wants to be reminded. */
 @Component({
   selector: 'page-addon-calendar-event',
@@ -93,8 +91,10 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   private readonly siteHomeId = CoreSites.getCurrentSiteHomeId();
   private readonly siteId = CoreSites.getCurrentSiteId();
   private isLeft = false;
+  /** Tells what this page has found out itself. */
+  private readonly source = crypto.randomUUID();
   private readonly observers = [
-    onCalendarChange(SOURCE, this.siteId, ({ deleted = [] }) => {
+    onCalendarChange(this.source, this.siteId, ({ deleted = [] }) => {
       if (!this.isGone(deleted)) {
         void this.refreshEvent();
       }
@@ -138,7 +138,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   protected async doRefresh(done?: () => void, isAsked = false): Promise<void> {
     if (this.eventLoaded) {
       this.isBusy = true;
-      const result = await syncFromScreen(SOURCE, this.siteId, isAsked);
+      const result = await syncFromScreen(this.source, this.siteId, isAsked);
       if (!this.isGone(result?.deleted ?? [])) {
         await this.refreshEvent();
       }

@@ -34,8 +34,6 @@ import { AddonCalendarHelper } from '../services/helper';
 import { AddonCalendarOffline } from '../services/offline';
 import { AddonCalendarUpcomingEventsComponent } from '../upcoming/upcoming-events';
 
-const SOURCE = 'index';
-
 /** The first page of the calendar: a month, or the list of what comes next. */
 @Component({
   selector: 'page-addon-calendar-index',
@@ -81,8 +79,10 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly monthView = viewChild(AddonCalendarCalendarComponent);
   private readonly upcomingEvents = viewChild(AddonCalendarUpcomingEventsComponent);
+  /** Tells what this page has found out itself. */
+  private readonly source = crypto.randomUUID();
   private readonly observers = [
-    onCalendarChange(SOURCE, this.siteId, () => void this.refreshData(true)),
+    onCalendarChange(this.source, this.siteId, () => void this.refreshData(true)),
     CoreEvents.on(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
       this.filter = filter;
       void this.loadCanCreate();
@@ -113,7 +113,7 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   protected async doRefresh(done?: () => void, isAsked = false): Promise<void> {
     if (this.loaded) {
       this.isBusy = true;
-      await syncFromScreen(SOURCE, this.siteId, isAsked);
+      await syncFromScreen(this.source, this.siteId, isAsked);
       await this.refreshData();
     }
     done?.();
@@ -165,7 +165,7 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   private async fetchData(withSync: boolean): Promise<void> {
     this.isBusy = true;
     if (withSync) {
-      await syncFromScreen(SOURCE, this.siteId, false);
+      await syncFromScreen(this.source, this.siteId, false);
     }
     try {
       const [{ courses }, edited, deleted] = await Promise.all([

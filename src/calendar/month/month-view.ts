@@ -24,6 +24,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
@@ -35,6 +36,9 @@ import {
   type AddonCalendarMonth,
   AddonCalendarMonthSlidesItemsManagerSource,
 } from './months-source';
+
+/** Long enough for a swipe to end. */
+const LOOK_AHEAD_AFTER = 500;
 
 /** The calendar month by month, as one swipes through it. */
 @Component({
@@ -82,6 +86,7 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
     viewChild<CoreSwipeSlidesComponent<AddonCalendarMonth>>(CoreSwipeSlidesComponent);
   private usedFilter = '';
   private isLogged = false;
+  private lookAhead?: ReturnType<typeof setTimeout>;
 
   async ngOnInit(): Promise<void> {
     const today = dayjs(CoreTimeUtils.now());
@@ -94,6 +99,8 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
     this.manager.addListener({
       onSelectedItemUpdated: ({ date }) => {
         this.periodName = CoreTimeUtils.userDate(date.valueOf(), 'core.strftimemonthyear');
+        clearTimeout(this.lookAhead);
+        this.lookAhead = setTimeout(() => void this.loadNeighbours(), LOOK_AHEAD_AFTER);
       },
     });
     await this.fetch();
@@ -114,6 +121,7 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   }
 
   ngOnDestroy(): void {
+    clearTimeout(this.lookAhead);
     this.manager?.destroy();
   }
 
@@ -175,6 +183,18 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
     this.onDayClicked.emit({ day, month: date.month() + 1, year: date.year() });
   }
 
+  /** One sees the next month while one swipes, so it should be there by then. */
+  private async loadNeighbours(): Promise<void> {
+    const source = this.manager!.getSource();
+    const month = this.manager!.getSelectedItem();
+    for (const step of [1, -1] as const) {
+      const neighbour = month && this.loaded && source.getNeighbour(month, step);
+      if (neighbour && this.manager!.getSelectedItem() === month) {
+        await CoreUtils.ignoreErrors(source.load(neighbour));
+      }
+    }
+  }
+
   private async fetch(): Promise<void> {
     const source = this.manager!.getSource();
     try {
@@ -184,7 +204,10 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
     }
-    this.loaded = true;
+    if (!this.loaded) {
+      this.loaded = true;
+      await this.loadNeighbours();
+    }
   }
 
   private logView(): void {

@@ -287,16 +287,7 @@ export class AddonCalendarProvider {
 
   // Reminders.
 
-  /** Brings the reminders of all accounts on this device up to date. */
-  async updateAllSitesEventReminders(): Promise<void> {
-    for (const { id, loggedOut } of await CoreSites.getSites()) {
-      if (!loggedOut) {
-        await CoreUtils.ignoreErrors(this.updateSiteEventReminders(id));
-      }
-    }
-  }
-
-  /** The same for one account: events may have been made, moved or deleted elsewhere. */
+  /** Brings the reminders of an account up to date: events may have been made, moved or deleted elsewhere. */
   async updateSiteEventReminders(siteId: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     if (!isCalendarOn(site)) {

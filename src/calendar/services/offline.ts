@@ -103,15 +103,6 @@ export class AddonCalendarOfflineProvider {
     };
   }
 
-  async hasOfflineData(siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
-    const [events, deletions] = await Promise.all([
-      this.getAllEditedEvents(siteId),
-      this.getAllDeletedEventsIds(siteId),
-    ]);
-
-    return events.length + deletions.length > 0;
-  }
-
   /** The changes of an event; nothing when there are none. */
   async getEvent(
     eventId: number,

@@ -33,7 +33,6 @@ declare global {
 export class AddonCalendarSyncProvider extends CoreSyncBaseProvider {
   static readonly AUTO_SYNCED = 'addon_calendar_autom_synced';
   static readonly MANUAL_SYNCED = 'addon_calendar_manual_synced';
-  static readonly SYNC_ID = CALENDAR_GROUP;
 
   constructor() {
     super(ADDON_CALENDAR_COMPONENT);
@@ -62,6 +61,10 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider {
     }
 
     return { ...result, deleted, offlineIdMap, events };
+  }
+
+  getInterval(): number {
+    return this.syncInterval;
   }
 
   /** The periodic work for one account. */
