@@ -116,6 +116,8 @@ test.describe('without a connection', () => {
     site,
     context,
   }) => {
+    // Many steps, and busy machines are slow.
+    test.slow();
     await signIn(page, site);
     const [dentist] = await eventsNamed(site, 'Dentist');
     await page.goto('/main/calendar/day');
