@@ -4,6 +4,7 @@ import { AddonModAssignModule } from '@/activities/assign/assign.module';
 import { AddonModChoiceModule } from '@/activities/choice/choice.module';
 import { AddonModPageModule } from '@/activities/page/page.module';
 import { AddonModSurveyModule } from '@/activities/survey/survey.module';
+import { AddonModQuizModule } from '@/activities/quiz/quiz.module';
 import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.module';
 import { AddonBlockServerRenderedModule } from '@/blocks/server-rendered/server-rendered.module';
 import { AddonCalendarModule } from '@/calendar/calendar.module';
@@ -14,6 +15,7 @@ import { CoreGradesModule } from '@/grades/grades.module';
 import { CoreCoursesDashboardModule } from '@/mainmenu/dashboard/dashboard.module';
 import { CoreMainMenuHomeModule } from '@/mainmenu/home/home.module';
 import { CoreSiteHomeModule } from '@/mainmenu/site-home/site-home.module';
+import { CoreQuestionsModule } from '@/questions/questions.module';
 import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { CoreCommentsModule } from '@/social/comments/comments.module';
 import { CoreRatingModule } from '@/social/rating/rating.module';
@@ -39,6 +41,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonCourseCompletionModule,
     AddonModPageModule,
     AddonModSurveyModule,
+    AddonModQuizModule,
     CoreCommentsModule,
     CoreContentLinksModule,
     CoreCourseModule,
@@ -46,6 +49,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     CoreCoursesModule,
     CoreGradesModule,
     CoreMainMenuHomeModule,
+    CoreQuestionsModule,
     CoreRatingModule,
     CoreSearchModule,
     CoreSiteHomeModule,

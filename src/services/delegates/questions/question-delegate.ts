@@ -26,6 +26,8 @@ export interface CoreQuestionHandler<
     component: string,
     attemptId: number,
   ): string | undefined;
+  /** Whether these answers, by the names of their fields, are more than an empty form. */
+  isAnswered?(answers: Record<string, string>): boolean;
   /** Whether answers that were stored with this sequence check still fit the question. */
   validateSequenceCheck?(question: Question, offlineSequenceCheck: string): boolean;
 }
@@ -68,6 +70,13 @@ export class CoreQuestionDelegateService extends CoreDelegate<CoreQuestionHandle
     return handler?.getValidationError
       ? handler.getValidationError(question, answers, error, component, attemptId)
       : error;
+  }
+
+  /** Whether somebody has answered the question, as far as this device can tell. */
+  isAnswered(question: CoreQuestionRecord, answers: Record<string, string>): boolean {
+    const values = Object.values(answers);
+
+    return this.getHandlerFor(question)?.isAnswered?.(answers) ?? values.some((value) => !!value);
   }
 
   private getHandlerFor({ type }: CoreQuestionRecord): CoreQuestionHandler | undefined {

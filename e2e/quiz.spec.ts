@@ -1,0 +1,139 @@
+import AxeBuilder from '@axe-core/playwright';
+import type { Page } from '@playwright/test';
+
+import { button, openActivity } from './support/course.ts';
+import { expect, test } from './support/test.ts';
+
+const box = (page: Page, name: string) => page.getByRole('checkbox', { name });
+const option = (page: Page, name: string) => page.getByRole('radio', { name });
+const answer = (page: Page, place = 0) => page.getByRole('textbox').nth(place);
+
+/** Opens a quiz and begins, or goes on with, an attempt. */
+async function take(page: Page): Promise<void> {
+  await button(page, /^(Take the quiz|Take the quiz again|Continue your attempt)$/).click();
+}
+
+async function submit(page: Page): Promise<void> {
+  await button(page, 'Submit all and finish').click();
+  await button(page.getByRole('alertdialog'), 'Submit').click();
+}
+
+test('somebody answers, looks at the list of questions, submits, and reviews', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 1100);
+  await take(page);
+  await option(page, 'To breathe').click();
+  await box(page, 'Fiddler crabs').click();
+  await box(page, 'Mudskippers').click();
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+
+  await button(page, 'Next').click();
+  await answer(page).fill('rhizophora');
+  await answer(page, 1).fill('twelve');
+  await button(page, 'Questions of this quiz').click();
+  await button(page, /^Question 2/).click();
+  await expect(box(page, 'Mudskippers')).toBeChecked();
+  await button(page, 'Next').click();
+  await expect(page.getByText('Please write a number.')).toBeVisible();
+  await answer(page, 1).fill('12,5');
+  await button(page, 'Submit').click();
+  await button(page, /^Question 3\b/).click();
+  await expect(option(page, 'True')).toBeInViewport();
+  await button(page, 'Next').click();
+  await button(page, 'Submit').click();
+
+  await button(page, 'Submit all and finish').click();
+  await expect(page.getByRole('alertdialog')).toContainText('Questions without an answer: 1');
+  await button(page.getByRole('alertdialog'), 'Submit').click();
+  await expect(page.getByText('8.33 / 10')).toBeVisible();
+  await expect(page.getByText('Done: Submit an attempt')).toBeVisible();
+
+  await button(page, 'Review').first().click();
+  await expect(page.getByText('There is hardly any air in the mud.')).toBeVisible();
+  await expect(option(page, 'To breathe')).toBeDisabled();
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  await button(page, 'Show page by page').click();
+  await button(page, 'Next').click();
+  await expect(answer(page)).toHaveValue('rhizophora');
+  await expect(button(page, 'Next')).toBeDisabled();
+});
+
+test('an answer can be checked at once', async ({ page, site }) => {
+  await openActivity(page, site, 1101);
+  await take(page);
+  await option(page, 'To catch insects').click();
+  await button(page, 'Check').first().click();
+  await button(page, 'OK').click();
+  await expect(page.getByText('The correct answer is: To breathe')).toBeVisible();
+  await expect(option(page, 'To breathe')).toBeDisabled();
+  await expect(option(page, 'True')).toBeEnabled();
+});
+
+test('a quiz asks for its password, tells its time, and takes texts with files', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 1103);
+  await take(page);
+  const password = page.getByRole('textbox', { name: 'Password of the quiz' });
+  await expect(page.getByText('You have 30 minutes.')).toBeVisible();
+  await password.fill('mango');
+  await button(page, 'Start attempt').click();
+  await expect(page.getByRole('alertdialog')).toContainText('The password is wrong.');
+  await button(page, 'OK').click();
+  await password.fill('avicennia');
+  await button(page, 'Start attempt').click();
+  await expect(page.getByRole('timer')).toContainText('29:');
+
+  await button(page, 'Next').click();
+  await answer(page).fill('It would wash away.');
+  await page.locator('.core-editor-text [contenteditable]').fill('A mudskipper that climbs trees');
+  const choosing = page.waitForEvent('filechooser');
+  await button(page, 'Add a file').click();
+  const buffer = Buffer.from('a drawing');
+  await (await choosing).setFiles({ name: 'fish.txt', mimeType: 'text/plain', buffer });
+  await button(page, 'Submit').click();
+  await submit(page);
+  await button(page, 'Review').click();
+  await expect(page.getByText('A mudskipper that climbs trees')).toBeVisible();
+  await expect(page.getByText('fish.txt')).toBeVisible();
+});
+
+test('quizzes that are different say so', async ({ page, site }) => {
+  const cases: [number, ...string[]][] = [
+    [1108, 'You can answer this quiz here, but you have to submit it on the site.'],
+    [1109, "it has only questions of kinds that the app doesn't know", 'Open in browser'],
+    [1110, 'There are no questions in this quiz yet.'],
+    [1111, 'You have no attempts left.', 'Your teacher keeps the answers'],
+    [1113, 'exambrowser', 'Open in browser'],
+    [1114, 'adaptivehints', 'Open in browser'],
+    [1115, 'This quiz isn’t open yet.'],
+  ];
+  for (const [cmid, ...texts] of cases) {
+    await openActivity(page, site, cmid);
+    for (const text of texts) {
+      await expect(page.getByText(text).first()).toBeVisible();
+    }
+  }
+
+  // One that was forgotten can only be submitted.
+  await openActivity(page, site, 1112);
+  await take(page);
+  await expect(page.getByText('The time is over. Submit this attempt by')).toBeVisible();
+  await expect(button(page, 'Return to the questions')).toHaveCount(0);
+  await button(page, 'Submit all and finish').click();
+  await expect(page.getByText('Finished', { exact: true }).first()).toBeVisible();
+
+  // Nobody goes back here.
+  await openActivity(page, site, 1105);
+  await take(page);
+  await option(page, 'To breathe').click();
+  await button(page, 'Next').click();
+  await expect(option(page, 'True')).toBeVisible();
+  await expect(button(page, 'Previous')).toHaveCount(0);
+  await button(page, 'Questions of this quiz').click();
+  await expect(button(page, /^Question 1/)).toBeDisabled();
+  await expect(button(page, 'Finish attempt…')).toBeDisabled();
+});

@@ -1,0 +1,193 @@
+import { CoreQuestionHelper } from '@/questions/question-helper';
+import type { CoreQuestionAnswers, CoreQuestionRecord } from '@/questions/question-record';
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import type { CoreSite } from '@/services/sites/site';
+import {
+  CoreOfflineSend,
+  type CoreOfflineWork,
+  type CoreSending,
+} from '@/services/sync/offline-send';
+import type { AddonModQuizAttemptState } from './quiz.contract';
+import { AddonModQuiz, ALL_PAGES } from './quiz-service';
+
+/** The site has an answer to a question that this device hasn't seen. */
+const OUT_OF_SEQUENCE = 'submissionoutofsequencefriendlymessage';
+
+/** An answer to one question, as it was last changed on this device. */
+export interface QuizAnswer {
+  slot: number;
+  fields: CoreQuestionAnswers;
+  sequenceCheck: { name: string; value: string };
+  /** When it was changed, in seconds of the site. */
+  time: number;
+  /** The field that names the files of the answer, and how many of the work's files these are. */
+  filesField?: string;
+  files?: number;
+}
+
+/** What somebody has done in an attempt and the site doesn't have yet. It travels as one, so nothing can arrive without the rest. */
+export interface QuizAttemptData {
+  cmId: number;
+  attemptId: number;
+  attempt: number;
+  answers: QuizAnswer[];
+  /** Whether the answers count, or are only kept as a draft while somebody thinks. */
+  isFinal: boolean;
+  finish: boolean;
+  timeUp: boolean;
+  /** Where the person is. */
+  page: number;
+  /** Whether the attempt goes on without a connection: the device then needs to know what the site has. */
+  isOffline: boolean;
+}
+
+export interface QuizAttemptResult {
+  state: AddonModQuizAttemptState;
+  /** Whether the site has kept a newer answer from another device. */
+  isAnsweredElsewhere: boolean;
+}
+
+/** The answers of an attempt and its submission. */
+export const QUIZ_ATTEMPT: CoreOfflineWork<QuizAttemptData, QuizAttemptResult> = {
+  name: 'mod_quiz_attempt',
+  getTitle: ({ attempt }) => `#${attempt}`,
+  async send(sending) {
+    const { site, data } = sending;
+    const travel = new AnswersOnTheirWay(sending);
+    const state = await travel.send();
+    if (data.isOffline && !AddonModQuiz.isAttemptCompleted(state)) {
+      // Before the answers leave this device, it has to have them from the site.
+      await readPages(site, data);
+    }
+
+    return { state, isAnsweredElsewhere: travel.isAnsweredElsewhere };
+  },
+};
+
+export const attemptWorkId = (attemptId: number) => `attempt ${attemptId}`;
+
+/** What waits on this device for an attempt. */
+export const getUnsentAttempt = (siteId: string, attemptId: number) =>
+  CoreOfflineSend.getEntry(QUIZ_ATTEMPT, siteId, attemptWorkId(attemptId));
+
+/** Answers with the files that belong to them. */
+export interface AnswersWithFiles {
+  answers: QuizAnswer[];
+  files: CoreFormFile[];
+}
+
+/** Joins what waits already with what was changed since. */
+export function mergeAnswers(former: AnswersWithFiles, latter: AnswersWithFiles): AnswersWithFiles {
+  const bySlot = new Map<number, { answer: QuizAnswer; files: CoreFormFile[] }>();
+  for (const part of [former, latter]) {
+    for (const answer of part.answers) {
+      bySlot.set(answer.slot, { answer, files: filesOf(answer, part) });
+    }
+  }
+  const all = [...bySlot.values()];
+
+  return { answers: all.map(({ answer }) => answer), files: all.flatMap(({ files }) => files) };
+}
+
+/** The files of one answer among those of the whole. */
+export function filesOf(answer: QuizAnswer, { answers, files }: AnswersWithFiles): CoreFormFile[] {
+  const before = answers.slice(0, answers.indexOf(answer));
+  const start = before.reduce((sum, { files: count = 0 }) => sum + count, 0);
+
+  return files.slice(start, start + (answer.files ?? 0));
+}
+
+/** Brings answers to the site, also when another device has been there. */
+class AnswersOnTheirWay {
+  isAnsweredElsewhere = false;
+
+  constructor(private readonly sending: CoreSending<QuizAttemptData>) {}
+
+  async send(): Promise<AddonModQuizAttemptState> {
+    const { answers } = this.sending.data;
+    try {
+      return await this.write(async () => answers);
+    } catch (error) {
+      if ((error as { errorcode?: string }).errorcode !== OUT_OF_SEQUENCE) {
+        throw error;
+      }
+
+      return this.write(() => this.renew(answers));
+    }
+  }
+
+  private async write(getAnswers: () => Promise<QuizAnswer[]>): Promise<AddonModQuizAttemptState> {
+    const { data, write } = this.sending;
+    const { attemptId: attemptid, finish: finishattempt, timeUp: timeup } = data;
+    const getParams = async () => ({ attemptid, data: await this.toFields(await getAnswers()) });
+    if (!data.isFinal) {
+      await write('mod_quiz_save_attempt', getParams);
+      return 'inprogress';
+    }
+    const { state } = await write('mod_quiz_process_attempt', async () => ({
+      ...(await getParams()),
+      finishattempt,
+      timeup,
+    }));
+
+    return state;
+  }
+
+  private async toFields(answers: QuizAnswer[]): Promise<CoreQuestionAnswers> {
+    const { data, files, site } = this.sending;
+    const fields: CoreQuestionAnswers = {};
+    for (const answer of answers) {
+      const { name, value } = answer.sequenceCheck;
+      Object.assign(fields, answer.fields, { [name]: value });
+      if (answer.filesField) {
+        const own = filesOf(
+          data.answers.find(({ slot }) => slot === answer.slot)!,
+          {
+            answers: data.answers,
+            files,
+          },
+        );
+        fields[answer.filesField] = own.length
+          ? String(await CoreFileUploader.uploadOrReuploadFiles(own, '', '', site.id))
+          : '0';
+      }
+    }
+
+    return fields;
+  }
+
+  /** For each question the answer that the person gave last counts, wherever that was. */
+  private async renew(answers: QuizAnswer[]): Promise<QuizAnswer[]> {
+    const { questions } = await readPages(this.sending.site, this.sending.data);
+    return answers.flatMap((answer) => {
+      const question = questions.find(({ slot }) => slot === answer.slot);
+      const sequenceCheck = question && CoreQuestionHelper.getSequenceCheck(question);
+      if (!sequenceCheck) {
+        return [];
+      }
+      const isUnchanged = sequenceCheck.value === answer.sequenceCheck.value;
+      if (isUnchanged || (question.lastactiontime ?? 0) <= answer.time) {
+        return [{ ...answer, sequenceCheck }];
+      }
+      this.isAnsweredElsewhere ||= !isSame(answer, question);
+      return [];
+    });
+  }
+}
+
+const readPages = async (
+  site: CoreSite,
+  { cmId, attemptId }: QuizAttemptData,
+): Promise<{ questions: CoreQuestionRecord[] }> =>
+  AddonModQuiz.getAttemptData(cmId, attemptId, ALL_PAGES, {
+    siteId: site.id,
+    readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY,
+  });
+
+function isSame({ fields }: QuizAnswer, question: CoreQuestionRecord): boolean {
+  const onSite = CoreQuestionHelper.getSiteAnswers(question);
+
+  return Object.entries(fields).every(([name, value]) => onSite[name] === value);
+}

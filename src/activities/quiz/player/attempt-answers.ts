@@ -1,0 +1,195 @@
+import { CoreQuestionHelper } from '@/questions/question-helper';
+import type { CoreQuestionAnswers, CoreQuestionRecord } from '@/questions/question-record';
+import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
+import { CoreUtils } from '@/services/util/utils';
+import {
+  type AnswersWithFiles,
+  attemptWorkId,
+  filesOf,
+  getUnsentAttempt,
+  mergeAnswers,
+  QUIZ_ATTEMPT,
+  type QuizAnswer,
+  type QuizAttemptData,
+  type QuizAttemptResult,
+} from '../attempt-work';
+import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-service';
+import type { SiteClock } from '../site-clock';
+
+type Flags = Partial<Pick<QuizAttemptData, 'isFinal' | 'finish' | 'timeUp'>>;
+
+/** A question whose answer was changed on this page. */
+interface Change {
+  state: string;
+  answer: QuizAnswer;
+}
+
+/** The answers on the page that is shown: finds what was changed, keeps it on the device, and sends it. */
+export class AttemptAnswers {
+  private questions: CoreQuestionRecord[] = [];
+  /** What the questions held when they were shown, by slot. */
+  private readonly shown = new Map<number, string>();
+  private readonly changes = new Map<number, Change>();
+
+  constructor(
+    private readonly siteId: string,
+    private readonly quiz: AddonModQuizRecord,
+    private readonly attempt: AddonModQuizAttemptRecord,
+    private readonly clock: SiteClock,
+    private readonly isOffline: boolean,
+    private readonly getForm: () => HTMLFormElement | undefined,
+  ) {}
+
+  /** Gives the questions what waits on this device, before they are shown. */
+  async showOn(questions: CoreQuestionRecord[]): Promise<void> {
+    const unsent = await getUnsentAttempt(this.siteId, this.attempt.id);
+    this.questions = questions;
+    this.shown.clear();
+    this.changes.clear();
+    for (const question of questions) {
+      const answer = unsent?.data.answers.find(({ slot }) => slot === question.slot);
+      if (unsent && answer && (question.lastactiontime ?? 0) <= answer.time) {
+        question.localAnswers = answer.fields;
+        if (answer.filesField) {
+          question.attachments = filesOf(answer, {
+            answers: unsent.data.answers,
+            files: unsent.files,
+          });
+        }
+      }
+    }
+  }
+
+  /** Whether something on the page was changed since this was last asked. */
+  notice(): boolean {
+    const form = this.getForm();
+    if (!form) {
+      return false;
+    }
+    const values = CoreQuestionHelper.getAnswersFromForm(form);
+    let isChanged = false;
+    for (const question of this.questions) {
+      const { slot } = question;
+      const name = CoreQuestionHelper.getSequenceCheck(question)?.name;
+      // One that couldn't be shown has no fields.
+      if (!name || !(name in values)) {
+        continue;
+      }
+      const fields = CoreQuestionHelper.getAnswersOf(question, values);
+      const state = stateOf(fields, question);
+      if (state !== (this.changes.get(slot)?.state ?? this.getShown(question))) {
+        this.changes.set(slot, { state, answer: this.toAnswer(question, fields, values) });
+        isChanged = true;
+      }
+    }
+
+    return isChanged;
+  }
+
+  /** Keeps what was changed on this device. */
+  async keep(): Promise<void> {
+    await this.run({}, false);
+  }
+
+  /** Sends all that the site doesn't have of the attempt; in an attempt without connection it only stores it. */
+  async send(flags: Flags): Promise<CoreSendResult<QuizAttemptResult>> {
+    this.notice();
+
+    return this.run(flags, !this.isOffline);
+  }
+
+  /** Has the site do what a button of a question stands for. */
+  async press(slot: number, button: { name: string; value: string }): Promise<void> {
+    this.notice();
+    const question = this.questions.find((one) => one.slot === slot)!;
+    const values = CoreQuestionHelper.getAnswersFromForm(this.getForm()!);
+    const fields = CoreQuestionHelper.getAnswersOf(question, values);
+    const answer = this.toAnswer(question, { ...fields, [button.name]: button.value }, values);
+    this.changes.set(slot, { state: '', answer });
+    await this.run({ isFinal: true }, true);
+  }
+
+  private async run(flags: Flags, canSend: boolean): Promise<CoreSendResult<QuizAttemptResult>> {
+    const { siteId, quiz, attempt, isOffline } = this;
+    const former = await getUnsentAttempt(siteId, attempt.id);
+    const { answers, files } = mergeAnswers(
+      { answers: former?.data.answers ?? [], files: former?.files ?? [] },
+      this.getChanges(),
+    );
+    const is = (flag: keyof Flags) => !!flags[flag] || !!former?.data[flag];
+    if (!answers.length && !flags.isFinal) {
+      return { state: 'stored' };
+    }
+    if (!answers.length && !flags.finish && !flags.timeUp) {
+      return { state: 'sent', answer: { state: attempt.state, isAnsweredElsewhere: false } };
+    }
+
+    return CoreOfflineSend.run(QUIZ_ATTEMPT, {
+      siteId,
+      id: attemptWorkId(attempt.id),
+      group: String(quiz.id),
+      data: {
+        cmId: quiz.coursemodule,
+        attemptId: attempt.id,
+        attempt: attempt.attempt,
+        page: attempt.currentpage,
+        answers,
+        isFinal: isOffline || is('isFinal'),
+        finish: is('finish'),
+        timeUp: is('timeUp'),
+        isOffline,
+      },
+      files,
+      canSend,
+    });
+  }
+
+  private getChanges(): AnswersWithFiles {
+    const answers = [...this.changes.values()].map(({ answer }) => answer);
+    const files = answers.flatMap(({ slot, filesField }) => {
+      const question = this.questions.find((one) => one.slot === slot);
+      return (filesField && question?.attachments) || [];
+    });
+
+    return { answers, files };
+  }
+
+  private toAnswer(
+    question: CoreQuestionRecord,
+    fields: CoreQuestionAnswers,
+    values: CoreQuestionAnswers,
+  ): QuizAnswer {
+    const { name } = CoreQuestionHelper.getSequenceCheck(question)!;
+    const { attachments = [], slot } = question;
+    const fieldOfFiles = Object.keys(fields).find((field) => field.endsWith('attachments'));
+    const filesField = attachments.length ? fieldOfFiles : undefined;
+
+    return {
+      slot,
+      fields: fieldOfFiles && !filesField ? { ...fields, [fieldOfFiles]: '0' } : fields,
+      sequenceCheck: { name, value: values[name] },
+      time: Math.floor(this.clock.now),
+      ...(filesField && { filesField, files: attachments.length }),
+    };
+  }
+
+  /** What a question held at first: what is on this device, else what the site has. */
+  private getShown(question: CoreQuestionRecord): string {
+    const { slot, localAnswers } = question;
+    let state = this.shown.get(slot);
+    if (state === undefined) {
+      state = stateOf(localAnswers ?? CoreQuestionHelper.getSiteAnswers(question), question);
+      this.shown.set(slot, state);
+    }
+
+    return state;
+  }
+}
+
+function stateOf(fields: CoreQuestionAnswers, { attachments = [] }: CoreQuestionRecord): string {
+  const files = attachments.map((file) =>
+    CoreUtils.isFileEntry(file) ? file.fullPath : file.fileurl,
+  );
+
+  return JSON.stringify([Object.entries(fields).sort(), files]);
+}

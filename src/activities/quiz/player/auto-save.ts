@@ -1,0 +1,142 @@
+import { BehaviorSubject, type Observable } from 'rxjs';
+
+import { holdUnsavedInput } from '@/platform/unsaved-input';
+import { UiZone } from '@/platform/ui-zone';
+import { type CorePopoverHandle, CorePopovers } from '@/services/dialogs/popovers';
+import { CoreLogger } from '@/services/util/logger';
+import type { AttemptAnswers } from './attempt-answers';
+
+/** Files come without an event of the form, so answers are looked at from time to time as well. */
+const CHECK_CHANGES_INTERVAL = 5000;
+/** After the last key. */
+const KEEP_AFTER = 250;
+
+/**
+ * Saves answers while somebody thinks: on the device as soon as they are given, and on the site `autosaveperiod` seconds
+ * later. Tells when that fails, and goes on trying.
+ */
+export class AddonModQuizAutoSave {
+  private readonly logger = CoreLogger.getInstance('AddonModQuizAutoSave');
+  private readonly error = new BehaviorSubject(false);
+  private answers?: AttemptAnswers;
+  private canSave = () => true;
+  /** In seconds: with 0 the site gets the answers when the page is left. */
+  private period = 0;
+  private checkChangesInterval?: ReturnType<typeof setInterval>;
+  private keepTimeout?: ReturnType<typeof setTimeout>;
+  private autoSaveTimeout?: ReturnType<typeof setTimeout>;
+  private releaseInput?: () => void;
+  private popover?: CorePopoverHandle;
+  private popoverShown = false;
+
+  constructor(private readonly getButton: () => HTMLElement | null) {}
+
+  /** True while the last save has failed. */
+  onError(): Observable<boolean> {
+    return this.error;
+  }
+
+  /** Looks after the answers of a page. `canSave` tells whether saving on the site still makes sense. */
+  startCheckChangesProcess(answers: AttemptAnswers, period: number, canSave: () => boolean): void {
+    this.stopCheckChangesProcess();
+    this.answers = answers;
+    this.canSave = canSave;
+    this.period = period;
+    UiZone.zone.runOutsideAngular(() => {
+      this.checkChangesInterval = setInterval(() => void this.check(), CHECK_CHANGES_INTERVAL);
+    });
+  }
+
+  /** Somebody writes. */
+  noteInput(): void {
+    if (this.answers) {
+      this.releaseInput ??= holdUnsavedInput();
+      clearTimeout(this.keepTimeout);
+      this.keepTimeout = setTimeout(() => void this.check(), KEEP_AFTER);
+    }
+  }
+
+  stopCheckChangesProcess(): void {
+    clearInterval(this.checkChangesInterval);
+    clearTimeout(this.keepTimeout);
+    this.answers = undefined;
+    this.release();
+  }
+
+  cancelAutoSave(): void {
+    clearTimeout(this.autoSaveTimeout);
+    this.autoSaveTimeout = undefined;
+  }
+
+  /** Keeps on the device what was changed, now. */
+  async check(): Promise<void> {
+    const { answers } = this;
+    if (!answers?.notice()) {
+      this.release();
+      return;
+    }
+    this.setAutoSaveTimer();
+    try {
+      await answers.keep();
+      this.release();
+    } catch (error) {
+      this.logger.warn('Answers could not be kept on this device.', error);
+    }
+  }
+
+  /** Explains the failure beside what was tapped, or beside the button that tells of it. */
+  async showAutoSaveError(event?: Event): Promise<void> {
+    const button = this.getButton();
+    if (this.popoverShown || !(event || button)) {
+      return;
+    }
+    this.popoverShown = true;
+    try {
+      const { AddonModQuizConnectionErrorComponent: component } =
+        await import('./connection-error');
+      const anchor = event ?? ({ target: button } as unknown as Event);
+      this.popover = await CorePopovers.openWithoutResult({ component, event: anchor });
+    } finally {
+      this.popoverShown = false;
+    }
+  }
+
+  hideAutoSaveError(): void {
+    this.error.next(false);
+    void this.popover?.dismiss();
+    this.popover = undefined;
+  }
+
+  private setAutoSaveTimer(): void {
+    if (this.period && !this.autoSaveTimeout && this.canSave()) {
+      this.autoSaveTimeout = setTimeout(() => void this.save(), this.period * 1000);
+    }
+  }
+
+  private async save(): Promise<void> {
+    const { answers } = this;
+    this.cancelAutoSave();
+    try {
+      const result = await answers?.send({});
+      if (result?.state === 'sent') {
+        this.hideAutoSaveError();
+        return;
+      }
+    } catch (error) {
+      this.logger.warn('Error auto-saving data.', error);
+    }
+    if (answers === this.answers) {
+      if (!this.error.value) {
+        this.error.next(true);
+        // The button appears first.
+        setTimeout(() => void this.showAutoSaveError());
+      }
+      this.setAutoSaveTimer();
+    }
+  }
+
+  private release(): void {
+    this.releaseInput?.();
+    this.releaseInput = undefined;
+  }
+}

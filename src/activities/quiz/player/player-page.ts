@@ -1,0 +1,615 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  OnDestroy,
+  OnInit,
+  viewChild,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Subscription } from 'rxjs';
+
+import { CoreNetwork } from '@/platform/network';
+import { CoreQuestionComponent } from '@/questions/question';
+import type { CoreQuestionBehaviourButton, CoreQuestionRecord } from '@/questions/question-record';
+import { CoreQuestionDelegate } from '@/services/delegates/questions/question-delegate';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreModals } from '@/services/dialogs/modals';
+import { CoreToasts } from '@/services/dialogs/toasts';
+import { CoreEvents } from '@/services/events/events';
+import { Translate } from '@/services/lang/translate';
+import type { CorePageWithInput } from '@/services/navigation/leave-questions';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+import type { CoreSendResult } from '@/services/sync/offline-send';
+import { CoreSync } from '@/services/sync/sync';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreDom } from '@/services/util/dom';
+import { CoreElementRegistry } from '@/services/util/element-registry';
+import { CoreForms } from '@/services/util/forms';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreWait } from '@/services/util/wait';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLinkDirective } from '@/ui/link/link';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreTimerComponent } from '@/ui/timer/timer';
+import { getUnsentAttempt, type QuizAttemptResult } from '../attempt-work';
+import { AddonModQuizQuestionCardComponent } from '../components/question-card';
+import { AddonModQuizQuestionListComponent } from '../components/question-list';
+import { ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT } from '../quiz-events';
+import { AddonModQuizHelper } from '../quiz-helper';
+import { logQuizEvent, logQuizView } from '../quiz-log';
+import {
+  ADDON_MOD_QUIZ_COMPONENT,
+  AddonModQuiz,
+  type AddonModQuizAttemptRecord,
+  type AddonModQuizRecord,
+} from '../quiz-service';
+import { AddonModQuizSync } from '../quiz-sync';
+import { SiteClock } from '../site-clock';
+import { AttemptAnswers } from './attempt-answers';
+import { AttemptPages } from './attempt-pages';
+import { AddonModQuizAutoSave } from './auto-save';
+
+/** Page number of the summary, which comes after the last page. */
+const SUMMARY = -1;
+/** How long to wait for a site that didn't answer when the time was up. */
+const TRY_AGAIN_AFTER = 5000;
+
+/** Where people take a quiz: a page of questions at a time, then the summary, from which they submit it. */
+@Component({
+  selector: 'page-addon-mod-quiz-player',
+  templateUrl: './player-page.html',
+  styleUrl: './player-page.scss',
+  imports: [
+    AddonModQuizQuestionCardComponent,
+    AddonModQuizQuestionListComponent,
+    CoreBackButton,
+    CoreEmptyBoxComponent,
+    CoreFormatTextComponent,
+    CoreLinkDirective,
+    CoreLoadingComponent,
+    CoreNoticeComponent,
+    CoreQuestionComponent,
+    CoreTimerComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: { 'data-own-input': '' },
+})
+export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDestroy {
+  readonly component = ADDON_MOD_QUIZ_COMPONENT;
+  readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
+  readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+
+  quiz?: AddonModQuizRecord;
+  attempt?: AddonModQuizAttemptRecord;
+  questions: CoreQuestionRecord[] = [];
+  nextPage = -2;
+  previousPage = SUMMARY;
+  showSummary = false;
+  summaryQuestions: CoreQuestionRecord[] = [];
+  canReturn = false;
+  preventSubmitMessages: string[] = [];
+  dueDateWarning?: string;
+  /** By the device's clock, in seconds. */
+  endTime?: number;
+  offline = false;
+  isSequential = false;
+  quizAborted = false;
+  /** The time is up, and the site hasn't answered yet. */
+  waitsForSite = false;
+  loaded = false;
+  autoSaveError = false;
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly content = viewChild(IonContent, { read: ElementRef<HTMLIonContentElement> });
+  private readonly form = viewChild<ElementRef<HTMLFormElement>>('form');
+  private readonly autoSave = new AddonModQuizAutoSave(() =>
+    this.element.querySelector('#addon-mod_quiz-connection-error-button'),
+  );
+  private readonly errors: Subscription = this.autoSave
+    .onError()
+    .subscribe((hasError) => (this.autoSaveError = hasError));
+
+  private navigation: CoreQuestionRecord[] = [];
+  private reloadNavigation = true;
+  private clock!: SiteClock;
+  private pages!: AttemptPages;
+  private answers?: AttemptAnswers;
+  private timeUpCalled = false;
+  private forceLeave = false;
+  private isShown = true;
+  private isDestroyed = false;
+
+  get moduleUrl(): string {
+    return `${CoreSites.getCurrentSite()?.getURL() ?? ''}/mod/quiz/view.php?id=${this.cmId}`;
+  }
+
+  /** Those in the summary: what only informs isn't among them. */
+  get numberedQuestions(): CoreQuestionRecord[] {
+    return this.summaryQuestions.filter(
+      ({ type, questionnumber }) => type !== 'description' && !!questionnumber,
+    );
+  }
+
+  readonly canChoose = () => this.canReturn && !this.isSequential;
+
+  async ngOnInit(): Promise<void> {
+    await this.start();
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.stopSaving();
+    this.errors.unsubscribe();
+    this.unblock();
+  }
+
+  ionViewDidEnter(): void {
+    this.isShown = true;
+    if (this.forceLeave) {
+      void CoreNavigator.back();
+    }
+  }
+
+  ionViewDidLeave(): void {
+    this.isShown = false;
+  }
+
+  /** Begins an attempt, or goes on with the one that is open. */
+  async start(): Promise<void> {
+    this.loaded = false;
+    try {
+      this.quiz ??= await this.readQuiz();
+      await this.continueAttempt(this.quiz);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquiz', true);
+    } finally {
+      this.loaded = true;
+    }
+  }
+
+  /** Everything on the page is safe before it is left. */
+  async canLeave(): Promise<boolean> {
+    if (this.forceLeave || this.quizAborted || !this.questions.length || this.showSummary) {
+      return true;
+    }
+    try {
+      await this.sendWith('core.sending', () => this.answers!.send({ isFinal: true }));
+    } catch {
+      await CoreDomUtils.showConfirm(Translate.instant('addon.mod_quiz.confirmleavequizonerror'));
+      CoreForms.triggerFormCancelledEvent(this.formElement, this.siteId);
+    }
+    this.stopSaving();
+
+    return true;
+  }
+
+  /** Opens another page, or the summary, once the site or the device has what is on this one. */
+  async changePage(page: number, fromModal = false, slot?: number): Promise<void> {
+    const { attempt, showSummary } = this;
+    const isSummary = page === SUMMARY;
+    if (!attempt || (!isSummary && !this.mayAnswer(attempt))) {
+      return;
+    }
+    const isSame = isSummary ? showSummary : page === attempt.currentpage && !showSummary;
+    if (isSame) {
+      await this.scrollToQuestion(slot);
+      return;
+    }
+    if (fromModal && this.isSequential && page !== this.nextPage) {
+      return;
+    }
+
+    try {
+      if (!showSummary) {
+        await this.sendPage();
+      }
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
+      return;
+    }
+    await this.open(page);
+    await this.scrollToQuestion(slot);
+  }
+
+  async openNavigation(): Promise<void> {
+    if (this.reloadNavigation) {
+      await this.answers?.keep();
+      const summary = await CoreDomUtils.showOperationModals('core.loading', true, () =>
+        this.pages.getSummary(),
+      );
+      if (!summary) {
+        return;
+      }
+      this.navigation = summary.questions;
+      this.reloadNavigation = this.offline;
+    }
+    const { AddonModQuizNavigationModalComponent: component } =
+      await import('../components/navigation-modal');
+    const chosen = await CoreModals.openSideModal<{ page: number; slot?: number }>({
+      component,
+      componentProps: {
+        navigation: this.navigation,
+        summaryShown: this.showSummary,
+        currentPage: this.attempt?.currentpage,
+        nextPage: this.nextPage,
+        isSequential: this.isSequential,
+      },
+    });
+    if (chosen) {
+      await this.changePage(chosen.page, true, chosen.slot);
+    }
+  }
+
+  /** A button of a question has the site do something at once, such as judging the answer. */
+  async behaviourButtonClicked(
+    { slot }: CoreQuestionRecord,
+    button: CoreQuestionBehaviourButton,
+  ): Promise<void> {
+    try {
+      await CoreDomUtils.showConfirm(Translate.instant('core.areyousure'));
+      await this.sendWith('core.sending', () => this.answers!.press(slot, button));
+      this.reloadNavigation = true;
+      const scroll = await this.content()?.nativeElement.getScrollElement();
+      const top = scroll?.scrollTop ?? 0;
+      await this.loadPage(this.attempt!.currentpage);
+      await CoreElementRegistry.waitDirectivesReady(this.element, 'core-question');
+      scroll?.scrollTo(0, top);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
+    }
+  }
+
+  abortQuiz(): void {
+    this.quizAborted = true;
+    this.stopSaving();
+  }
+
+  showConnectionError(event: Event): void {
+    void this.autoSave.showAutoSaveError(event);
+  }
+
+  noteInput(): void {
+    this.autoSave.noteInput();
+  }
+
+  /** Submits the attempt. */
+  async finishAttempt(): Promise<void> {
+    const { attempt } = this;
+    if (!attempt) {
+      return;
+    }
+    try {
+      if (attempt.state === 'inprogress') {
+        await this.confirmFinish();
+      }
+      const result = await this.sendWith('core.sending', () =>
+        this.answers!.send({ isFinal: true, finish: true }),
+      );
+      this.tellFinished(result.state === 'sent');
+      if (result.state === 'stored') {
+        void CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
+      }
+      await this.leave();
+    } catch (error) {
+      await this.showSendError(error);
+    }
+  }
+
+  /** The time has ended: what is on the page goes to the site, however long that takes. */
+  async timeUp(): Promise<void> {
+    if (this.timeUpCalled || !this.attempt) {
+      return;
+    }
+    this.timeUpCalled = true;
+    this.endTime = undefined;
+    try {
+      const { state } = await this.sendUntilAnswered();
+      this.tellFinished(true);
+      if (state === 'overdue') {
+        this.attempt = { ...this.attempt, state };
+        await this.open(SUMMARY);
+        return;
+      }
+      void CoreToasts.show({
+        message: 'addon.mod_quiz.timeupsubmitted',
+        translateMessage: true,
+      });
+      await this.leave();
+    } catch (error) {
+      if (!this.isDestroyed) {
+        await this.showSendError(error);
+      }
+    }
+  }
+
+  // Reading.
+
+  private async readQuiz(): Promise<AddonModQuizRecord> {
+    const { cmId, siteId } = this;
+    const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
+    this.clock = await SiteClock.of(siteId);
+    let quiz = await AddonModQuiz.getQuiz(cmId, { siteId, readingStrategy });
+    // What waits from the last time goes first: the pages then come as the person left them.
+    if ((await AddonModQuizSync.getUnsent(quiz.id, siteId)).length && CoreNetwork.isOnline()) {
+      await CoreUtils.ignoreErrors(AddonModQuizSync.syncActivity(quiz.id, siteId, true));
+      quiz = await AddonModQuiz.getQuiz(cmId, { siteId, readingStrategy });
+    }
+    await AddonModQuizSync.waitForSync(quiz.id, siteId);
+    if (!this.isDestroyed) {
+      CoreSync.blockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id, '', siteId);
+    }
+    this.isSequential = AddonModQuiz.isNavigationSequential(quiz);
+    this.offline = AddonModQuiz.isQuizOffline(quiz);
+
+    return quiz;
+  }
+
+  private async continueAttempt(quiz: AddonModQuizRecord): Promise<void> {
+    const { siteId, offline, clock } = this;
+    const attempt = await AddonModQuizHelper.getAndCheckPreflightData(quiz, siteId);
+    const unsent = await getUnsentAttempt(siteId, attempt.id);
+    this.attempt = { ...attempt, finishedOffline: !!unsent?.data.finish };
+    this.pages = new AttemptPages(siteId, quiz, attempt.id, clock, offline);
+    if (this.mayAnswer(this.attempt)) {
+      await this.loadPage(unsent?.data.page ?? attempt.currentpage);
+      this.setTimer();
+    } else {
+      await this.loadSummary();
+    }
+  }
+
+  private async open(page: number): Promise<void> {
+    this.loaded = false;
+    this.autoSave.stopCheckChangesProcess();
+    try {
+      await (page === SUMMARY ? this.loadSummary() : this.loadPage(page));
+      this.content()?.nativeElement.scrollToTop(0);
+    } catch (error) {
+      if (!this.showSummary) {
+        this.startSaving();
+      }
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquestions', true);
+    } finally {
+      this.loaded = true;
+    }
+  }
+
+  private async loadPage(page: number): Promise<void> {
+    const quiz = this.quiz!;
+    if (this.isSequential) {
+      await logQuizView(
+        'mod_quiz_view_attempt',
+        { attemptid: this.attempt!.id, page },
+        this.siteId,
+      );
+    }
+    const { attempt, questions, nextpage } = await this.pages.getPage(page);
+    for (const question of questions) {
+      // It can't be answered yet, so it only informs.
+      question.type = AddonModQuiz.isQuestionBlocked(question) ? 'description' : question.type;
+    }
+    const shown = { ...attempt, currentpage: page };
+    this.answers = this.getAnswersOf(shown);
+    await this.answers.showOn(questions);
+    this.attempt = shown;
+    this.questions = questions;
+    this.nextPage = nextpage;
+    this.previousPage = this.isSequential ? SUMMARY : page - 1;
+    this.showSummary = false;
+    this.startSaving();
+
+    const params = { attemptid: attempt.id, page };
+    if (!this.isSequential) {
+      void logQuizView('mod_quiz_view_attempt', params, this.siteId);
+    }
+    const more = page > 0 ? `&page=${page}` : '';
+    logQuizEvent('mod_quiz_view_attempt', quiz, { id: attempt.id, page }, 'attempt.php', more);
+  }
+
+  private async loadSummary(): Promise<void> {
+    const quiz = this.quiz!;
+    const { attempt, questions } = await this.pages.getSummary();
+    const { finishedOffline, currentpage } = this.attempt!;
+    this.attempt = { ...attempt, finishedOffline, currentpage };
+    this.answers = this.getAnswersOf(this.attempt);
+    this.summaryQuestions = questions;
+    this.navigation = questions;
+    this.showSummary = true;
+    this.canReturn = this.mayAnswer(this.attempt);
+    this.preventSubmitMessages = this.findReasonsAgainstSubmit(questions);
+    this.dueDateWarning = this.getDueDateWarning(this.attempt);
+
+    const params = { attemptid: attempt.id };
+    void logQuizView('mod_quiz_view_attempt_summary', params, this.siteId);
+    logQuizEvent('mod_quiz_view_attempt_summary', quiz, { id: attempt.id }, 'summary.php');
+  }
+
+  private getAnswersOf(attempt: AddonModQuizAttemptRecord): AttemptAnswers {
+    const { siteId, quiz, clock, offline } = this;
+
+    return new AttemptAnswers(siteId, quiz!, attempt, clock, offline, () => this.formElement);
+  }
+
+  /** Whether the questions can be answered: not once the time is over, or the attempt submitted. */
+  private mayAnswer({ state, finishedOffline }: AddonModQuizAttemptRecord): boolean {
+    return state === 'inprogress' && !finishedOffline;
+  }
+
+  private findReasonsAgainstSubmit(questions: CoreQuestionRecord[]): string[] {
+    const types = questions.map(({ type }) => type);
+    const unsupported = types.filter((type) => !CoreQuestionDelegate.isQuestionSupported(type));
+
+    return [...new Set(unsupported)].map((type) =>
+      Translate.instant('core.question.errorquestionnotsupported', { $a: type }),
+    );
+  }
+
+  private getDueDateWarning({
+    state,
+    timecheckstate,
+  }: AddonModQuizAttemptRecord): string | undefined {
+    if (state !== 'overdue' || !timecheckstate) {
+      return undefined;
+    }
+    const date = CoreTimeUtils.userDate(timecheckstate * 1000);
+
+    return Translate.instant('addon.mod_quiz.overduemustbesubmittedby', { $a: date });
+  }
+
+  private setTimer(): void {
+    const { endtime } = this.attempt!;
+    const rules = this.quiz!.activerulenames;
+    const isShown = endtime && AddonModQuiz.shouldShowTimeLeft(rules, endtime, this.clock.now);
+    this.endTime = isShown ? this.clock.toDeviceTime(endtime) : undefined;
+  }
+
+  // Sending.
+
+  private async sendPage(): Promise<void> {
+    const result = await this.sendWith('core.sending', () => this.answers!.send({ isFinal: true }));
+    if (result.state === 'stored' && !this.offline) {
+      throw new Error(Translate.instant('addon.mod_quiz.errornotreached'));
+    }
+    this.reloadNavigation = true;
+    CoreForms.triggerFormSubmittedEvent(this.formElement, !this.offline, this.siteId);
+  }
+
+  private async sendWith<Result extends CoreSendResult<QuizAttemptResult> | void>(
+    message: string,
+    send: () => Promise<Result>,
+  ): Promise<Result> {
+    const { CoreLoadings } = await import('@/services/dialogs/loadings');
+    const loading = await CoreLoadings.show(message, true);
+    try {
+      const result = await send();
+      this.autoSave.cancelAutoSave();
+      this.autoSave.hideAutoSaveError();
+      if (result?.state === 'sent' && result.answer.isAnsweredElsewhere) {
+        void CoreToasts.show({
+          message: 'addon.mod_quiz.answeredelsewhere',
+          translateMessage: true,
+        });
+      }
+      return result;
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  private async sendUntilAnswered(): Promise<QuizAttemptResult> {
+    const { answers } = this;
+    this.autoSave.stopCheckChangesProcess();
+    this.autoSave.cancelAutoSave();
+    const flags = { isFinal: true, timeUp: true };
+    let result = await this.sendWith('core.sending', () => answers!.send(flags));
+    while (result.state === 'stored') {
+      this.waitsForSite = true;
+      await CoreWait.wait(TRY_AGAIN_AFTER);
+      if (this.isDestroyed) {
+        // The synchronisation goes on with it.
+        throw new Error('The page was left');
+      }
+      result = await answers!.send(flags);
+    }
+    this.waitsForSite = false;
+
+    return result.answer;
+  }
+
+  private async confirmFinish(): Promise<void> {
+    const unanswered = this.isSequential
+      ? 0
+      : this.summaryQuestions.filter(
+          (question) => question.questionnumber && AddonModQuiz.isQuestionUnanswered(question),
+        ).length;
+    const warning = Translate.instant('addon.mod_quiz.submission_confirmation_unanswered', {
+      $a: unanswered,
+    });
+    await CoreDomUtils.showConfirm(
+      `${Translate.instant('addon.mod_quiz.confirmclose')}${unanswered ? `<br><br><strong>${warning}</strong>` : ''}`,
+      Translate.instant('addon.mod_quiz.submitallandfinish'),
+      Translate.instant('core.submit'),
+    );
+  }
+
+  private tellFinished(synced: boolean): void {
+    const { siteId } = this;
+    const data = { quizId: this.quiz!.id, attemptId: this.attempt!.id, synced };
+    CoreEvents.trigger(ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, data, siteId);
+    CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'quiz' }, siteId);
+  }
+
+  private async showSendError(error: unknown): Promise<void> {
+    const message = 'addon.mod_quiz.errorsaveattempt';
+    const alert = await CoreDomUtils.showErrorModalDefault(error, message, true);
+    if ((error as { errorcode?: string }).errorcode === 'attemptalreadyclosed') {
+      await alert?.onDidDismiss();
+      await this.leave();
+    }
+  }
+
+  private async leave(): Promise<void> {
+    this.stopSaving();
+    this.unblock();
+    this.forceLeave = true;
+    // Another page may be in front. It stays there.
+    if (this.isShown && !this.isDestroyed) {
+      await CoreNavigator.back();
+    }
+  }
+
+  private startSaving(): void {
+    const { attempt, clock, quiz, offline } = this;
+    const end = attempt?.endtime ?? Infinity;
+    const period = offline ? 0 : (quiz?.autosaveperiod ?? 0);
+    // Right before the end, everything is sent anyway.
+    const isWorthIt = () => end - clock.now > period + 5;
+    this.autoSave.startCheckChangesProcess(this.answers!, period, isWorthIt);
+  }
+
+  private stopSaving(): void {
+    this.autoSave.stopCheckChangesProcess();
+    this.autoSave.cancelAutoSave();
+  }
+
+  private unblock(): void {
+    if (this.quiz) {
+      CoreSync.unblockOperation(ADDON_MOD_QUIZ_COMPONENT, this.quiz.id, '', this.siteId);
+    }
+  }
+
+  private get formElement(): HTMLFormElement | undefined {
+    return this.form()?.nativeElement;
+  }
+
+  private async scrollToQuestion(slot: number | undefined): Promise<void> {
+    if (slot !== undefined) {
+      await CoreWait.nextTick();
+      await CoreElementRegistry.waitDirectivesReady(this.element, 'core-question');
+      CoreDom.scrollToElement(this.element, `#addon-mod_quiz-question-${slot}`);
+    }
+  }
+}

@@ -1,0 +1,113 @@
+import { Injectable, type Type } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreConstants } from '@/services/constants';
+import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
+import { lazyCronHandler } from '@/services/delegates/cron/lazy-cron-handler';
+import { CoreContentLinksModuleGradeHandler } from '@/services/delegates/links/module-grade-handler';
+import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
+import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
+import type {
+  CorePushNotificationsClickHandler,
+  CorePushNotificationsNotificationData,
+} from '@/services/delegates/push-notifications-delegate';
+import { CoreUrl } from '@/services/text/url';
+import { CoreUtils } from '@/services/util/utils';
+import {
+  ADDON_MOD_QUIZ_FEATURE_NAME,
+  ADDON_MOD_QUIZ_PAGE_NAME,
+  AddonModQuiz,
+} from './quiz-service';
+
+/** Shows quizzes in their course, and opens them. */
+@Injectable({ providedIn: 'root' })
+export class AddonModQuizModuleHandlerService extends CoreCourseModuleHandlerBase {
+  name = 'AddonModQuiz';
+  modName = 'quiz';
+  protected override pageName = ADDON_MOD_QUIZ_PAGE_NAME;
+  protected override readonly provider = AddonModQuiz;
+  override supportedFeatures = {
+    [CoreConstants.FEATURE_GROUPS]: true,
+    [CoreConstants.FEATURE_GROUPINGS]: true,
+    [CoreConstants.FEATURE_MOD_INTRO]: true,
+    [CoreConstants.FEATURE_COMPLETION_TRACKS_VIEWS]: true,
+    [CoreConstants.FEATURE_COMPLETION_HAS_RULES]: true,
+    [CoreConstants.FEATURE_GRADE_HAS_GRADE]: true,
+    [CoreConstants.FEATURE_GRADE_OUTCOMES]: true,
+    [CoreConstants.FEATURE_BACKUP_TAVREK2]: true,
+    [CoreConstants.FEATURE_SHOW_DESCRIPTION]: true,
+    [CoreConstants.FEATURE_CONTROLS_GRADE_VISIBILITY]: true,
+    [CoreConstants.FEATURE_USES_QUESTIONS]: true,
+    [CoreConstants.FEATURE_MOD_PURPOSE]: 'assessment',
+  };
+
+  async getMainComponent(): Promise<Type<unknown>> {
+    return (await import('./quiz-index')).AddonModQuizIndexComponent;
+  }
+}
+
+export const AddonModQuizModuleHandler = makeSingleton(AddonModQuizModuleHandlerService);
+
+/** Opens links to quizzes. */
+export const AddonModQuizIndexLinkHandler = new CoreContentLinksModuleIndexHandler(
+  'AddonModQuiz',
+  'quiz',
+  'q',
+);
+
+/** Opens links to the grade of a quiz, which the quiz itself shows. */
+class QuizGradeLinkHandler extends CoreContentLinksModuleGradeHandler {
+  name = 'AddonModQuizGradeLinkHandler';
+}
+export const AddonModQuizGradeLinkHandler = new QuizGradeLinkHandler('AddonModQuiz', 'quiz');
+
+/** Opens links to the quizzes of a course. */
+export const AddonModQuizListLinkHandler = new CoreContentLinksModuleListHandler(
+  'AddonModQuiz',
+  'quiz',
+);
+
+/** Sends the attempts that wait on this device. */
+export const AddonModQuizSyncCronHandler = lazyCronHandler(
+  'AddonModQuizSyncCronHandler',
+  async () => (await import('./quiz-sync')).AddonModQuizSync,
+);
+
+/** Opens what notifications tell about attempts. */
+@Injectable({ providedIn: 'root' })
+export class AddonModQuizPushClickHandlerService implements CorePushNotificationsClickHandler {
+  name = 'AddonModQuizPushClickHandler';
+  priority = 200;
+  featureName = ADDON_MOD_QUIZ_FEATURE_NAME;
+
+  handles(notification: CorePushNotificationsNotificationData): boolean {
+    const { notif, tavrekcomponent, name = '', customdata, contexturl } = notification;
+
+    return (
+      CoreUtils.isTrueOrOne(notif) &&
+      tavrekcomponent === 'mod_quiz' &&
+      ['submission', 'confirmation', 'attempt_overdue'].includes(name) &&
+      !!(customdata?.['instance'] || contexturl)
+    );
+  }
+
+  async handleClick(notification: CorePushNotificationsNotificationData): Promise<void> {
+    const { name, site, courseid, contexturl = '', customdata = {} } = notification;
+    const { id, attempt, page } = CoreUrl.extractUrlParams(contexturl);
+    const instance = Number(customdata['instance']);
+    if (name === 'submission' && instance && attempt && page) {
+      const { AddonModQuizHelper } = await import('./quiz-helper');
+      await AddonModQuizHelper.handleReviewLink(Number(attempt), Number(page), instance, site);
+      return;
+    }
+    const cmId = Number(id);
+    if (cmId) {
+      const courseId = Number(courseid);
+      await CoreUtils.ignoreErrors(AddonModQuiz.invalidateContent(cmId, courseId, site));
+      const { CoreCourseHelper } = await import('@/services/course/course-helper');
+      await CoreCourseHelper.navigateToModule(cmId, { courseId, siteId: site });
+    }
+  }
+}
+
+export const AddonModQuizPushClickHandler = makeSingleton(AddonModQuizPushClickHandlerService);

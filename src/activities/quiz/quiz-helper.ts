@@ -1,0 +1,141 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreQuestionHelper } from '@/questions/question-helper';
+import type { CoreQuestionRecord } from '@/questions/question-record';
+import { CoreCourse } from '@/services/course/course';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreModals } from '@/services/dialogs/modals';
+import { CoreCanceledError } from '@/services/errors/errors';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { AddonModQuizAccessRuleDelegate } from './access-rules/access-rule-delegate';
+import { getUnsentAttempt } from './attempt-work';
+import type { AddonModQuizAnswers, AddonModQuizAttempt } from './quiz.contract';
+import {
+  ADDON_MOD_QUIZ_PAGE_NAME,
+  AddonModQuiz,
+  type AddonModQuizAttemptRecord,
+  type AddonModQuizRecord,
+} from './quiz-service';
+
+/** What the screens of quizzes share. */
+@Injectable({ providedIn: 'root' })
+export class AddonModQuizHelperProvider {
+  /**
+   * The attempt to take: the one that is open, else a new one, for which people may have to say something first. What they
+   * say stays in memory until the site has it.
+   */
+  async getAndCheckPreflightData(
+    quiz: AddonModQuizRecord,
+    siteId: string,
+    title = 'addon.mod_quiz.startattempt',
+  ): Promise<AddonModQuizAttemptRecord> {
+    const open = AddonModQuiz.getOpenAttempt(quiz);
+    if (open) {
+      return open;
+    }
+    const rules = quiz.activerulenames;
+    await AddonModQuizAccessRuleDelegate.ready();
+    const checks = await Promise.all(
+      rules.map((rule) =>
+        AddonModQuizAccessRuleDelegate.isPreflightCheckRequiredForRule(rule, quiz),
+      ),
+    );
+
+    let hasToAsk = checks.includes(true);
+    for (;;) {
+      const answers = hasToAsk ? await this.askPreflight(quiz, rules, siteId, title) : {};
+      try {
+        return await this.startAttempt(quiz, answers, siteId);
+      } catch (error) {
+        if ((error as { errorcode?: string }).errorcode !== 'passworderror') {
+          throw error;
+        }
+        hasToAsk = true;
+        await (await CoreDomUtils.showErrorModal(error))?.onDidDismiss();
+      }
+    }
+  }
+
+  /** Marks the attempts that were submitted on this device. */
+  async loadOfflineState(
+    attempts: AddonModQuizAttemptRecord[],
+    siteId: string,
+  ): Promise<AddonModQuizAttemptRecord[]> {
+    return Promise.all(
+      attempts.map(async (attempt) => ({
+        ...attempt,
+        finishedOffline: !!(await getUnsentAttempt(siteId, attempt.id))?.data.finish,
+      })),
+    );
+  }
+
+  /** What a question was worth, with the markup that the site gives it. */
+  getQuestionMark(question: CoreQuestionRecord): string {
+    return CoreQuestionHelper.getElement(question).querySelector('.question-mark')?.innerHTML ?? '';
+  }
+
+  /** Opens the review of an attempt that a link or a notification is about. */
+  async handleReviewLink(
+    attemptId: number,
+    page: number | undefined,
+    quizId: number,
+    siteId?: string,
+  ): Promise<void> {
+    try {
+      const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(quizId, 'quiz', {
+        siteId,
+      });
+      const path = `${ADDON_MOD_QUIZ_PAGE_NAME}/${course}/${id}/review/${attemptId}`;
+      await CoreNavigator.navigateToSitePath(path, { params: page ? { page } : {}, siteId });
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquiz', true);
+    }
+  }
+
+  private async askPreflight(
+    quiz: AddonModQuizRecord,
+    rules: string[],
+    siteId: string,
+    title: string,
+  ): Promise<AddonModQuizAnswers> {
+    const { AddonModQuizPreflightModalComponent: component } =
+      await import('./access-rules/preflight-modal');
+    const answers = await CoreModals.openModal<AddonModQuizAnswers>({
+      component,
+      componentProps: { title, quiz, siteId, rules },
+    });
+    if (!answers) {
+      throw new CoreCanceledError();
+    }
+
+    return answers;
+  }
+
+  /** Starting again after a lost answer goes on with the attempt that the site has begun. */
+  private async startAttempt(
+    quiz: AddonModQuizRecord,
+    preflightdata: AddonModQuizAnswers,
+    siteId: string,
+  ): Promise<AddonModQuizAttemptRecord> {
+    const number = (quiz.attempts.at(-1)?.attempt ?? 0) + 1;
+    // The site's questions are answered here and not in the data, which may be stored or logged.
+    const start: CoreOfflineWork<{ quizid: number }, AddonModQuizAttempt> = {
+      name: 'mod_quiz_start',
+      send: ({ data, write }) => write('mod_quiz_start_attempt', { ...data, preflightdata }),
+    };
+    const result = await CoreOfflineSend.run(start, {
+      siteId,
+      id: `${quiz.id} ${number}`,
+      data: { quizid: quiz.id },
+      canStore: false,
+    });
+    await AddonModQuiz.invalidateContent(quiz.coursemodule, quiz.course, siteId);
+
+    // It isn't stored, so it was sent.
+    return (result as { answer: AddonModQuizAttempt }).answer;
+  }
+}
+
+export const AddonModQuizHelper = makeSingleton(AddonModQuizHelperProvider);

@@ -1,0 +1,151 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreCourseActivityComponent } from '@/course/module/activity';
+import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
+import { CoreQuestionBehaviourDelegate } from '@/services/delegates/questions/behaviour-delegate';
+import { CoreQuestionDelegate } from '@/services/delegates/questions/question-delegate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLinkDirective } from '@/ui/link/link';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { AddonModQuizAccessRuleDelegate } from './access-rules/access-rule-delegate';
+import { AddonModQuizAttemptInfoComponent } from './components/attempt-info';
+import { AddonModQuizAttemptStateComponent } from './components/attempt-state';
+import { formatGrade, gradeOfAttempt } from './quiz-grades';
+import { AddonModQuizHelper } from './quiz-helper';
+import {
+  ADDON_MOD_QUIZ_COMPONENT,
+  ADDON_MOD_QUIZ_PAGE_NAME,
+  AddonModQuiz,
+  type AddonModQuizAttemptRecord,
+  type AddonModQuizRecord,
+} from './quiz-service';
+import { AddonModQuizSync } from './quiz-sync';
+
+/** A quiz: what the person has done in it so far, and the way to take it. */
+@Component({
+  selector: 'addon-mod-quiz-index',
+  templateUrl: './quiz-index.html',
+  styleUrl: './quiz-index.scss',
+  imports: [
+    AddonModQuizAttemptInfoComponent,
+    AddonModQuizAttemptStateComponent,
+    CoreCourseActivityComponent,
+    CoreFormatTextComponent,
+    CoreLinkDirective,
+    CoreNoticeComponent,
+    IonButton,
+    IonIcon,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase {
+  readonly component = ADDON_MOD_QUIZ_COMPONENT;
+  readonly pluginName = 'quiz';
+  override readonly syncService = AddonModQuizSync;
+
+  quiz?: AddonModQuizRecord;
+  /** The newest first. */
+  attempts: AddonModQuizAttemptRecord[] = [];
+  gradeResult?: string;
+  preventMessages: string[] = [];
+  hasSupportedQuestions = true;
+  unsupportedQuestions: string[] = [];
+  unsupportedRules: string[] = [];
+  behaviourSupported = true;
+  /** What people can do now; empty when they can't take the quiz here. */
+  buttonText = '';
+
+  /** Whether only the site can show the quiz. */
+  get needsBrowser(): boolean {
+    const { hasSupportedQuestions, unsupportedRules, behaviourSupported } = this;
+
+    return !hasSupportedQuestions || unsupportedRules.length > 0 || !behaviourSupported;
+  }
+
+  /** What was done in the player meanwhile shows at once. */
+  override ionViewDidEnter(): void {
+    if (this.loaded) {
+      void this.update();
+    }
+  }
+
+  gradeOf(attempt: AddonModQuizAttemptRecord): string | undefined {
+    const grade = gradeOfAttempt(this.quiz!, attempt);
+
+    return grade === undefined ? undefined : formatGrade(this.quiz!, grade);
+  }
+
+  async attemptQuiz(): Promise<void> {
+    await CoreNavigator.navigateToSitePath(`${this.path}/player`);
+  }
+
+  async reviewAttempt(attemptId: number): Promise<void> {
+    await CoreNavigator.navigateToSitePath(`${this.path}/review/${attemptId}`);
+  }
+
+  protected async fetchContent(): Promise<void> {
+    const { siteId } = this;
+    const quiz = await AddonModQuiz.getQuiz(this.componentId, { siteId });
+    const attempts = await AddonModQuizHelper.loadOfflineState(quiz.attempts, siteId);
+    await Promise.all([
+      AddonModQuizAccessRuleDelegate.ready(),
+      CoreQuestionDelegate.ready(),
+      CoreQuestionBehaviourDelegate.ready(),
+    ]);
+
+    const { finalgrade, questiontypes, preferredbehaviour } = quiz;
+    this.quiz = quiz;
+    this.attempts = attempts.reverse();
+    this.gradeResult = finalgrade === undefined ? undefined : formatGrade(quiz, finalgrade);
+    this.unsupportedQuestions = questiontypes.filter(
+      (type) => !CoreQuestionDelegate.isQuestionSupported(type),
+    );
+    this.hasSupportedQuestions =
+      !questiontypes.length || this.unsupportedQuestions.length < questiontypes.length;
+    this.unsupportedRules = quiz.activerulenames.filter(
+      (rule) => !AddonModQuizAccessRuleDelegate.isAccessRuleSupported(rule),
+    );
+    this.behaviourSupported =
+      CoreQuestionBehaviourDelegate.isBehaviourSupported(preferredbehaviour);
+    this.hasOffline = attempts.some(({ finishedOffline }) => finishedOffline);
+
+    const open = AddonModQuiz.getOpenAttempt(quiz);
+    this.preventMessages = open ? [] : quiz.preventnewattemptreasons;
+    this.buttonText = this.findButtonText(quiz, !!open);
+    this.dataRetrieved.emit(quiz);
+  }
+
+  protected override async logActivity(): Promise<void> {
+    this.analyticsLogEvent('mod_quiz_view_quiz');
+    await AddonModQuiz.logView(this.module().instance, this.courseId());
+  }
+
+  private get path(): string {
+    return `${ADDON_MOD_QUIZ_PAGE_NAME}/${this.courseId()}/${this.componentId}`;
+  }
+
+  private findButtonText({ hasquestions, attempts }: AddonModQuizRecord, isOpen: boolean): string {
+    if (!hasquestions || this.needsBrowser || this.preventMessages.length || this.hasOffline) {
+      return '';
+    }
+    if (isOpen) {
+      return 'addon.mod_quiz.continueattemptquiz';
+    }
+
+    return attempts.length ? 'addon.mod_quiz.reattemptquiz' : 'addon.mod_quiz.attemptquiz';
+  }
+
+  private async update(): Promise<void> {
+    if (this.isOnline) {
+      await CoreUtils.ignoreErrors(this.sync());
+    }
+    await CoreUtils.ignoreErrors(this.invalidateContent());
+    await this.loadAgain();
+  }
+}

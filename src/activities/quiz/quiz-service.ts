@@ -1,0 +1,125 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import type { CoreQuestionRecord } from '@/questions/question-record';
+import { CoreActivityProviderBase } from '@/services/course/activity-provider';
+import { CoreCourseLogHelper } from '@/services/course/log-helper';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
+import type {
+  AddonModQuizAttempt,
+  AddonModQuizAttemptPage,
+  AddonModQuizSiteRecord,
+} from './quiz.contract';
+
+/** The path of quizzes in a site: "mod_quiz/2/1100". */
+export const ADDON_MOD_QUIZ_PAGE_NAME = 'mod_quiz';
+/** The owner of the files, stored answers and unsent work of quizzes. */
+export const ADDON_MOD_QUIZ_COMPONENT = 'mod_quiz';
+export const ADDON_MOD_QUIZ_FEATURE_NAME = 'CoreCourseModuleDelegate_AddonModQuiz';
+
+/** Stands for all questions, or for the summary, where the number of a page is expected. */
+export const ALL_PAGES = -1;
+
+/** Closing soon is worth a countdown, next week isn't. */
+const SHOW_TIME_BEFORE_CLOSING = 3600;
+
+export type AddonModQuizRecord = AddonModQuizSiteRecord;
+
+export interface AddonModQuizAttemptRecord extends AddonModQuizAttempt {
+  /** Submitted on this device; the site doesn't know yet. */
+  finishedOffline?: boolean;
+}
+
+export interface AddonModQuizPage extends AddonModQuizAttemptPage {
+  questions: CoreQuestionRecord[];
+}
+
+/** Quizzes: people answer questions, page by page, and submit them together. */
+@Injectable({ providedIn: 'root' })
+export class AddonModQuizProvider extends CoreActivityProviderBase {
+  constructor() {
+    super(ADDON_MOD_QUIZ_COMPONENT, 'mod_quiz_get_quiz');
+  }
+
+  // What the site tells.
+
+  /** A quiz with its rules, and the person's attempts. */
+  getQuiz(cmId: number, options?: CoreSitesCommonWSOptions): Promise<AddonModQuizRecord> {
+    return this.readActivity(cmId, 'mod_quiz_get_quiz', { cmid: cmId }, options);
+  }
+
+  /** A page of an attempt that isn't finished; `ALL_PAGES` for all questions. */
+  getAttemptData(
+    cmId: number,
+    attemptid: number,
+    page: number,
+    options?: CoreSitesCommonWSOptions,
+  ): Promise<AddonModQuizPage> {
+    return this.readActivity(cmId, 'mod_quiz_get_attempt_data', { attemptid, page }, options);
+  }
+
+  getAttemptSummary(
+    cmId: number,
+    attemptid: number,
+    options?: CoreSitesCommonWSOptions,
+  ): Promise<SiteAnswerOf<'mod_quiz_get_attempt_summary'>> {
+    return this.readActivity(cmId, 'mod_quiz_get_attempt_summary', { attemptid }, options);
+  }
+
+  /** All of a finished attempt. */
+  getAttemptReview(
+    cmId: number,
+    attemptid: number,
+    options?: CoreSitesCommonWSOptions,
+  ): Promise<SiteAnswerOf<'mod_quiz_get_attempt_review'>> {
+    const params = { attemptid, page: ALL_PAGES };
+
+    return this.readActivity(cmId, 'mod_quiz_get_attempt_review', params, options);
+  }
+
+  /** Tells the site that the person looks at the quiz, which may complete it. */
+  async logView(quizid: number, courseId: number, siteId?: string): Promise<void> {
+    await CoreCourseLogHelper.log('mod_quiz_view_quiz', { quizid }, { courseId, siteId });
+  }
+
+  // What follows from it.
+
+  /** Whether people can't go back to pages that they have left. */
+  isNavigationSequential({ navmethod }: AddonModQuizRecord): boolean {
+    return navmethod === 'sequential';
+  }
+
+  /** Whether attempts stay on the device until they are submitted or synchronised. */
+  isQuizOffline({ allowofflineattempts }: AddonModQuizRecord): boolean {
+    return allowofflineattempts;
+  }
+
+  /** Whether an attempt was submitted or given up: then only a new one can be taken. */
+  isAttemptCompleted(state?: string): boolean {
+    return state === 'finished' || state === 'abandoned';
+  }
+
+  /** The attempt that the person is in the middle of. */
+  getOpenAttempt({ attempts }: AddonModQuizRecord): AddonModQuizAttemptRecord | undefined {
+    const last = attempts.at(-1);
+
+    return last && !this.isAttemptCompleted(last.state) ? last : undefined;
+  }
+
+  /** Whether people see how much time is left; `now` and `endTime` by the site's clock. */
+  shouldShowTimeLeft(rules: string[], endTime: number, now: number): boolean {
+    return rules.includes('timelimit') || endTime - now < SHOW_TIME_BEFORE_CLOSING;
+  }
+
+  /** Whether a question opens only after the one before it was answered. */
+  isQuestionBlocked(question: { blockedbyprevious?: boolean }): boolean {
+    return !!question.blockedbyprevious;
+  }
+
+  isQuestionUnanswered({ stateclass }: Pick<CoreQuestionRecord, 'stateclass'>): boolean {
+    return ['notyetanswered', 'notanswered', 'invalidanswer'].includes(stateclass);
+  }
+}
+
+export const AddonModQuiz = makeSingleton(AddonModQuizProvider);

@@ -1,0 +1,181 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  OnInit,
+  output,
+  signal,
+  type Type,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreQuestionBehaviourDelegate } from '@/services/delegates/questions/behaviour-delegate';
+import { CoreQuestionDelegate } from '@/services/delegates/questions/question-delegate';
+import { Translate } from '@/services/lang/translate';
+import { CoreElementRegistry } from '@/services/util/element-registry';
+import { CoreLogger } from '@/services/util/logger';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreQuestionHelper } from './question-helper';
+import type {
+  CoreQuestionBehaviourButton,
+  CoreQuestionRecord,
+  CoreQuestionSequenceCheck,
+} from './question-record';
+import { CoreQuestionTextComponent } from './question-text';
+
+/** A question of an attempt, to be answered inside the form around it, or to be looked at. */
+@Component({
+  selector: 'core-question',
+  templateUrl: './question.html',
+  styleUrl: './question.scss',
+  imports: [
+    CoreDynamicComponent,
+    CoreNoticeComponent,
+    CoreQuestionTextComponent,
+    IonButton,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CoreQuestionComponent implements OnInit {
+  readonly question = input<CoreQuestionRecord>();
+  /** The owner of the question's files, and which item of it. */
+  readonly component = input<string>();
+  readonly componentId = input<number>();
+  readonly attemptId = input<number>();
+  /** The attempt's use of the questions. */
+  readonly usageId = input<number>();
+  readonly offlineEnabled = input(false, { transform: booleanAttribute });
+  readonly contextLevel = input<string>();
+  readonly contextInstanceId = input<number>();
+  readonly courseId = input<number>();
+  readonly review = input(false, { transform: booleanAttribute });
+  readonly preferredBehaviour = input<string>();
+
+  /** Somebody wants the site to do something about this question. */
+  readonly buttonClicked = output<CoreQuestionBehaviourButton>();
+  /** The question can't be shown, so its page can't be sent. */
+  // eslint-disable-next-line @angular-eslint/no-output-on-prefix
+  readonly onAbort = output<void>();
+
+  protected readonly loaded = signal(false);
+  protected readonly seqCheck = signal<CoreQuestionSequenceCheck | undefined>(undefined);
+  protected componentClass?: Type<unknown>;
+  protected data: Record<string, unknown> = {};
+  protected behaviourComponents: Type<unknown>[] = [];
+  protected validationError?: string;
+
+  private readonly logger = CoreLogger.getInstance('CoreQuestionComponent');
+  private readonly whenReady = Promise.withResolvers<void>();
+
+  constructor() {
+    CoreElementRegistry.register(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, this);
+  }
+
+  async ngOnInit(): Promise<void> {
+    const question = this.question();
+    try {
+      if (question && (await this.load(question))) {
+        this.loaded.set(true);
+      }
+    } finally {
+      this.whenReady.resolve();
+    }
+  }
+
+  /** Resolves once the question is shown, or can't be. */
+  ready(): Promise<void> {
+    return this.whenReady.promise;
+  }
+
+  /** Answers sent from now on follow what the site has. */
+  updateSequenceCheck(checks: Record<number, CoreQuestionSequenceCheck>): void {
+    const check = checks[this.question()?.slot ?? -1];
+    if (check) {
+      this.seqCheck.set(check);
+    }
+  }
+
+  protected get buttons(): CoreQuestionBehaviourButton[] {
+    // They need the site.
+    return (!this.offlineEnabled() && this.question()?.behaviourButtons) || [];
+  }
+
+  /** Answers false when the question had to be given up. */
+  private async load(question: CoreQuestionRecord): Promise<boolean> {
+    const { slot } = question;
+    this.componentClass = await CoreUtils.ignoreErrors(
+      CoreQuestionDelegate.getComponentForQuestion(question),
+    );
+    if (!this.componentClass) {
+      return true;
+    }
+    this.data = this.getData(question);
+    CoreQuestionHelper.extractQuestionScripts(question);
+
+    const preferred = this.preferredBehaviour() ?? '';
+    const behaviour = CoreQuestionDelegate.getBehaviourForQuestion(question, preferred);
+    if (!CoreQuestionBehaviourDelegate.isBehaviourSupported(behaviour)) {
+      this.logger.warn('Aborting question because the behaviour is not supported.', slot);
+      const reason = Translate.instant('core.question.errorbehaviournotsupported');
+      CoreQuestionHelper.showComponentError(this.onAbort, `${reason} ${behaviour}`);
+      return false;
+    }
+    const check = CoreQuestionHelper.getSequenceCheck(question);
+    if (!check) {
+      this.logger.warn("Aborting question because couldn't retrieve sequence check.", slot);
+      CoreQuestionHelper.showComponentError(this.onAbort);
+      return false;
+    }
+    this.seqCheck.set(check);
+
+    this.readMarkup(question);
+    this.behaviourComponents = await CoreUtils.ignoreErrors(
+      CoreQuestionBehaviourDelegate.handleQuestion(behaviour, question),
+      [],
+    );
+    CoreQuestionHelper.removeControls(question);
+
+    return true;
+  }
+
+  private readMarkup(question: CoreQuestionRecord): void {
+    const error = CoreQuestionHelper.getValidationErrorFromHtml(question);
+    const { localAnswers } = question;
+    this.validationError = localAnswers
+      ? CoreQuestionDelegate.getValidationError(
+          question,
+          localAnswers,
+          error,
+          this.component() ?? '',
+          this.attemptId() ?? 0,
+        )
+      : error;
+    CoreQuestionHelper.loadLocalAnswersInHtml(question);
+    CoreQuestionHelper.extractQuestionFeedback(question);
+    CoreQuestionHelper.extractQuestionComment(question);
+  }
+
+  private getData(question: CoreQuestionRecord): Record<string, unknown> {
+    return {
+      question,
+      component: this.component(),
+      componentId: this.componentId(),
+      attemptId: this.attemptId(),
+      offlineEnabled: this.offlineEnabled(),
+      contextLevel: this.contextLevel(),
+      contextInstanceId: this.contextInstanceId(),
+      courseId: this.courseId(),
+      review: this.review(),
+      preferredBehaviour: this.preferredBehaviour(),
+      buttonClicked: this.buttonClicked,
+      onAbort: this.onAbort,
+    };
+  }
+}

@@ -1,0 +1,90 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { FormControl } from '@angular/forms';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreAttachmentsComponent } from '@/ui/files/attachments';
+import { CoreFilesComponent } from '@/ui/files/files';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
+import { CoreAutoRowsDirective } from '@/ui/directives/auto-rows';
+import { CoreQuestionComponentBase } from '../question-base';
+import { CoreQuestionTextComponent } from '../question-text';
+
+interface HiddenField {
+  name: string;
+  value: string;
+}
+
+/** A question that is answered with a longer text, and maybe with files. */
+@Component({
+  selector: 'addon-qtype-essay',
+  templateUrl: './essay.html',
+  styleUrl: './types.scss',
+  imports: [
+    CoreAttachmentsComponent,
+    CoreAutoRowsDirective,
+    CoreFilesComponent,
+    CoreNoticeComponent,
+    CoreQuestionTextComponent,
+    CoreRichTextEditorComponent,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonQtypeEssayComponent extends CoreQuestionComponentBase {
+  protected textarea?: { name: string; text: string };
+  protected formatInput?: HiddenField;
+  protected answerDraftIdInput?: HiddenField;
+  protected attachmentsDraftIdInput?: HiddenField;
+  protected isPlainText = true;
+  protected isMonospaced = false;
+  /** Its text shows files of its own, which the app would lose. */
+  protected hasDraftFiles = false;
+  protected maxBytes = 0;
+  protected maxFiles = 0;
+  protected acceptedTypes?: string;
+  /** The answer where it can't be changed. */
+  protected answer?: string;
+  protected readonly formControl = new FormControl<string | null>(null);
+
+  protected init(): void {
+    const root = this.initComponent();
+    const hidden = (end: string) =>
+      root?.querySelector<HTMLInputElement>(`input[type="hidden"][name$="${end}"]`) ?? undefined;
+    const field = root?.querySelector('textarea');
+    const shown = root?.querySelector('.question-essay');
+    this.isMonospaced = !!(field ?? shown)?.classList.contains('monospaced');
+    this.answer = shown?.innerHTML;
+
+    if (field && !this.review()) {
+      this.textarea = { name: field.name, text: field.textContent };
+      this.isPlainText = !field.classList.contains('editor');
+      this.formatInput = hidden('answerformat');
+      this.answerDraftIdInput = hidden('answer:itemid');
+      this.hasDraftFiles = field.textContent.includes('draftfile.php');
+      this.formControl.setValue(this.textarea.text || null);
+    }
+    this.readAttachments(root?.querySelector<HTMLElement>('.question-files') ?? undefined);
+    this.attachmentsDraftIdInput = hidden('attachments');
+  }
+
+  protected get files(): CoreFormFile[] {
+    return this.question().attachments ?? [];
+  }
+
+  private readAttachments(place: HTMLElement | undefined): void {
+    if (!place) {
+      return;
+    }
+    const { maxFiles, maxBytes, acceptedTypes } = place.dataset;
+    this.maxFiles = Number(maxFiles ?? 0);
+    this.maxBytes = Number(maxBytes ?? 0);
+    this.acceptedTypes = acceptedTypes;
+    // Those that were added on this device are there already.
+    this.question().attachments ??= Array.from(place.querySelectorAll('a'), (link) => ({
+      filename: link.textContent.trim(),
+      fileurl: link.href,
+    }));
+  }
+}
