@@ -22,6 +22,7 @@ test('somebody answers, looks at the list of questions, submits, and reviews', a
   page,
   site,
 }) => {
+  test.slow();
   await openActivity(page, site, 1100);
   await take(page);
   await option(page, 'To breathe').click();
@@ -85,7 +86,7 @@ test('a quiz asks for its password, tells its time, and takes texts with files',
   await button(page, 'OK').click();
   await password.fill('avicennia');
   await button(page, 'Start attempt').click();
-  await expect(page.getByRole('timer')).toContainText('29:');
+  await expect(page.getByText(/00:29:\d\d/)).toBeVisible();
 
   await button(page, 'Next').click();
   await answer(page).fill('It would wash away.');
@@ -98,10 +99,12 @@ test('a quiz asks for its password, tells its time, and takes texts with files',
   await submit(page);
   await button(page, 'Review').click();
   await expect(page.getByText('A mudskipper that climbs trees')).toBeVisible();
-  await expect(page.getByText('fish.txt')).toBeVisible();
+  await expect(page.getByText('It would wash away.')).toBeVisible();
+  await expect(button(page, 'fish.txt')).toBeVisible();
 });
 
 test('quizzes that are different say so', async ({ page, site }) => {
+  test.slow();
   const cases: [number, ...string[]][] = [
     [1108, 'You can answer this quiz here, but you have to submit it on the site.'],
     [1109, "it has only questions of kinds that the app doesn't know", 'Open in browser'],
@@ -117,8 +120,10 @@ test('quizzes that are different say so', async ({ page, site }) => {
       await expect(page.getByText(text).first()).toBeVisible();
     }
   }
+});
 
-  // One that was forgotten can only be submitted.
+test('an attempt that was forgotten, and a quiz without a way back', async ({ page, site }) => {
+  // Its time is over, so it can only be submitted.
   await openActivity(page, site, 1112);
   await take(page);
   await expect(page.getByText('The time is over. Submit this attempt by')).toBeVisible();

@@ -149,7 +149,7 @@ function essay({ question, prefix, answers, isJudged, files }: ShownQuestion): H
   const text = answers['answer'] ?? '';
   if (isJudged) {
     const shown = format === 'editor' ? new Html(text) : html`${text}`;
-    return html`<div class="question-essay ${format}">${shown}</div>
+    return html`<div class="question-written ${format}">${shown}</div>
       <div class="question-files">${links}</div>`;
   }
   const fieldOfFiles = html`<div

@@ -53,7 +53,7 @@ export class AddonQtypeEssayComponent extends CoreQuestionComponentBase {
     const hidden = (end: string) =>
       root?.querySelector<HTMLInputElement>(`input[type="hidden"][name$="${end}"]`) ?? undefined;
     const field = root?.querySelector('textarea');
-    const shown = root?.querySelector('.question-essay');
+    const shown = root?.querySelector('.question-written');
     this.isMonospaced = !!(field ?? shown)?.classList.contains('monospaced');
     this.answer = shown?.innerHTML;
 

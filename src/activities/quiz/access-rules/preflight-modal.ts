@@ -3,7 +3,7 @@ import {
   Component,
   ElementRef,
   inject,
-  input,
+  Input,
   OnInit,
   type Type,
 } from '@angular/core';
@@ -53,12 +53,13 @@ interface RuleData {
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModQuizPreflightModalComponent implements OnInit {
-  readonly title = input('addon.mod_quiz.startattempt');
-  readonly quiz = input.required<AddonModQuizRecord>();
-  readonly attempt = input<AddonModQuizAttemptRecord>();
-  readonly prefetch = input(false);
-  readonly siteId = input(CoreSites.getCurrentSiteId());
-  readonly rules = input<string[]>([]);
+  // The kit sets these fields itself, so they can't be signals.
+  @Input() title = 'addon.mod_quiz.startattempt';
+  @Input({ required: true }) quiz!: AddonModQuizRecord;
+  @Input() attempt?: AddonModQuizAttemptRecord;
+  @Input() prefetch = false;
+  @Input() siteId = CoreSites.getCurrentSiteId();
+  @Input() rules: string[] = [];
 
   protected readonly preflightForm = new FormGroup({});
   protected accessRulesData: RuleData[] = [];
@@ -68,7 +69,7 @@ export class AddonModQuizPreflightModalComponent implements OnInit {
 
   async ngOnInit(): Promise<void> {
     try {
-      const rules = await Promise.all(this.rules().map((rule) => this.getData(rule)));
+      const rules = await Promise.all(this.rules.map((rule) => this.getData(rule)));
       this.accessRulesData = rules.filter((rule) => !!rule);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorloadingrules', true);
@@ -81,7 +82,7 @@ export class AddonModQuizPreflightModalComponent implements OnInit {
     event.preventDefault();
     event.stopPropagation();
     if (this.preflightForm.valid) {
-      CoreForms.triggerFormSubmittedEvent(this.form, false, this.siteId());
+      CoreForms.triggerFormSubmittedEvent(this.form, false, this.siteId);
       await UiModals.dismiss(this.preflightForm.value);
       return;
     }
@@ -96,7 +97,7 @@ export class AddonModQuizPreflightModalComponent implements OnInit {
   }
 
   protected async closeModal(): Promise<void> {
-    CoreForms.triggerFormCancelledEvent(this.form, this.siteId());
+    CoreForms.triggerFormCancelledEvent(this.form, this.siteId);
     await UiModals.dismiss();
   }
 
@@ -105,9 +106,7 @@ export class AddonModQuizPreflightModalComponent implements OnInit {
   }
 
   private async getData(rule: string): Promise<RuleData | undefined> {
-    const { preflightForm: form } = this;
-    const [quiz, attempt, prefetch] = [this.quiz(), this.attempt(), this.prefetch()];
-    const siteId = this.siteId();
+    const { preflightForm: form, quiz, attempt, prefetch, siteId } = this;
     const isNeeded = await AddonModQuizAccessRuleDelegate.isPreflightCheckRequiredForRule(
       rule,
       quiz,

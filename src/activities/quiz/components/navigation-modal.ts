@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -32,20 +32,20 @@ import { AddonModQuizQuestionListComponent } from './question-list';
     <ion-content class="addon-mod_quiz-navigation-modal">
       <nav [attr.aria-label]="'addon.mod_quiz.quiznavigation' | translate">
         <addon-mod-quiz-question-list
-          [questions]="navigation()"
-          [currentPage]="summaryShown() ? undefined : currentPage()"
+          [questions]="navigation"
+          [currentPage]="summaryShown ? undefined : currentPage"
           [isDisabled]="isDisabled"
           (chosen)="loadPage($event.page, $event.slot)"
         />
       </nav>
     </ion-content>
-    @if (!isReview()) {
+    @if (!isReview) {
       <ion-footer>
         <ion-toolbar>
           <ion-button
             expand="block"
             class="ion-margin-horizontal"
-            [disabled]="isSequential() && nextPage() !== -1"
+            [disabled]="isSequential && nextPage !== -1"
             (click)="loadPage(-1)"
           >
             {{ 'addon.mod_quiz.finishattemptdots' | translate }}
@@ -69,15 +69,16 @@ import { AddonModQuizQuestionListComponent } from './question-list';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModQuizNavigationModalComponent {
-  readonly navigation = input<CoreQuestionRecord[]>([]);
-  readonly summaryShown = input(false);
-  readonly currentPage = input<number>();
-  readonly nextPage = input<number>();
-  readonly isReview = input(false);
-  readonly isSequential = input(false);
+  // The kit sets these fields itself, so they can't be signals.
+  @Input() navigation: CoreQuestionRecord[] = [];
+  @Input() summaryShown = false;
+  @Input() currentPage?: number;
+  @Input() nextPage?: number;
+  @Input() isReview = false;
+  @Input() isSequential = false;
 
   protected readonly isDisabled = ({ page }: CoreQuestionRecord) =>
-    !this.isReview() && this.isSequential() && page !== this.currentPage();
+    !this.isReview && this.isSequential && page !== this.currentPage;
 
   protected async closeModal(): Promise<void> {
     await UiModals.dismiss();

@@ -1,5 +1,6 @@
 import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionAnswers, CoreQuestionRecord } from '@/questions/question-record';
+import type { CoreActivityWork } from '@/services/course/activity-sync';
 import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
 import {
@@ -14,6 +15,7 @@ import {
   type QuizAttemptResult,
 } from '../attempt-work';
 import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-service';
+import { AddonModQuizSync } from '../quiz-sync';
 import type { SiteClock } from '../site-clock';
 
 type Flags = Partial<Pick<QuizAttemptData, 'isFinal' | 'finish' | 'timeUp'>>;
@@ -30,6 +32,7 @@ export class AttemptAnswers {
   /** What the questions held when they were shown, by slot. */
   private readonly shown = new Map<number, string>();
   private readonly changes = new Map<number, Change>();
+  private keeping: Promise<unknown> = Promise.resolve();
 
   constructor(
     private readonly siteId: string,
@@ -88,12 +91,15 @@ export class AttemptAnswers {
 
   /** Keeps what was changed on this device. */
   async keep(): Promise<void> {
-    await this.run({}, false);
+    this.keeping = this.run({}, false);
+    await this.keeping;
   }
 
   /** Sends all that the site doesn't have of the attempt; in an attempt without connection it only stores it. */
   async send(flags: Flags): Promise<CoreSendResult<QuizAttemptResult>> {
     this.notice();
+    // Else that would take the place of what is being sent.
+    await CoreUtils.ignoreErrors(this.keeping);
 
     return this.run(flags, !this.isOffline);
   }
@@ -101,6 +107,7 @@ export class AttemptAnswers {
   /** Has the site do what a button of a question stands for. */
   async press(slot: number, button: { name: string; value: string }): Promise<void> {
     this.notice();
+    await CoreUtils.ignoreErrors(this.keeping);
     const question = this.questions.find((one) => one.slot === slot)!;
     const values = CoreQuestionHelper.getAnswersFromForm(this.getForm()!);
     const fields = CoreQuestionHelper.getAnswersOf(question, values);
@@ -124,10 +131,10 @@ export class AttemptAnswers {
       return { state: 'sent', answer: { state: attempt.state, isAnsweredElsewhere: false } };
     }
 
-    return CoreOfflineSend.run(QUIZ_ATTEMPT, {
+    const toSend: CoreActivityWork<QuizAttemptData> = {
       siteId,
+      instance: quiz.id,
       id: attemptWorkId(attempt.id),
-      group: String(quiz.id),
       data: {
         cmId: quiz.coursemodule,
         attemptId: attempt.id,
@@ -141,7 +148,12 @@ export class AttemptAnswers {
       },
       files,
       canSend,
-    });
+    };
+
+    // Only what ends the attempt matters to other screens.
+    return is('finish') || is('timeUp')
+      ? AddonModQuizSync.send(QUIZ_ATTEMPT, toSend)
+      : CoreOfflineSend.run(QUIZ_ATTEMPT, { ...toSend, siteId, group: String(quiz.id) });
   }
 
   private getChanges(): AnswersWithFiles {

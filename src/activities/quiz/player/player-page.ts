@@ -22,6 +22,7 @@ import { CoreQuestionComponent } from '@/questions/question';
 import type { CoreQuestionBehaviourButton, CoreQuestionRecord } from '@/questions/question-record';
 import { CoreQuestionDelegate } from '@/services/delegates/questions/question-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
@@ -382,11 +383,11 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   }
 
   private async open(page: number): Promise<void> {
+    await this.content()?.nativeElement.scrollToTop(0);
     this.loaded = false;
     this.autoSave.stopCheckChangesProcess();
     try {
       await (page === SUMMARY ? this.loadSummary() : this.loadPage(page));
-      this.content()?.nativeElement.scrollToTop(0);
     } catch (error) {
       if (!this.showSummary) {
         this.startSaving();
@@ -501,7 +502,6 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     message: string,
     send: () => Promise<Result>,
   ): Promise<Result> {
-    const { CoreLoadings } = await import('@/services/dialogs/loadings');
     const loading = await CoreLoadings.show(message, true);
     try {
       const result = await send();

@@ -1,0 +1,166 @@
+import type { Page } from '@playwright/test';
+
+import type { DemoSiteControl } from '../demo-site/control.ts';
+import { button, openActivity } from './support/course.ts';
+import { expect, test } from './support/test.ts';
+
+const option = (page: Page, name: string) => page.getByRole('radio', { name });
+
+async function begin(page: Page, site: DemoSiteControl, cmid: number): Promise<void> {
+  await openActivity(page, site, cmid);
+  await button(page, /^(Take the quiz|Continue your attempt)$/).click();
+  const start = button(page, 'Start attempt');
+  await expect(start.or(page.getByRole('heading', { name: 'Question 1' })).first()).toBeVisible();
+  if (await start.isVisible()) {
+    await start.click();
+  }
+}
+
+async function submit(page: Page): Promise<void> {
+  await button(page, 'Submit all and finish').click();
+  await button(page.getByRole('alertdialog'), 'Submit').click();
+}
+
+/** The attempts at a quiz, as the site has them. */
+const attempts = async (site: DemoSiteControl, cmid: number) =>
+  (await site.callAs('student', 'mod_quiz_get_quiz', { cmid })).attempts;
+
+/** All that the site shows of an attempt, as one text. */
+async function markup(site: DemoSiteControl, cmid: number): Promise<string> {
+  const { id, state } = (await attempts(site, cmid)).at(-1)!;
+  const params = { attemptid: id, page: -1 };
+  const name = state === 'finished' ? 'mod_quiz_get_attempt_review' : 'mod_quiz_get_attempt_data';
+  const { questions } = await site.callAs('student', name, params);
+
+  return questions.map(({ html }) => html).join('');
+}
+
+test.describe('with a profile of its own', () => {
+  test.use({ ownProfile: true });
+
+  test('a quiz is begun online, answered and submitted without a connection, and sent later', async ({
+    page,
+    context,
+    site,
+  }) => {
+    test.slow();
+    await begin(page, site, 1102);
+    await expect(option(page, 'To breathe')).toBeVisible();
+    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await context.setOffline(true);
+    await option(page, 'To breathe').click();
+    await button(page, 'Next').click();
+    await page.getByRole('textbox').first().fill('Rhizophora');
+    await button(page, 'Next').click();
+    await expect(page.getByRole('heading', { name: 'Question 5' })).toBeVisible();
+    // The app is closed and opened again.
+    await page.getByRole('textbox').fill('The sea would take the village.');
+    await page.waitForTimeout(1000);
+    await page.reload();
+    await expect(page.getByRole('textbox')).toHaveValue('The sea would take the village.');
+    await button(page, 'Previous').click();
+    await expect(page.getByRole('textbox').first()).toHaveValue('Rhizophora');
+    await button(page, 'Next').click();
+    await expect(page.getByRole('heading', { name: 'Question 5' })).toBeVisible();
+    await button(page, 'Submit').click();
+    await expect(page.getByText('Saved on this device')).toHaveCount(3);
+    await submit(page);
+    await expect(page.getByText('Submitted, not sent yet')).toBeVisible();
+    await expect(button(page, /^(Take|Continue)/)).toHaveCount(0);
+
+    await context.setOffline(false);
+    await expect(page.getByText('Finished', { exact: true }).first()).toBeVisible();
+    expect(await markup(site, 1102)).toContain('The sea would take the village.');
+    expect(await attempts(site, 1102)).toHaveLength(1);
+  });
+});
+
+test('lost answers of the site neither use up an attempt nor lose anything', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 1100);
+  await site.drop('mod_quiz_start_attempt', { afterWork: true, times: Infinity });
+  await button(page, 'Take the quiz again').click();
+  await button(page, 'OK').click();
+  await site.clearFaults();
+  await button(page, 'Start attempt').click();
+  await option(page, 'To breathe').click();
+  expect(await attempts(site, 1100)).toHaveLength(2);
+
+  await site.drop('mod_quiz_process_attempt', { afterWork: true, times: Infinity });
+  await button(page, 'Next').click();
+  await expect(page.getByRole('alertdialog')).toContainText('Your answers are safe');
+  await site.clearFaults();
+  await button(page, 'OK').click();
+  await option(page, 'False').click();
+  await button(page, 'Next').click();
+  await button(page, 'Submit').click();
+  await site.drop('mod_quiz_process_attempt', { afterWork: true, times: Infinity });
+  await submit(page);
+  await expect(page.getByText('Submitted, not sent yet')).toBeVisible();
+  await site.clearFaults();
+  await button(page, 'Send now').click();
+  await expect(page.getByText('Submitted, not sent yet')).toHaveCount(0);
+  await expect(page.getByText("hasn't been sent yet")).toHaveCount(0);
+  const shown = await markup(site, 1100);
+  expect(shown.match(/question-option (in)?correct/g)).toHaveLength(2);
+});
+
+test('answers survive a reload before the site has them', async ({ page, site }) => {
+  await begin(page, site, 1105);
+  await option(page, 'To warn ships').click();
+  await page.waitForTimeout(1000);
+  await page.reload();
+  await expect(option(page, 'To warn ships')).toBeChecked();
+});
+
+test('of two devices, the one that answered last counts for each question', async ({
+  page,
+  site,
+}) => {
+  await begin(page, site, 1101);
+  await expect(option(page, 'True')).toBeVisible();
+  const [{ id }] = await attempts(site, 1101);
+  // The other device answers both; this one then changes the first.
+  await site.callAs('student', 'mod_quiz_process_attempt', {
+    attemptid: id,
+    data: {
+      [`q${id}:1_sequencecheck`]: '1',
+      [`q${id}:1_answer`]: '2',
+      [`q${id}:2_sequencecheck`]: '1',
+      [`q${id}:2_answer`]: '0',
+    },
+    finishattempt: false,
+    timeup: false,
+  });
+  await page.waitForTimeout(1100);
+  await option(page, 'To breathe').click();
+  await button(page, 'Next').click();
+  await button(page, 'Previous').click();
+  await expect(option(page, 'To breathe')).toBeChecked();
+  await expect(option(page, 'False')).toBeChecked();
+});
+
+test('when the time ends, the site gets what was answered', async ({ page, site }) => {
+  test.slow();
+  await begin(page, site, 1106);
+  await page.getByRole('textbox').fill('Rhizophora');
+  await expect(page.getByText('Time is up. Your answers were submitted.')).toBeVisible({
+    timeout: 30_000,
+  });
+  expect(await markup(site, 1106)).toContain('value="Rhizophora"');
+
+  // With time to submit, the summary is left.
+  await begin(page, site, 1107);
+  await option(page, 'True').click();
+  await site.drop('mod_quiz_process_attempt', { times: Infinity });
+  await expect(page.getByText('Time is up. Your answers are safe')).toBeVisible({
+    timeout: 30_000,
+  });
+  await site.clearFaults();
+  await expect(page.getByText('The time is over. Submit this attempt by')).toBeVisible();
+  await button(page, 'Submit all and finish').click();
+  await expect(page.getByText('Finished', { exact: true }).first()).toBeVisible();
+  expect(await markup(site, 1107)).toContain('question-option correct');
+});
