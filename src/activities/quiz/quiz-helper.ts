@@ -8,7 +8,9 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreCanceledError } from '@/services/errors/errors';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreUtils } from '@/services/util/utils';
 import { AddonModQuizAccessRuleDelegate } from './access-rules/access-rule-delegate';
 import { getUnsentAttempt } from './attempt-work';
 import type { AddonModQuizAnswers, AddonModQuizAttempt } from './quiz.contract';
@@ -132,6 +134,11 @@ export class AddonModQuizHelperProvider {
       canStore: false,
     });
     await AddonModQuiz.invalidateContent(quiz.coursemodule, quiz.course, siteId);
+    // From now on the attempt can be found without a connection too.
+    const readingStrategy = CoreSitesReadingStrategy.SERVER_ONLY;
+    await CoreUtils.ignoreErrors(
+      AddonModQuiz.getQuiz(quiz.coursemodule, { siteId, readingStrategy }),
+    );
 
     // It isn't stored, so it was sent.
     return (result as { answer: AddonModQuizAttempt }).answer;

@@ -40,7 +40,7 @@ import { AddonModQuizHelper } from '../quiz-helper';
     :host {
       display: block;
     }
-    :host + :host {
+    :host(:not(:first-child)) {
       border-block-start: var(--hairline);
     }
     .card {

@@ -34,7 +34,6 @@ import { CoreSites } from '@/services/sites/sites';
 import type { CoreSendResult } from '@/services/sync/offline-send';
 import { CoreSync } from '@/services/sync/sync';
 import { CoreTimeUtils } from '@/services/time/time-utils';
-import { CoreDom } from '@/services/util/dom';
 import { CoreElementRegistry } from '@/services/util/element-registry';
 import { CoreForms } from '@/services/util/forms';
 import { CoreUtils } from '@/services/util/utils';
@@ -49,6 +48,7 @@ import { CoreTimerComponent } from '@/ui/timer/timer';
 import { getUnsentAttempt, type QuizAttemptResult } from '../attempt-work';
 import { AddonModQuizQuestionCardComponent } from '../components/question-card';
 import { AddonModQuizQuestionListComponent } from '../components/question-list';
+import { scrollToQuestion } from '../components/scroll-to-question';
 import { ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT } from '../quiz-events';
 import { AddonModQuizHelper } from '../quiz-helper';
 import { logQuizEvent, logQuizView } from '../quiz-log';
@@ -607,9 +607,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   private async scrollToQuestion(slot: number | undefined): Promise<void> {
     if (slot !== undefined) {
-      await CoreWait.nextTick();
-      await CoreElementRegistry.waitDirectivesReady(this.element, 'core-question');
-      CoreDom.scrollToElement(this.element, `#addon-mod_quiz-question-${slot}`);
+      await scrollToQuestion(this.element, slot);
     }
   }
 }

@@ -24,14 +24,12 @@ import type { CoreQuestionRecord } from '@/questions/question-record';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreDom } from '@/services/util/dom';
-import { CoreElementRegistry } from '@/services/util/element-registry';
-import { CoreWait } from '@/services/util/wait';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { AddonModQuizAttemptInfoComponent } from '../components/attempt-info';
 import { AddonModQuizQuestionCardComponent } from '../components/question-card';
+import { scrollToQuestion } from '../components/scroll-to-question';
 import { logQuizEvent, logQuizView } from '../quiz-log';
 import {
   ADDON_MOD_QUIZ_COMPONENT,
@@ -101,9 +99,7 @@ export class AddonModQuizReviewPage extends CoreCoursePageLoad implements OnInit
       this.logEvent();
     }
     if (slot !== undefined) {
-      await CoreWait.nextTick();
-      await CoreElementRegistry.waitDirectivesReady(this.element, 'core-question');
-      CoreDom.scrollToElement(this.element, `#addon-mod_quiz-question-${slot}`);
+      await scrollToQuestion(this.element, slot);
     }
   }
 

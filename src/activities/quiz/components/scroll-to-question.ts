@@ -1,0 +1,12 @@
+import { CoreDom } from '@/services/util/dom';
+import { CoreElementRegistry } from '@/services/util/element-registry';
+import { CoreWait } from '@/services/util/wait';
+
+/** Scrolls a page to one of its questions, once those before it have their height. */
+export async function scrollToQuestion(page: HTMLElement, slot: number): Promise<void> {
+  await CoreWait.nextTick();
+  await CoreElementRegistry.waitDirectivesReady(page, 'core-question');
+  await CoreWait.nextTick();
+  await CoreElementRegistry.waitDirectivesReady(page, 'core-question core-format-text');
+  CoreDom.scrollToElement(page, `#addon-mod_quiz-question-${slot}`);
+}
