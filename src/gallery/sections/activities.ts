@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
@@ -12,6 +13,7 @@ import {
   type CoreNavigationBarItem,
   CoreNavigationBarComponent,
 } from '@/ui/navigation-bar/navigation-bar';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 
 /** Courses and activities: their pictures, how far one has got, and what is on the device. */
@@ -25,7 +27,9 @@ import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
     CoreHorizontalScrollControlsComponent,
     CoreModIconComponent,
     CoreNavigationBarComponent,
+    CoreNoticeComponent,
     CoreProgressBarComponent,
+    IonButton,
     IonItem,
     IonLabel,
     IonList,
