@@ -78,7 +78,7 @@ test.describe('Where any site can be used', () => {
   });
 });
 
-test('The sign-in can be bookmarked', async ({ page, site }) => {
+test('The sign-in can be bookmarked', async ({ page }) => {
   for (const screen of screens) {
     await page.goto(`/login/${screen}`);
     await expect(field(page, 'User name')).toBeVisible();

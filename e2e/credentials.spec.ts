@@ -143,6 +143,12 @@ test('People sign up, and lose nothing when the site finds fault with what they 
   await expect(message(page, 'Your changes will be lost')).toBeVisible();
   await page.keyboard.press('Escape');
 
+  // What the school wants to know: a field of each kind.
+  await page.getByRole('combobox', { name: 'Class' }).selectOption('11 A');
+  await field('Locker').fill('C 3');
+  await page.getByLabel('At this school since').fill('2025-07-14');
+  await page.getByRole('checkbox', { name: 'Can swim' }).click();
+  await field('Helps others with').fill('Physics');
   await field('User name *').fill('putri');
   await field('User name *').press('Enter');
   await expect(message(page, 'putri@example.com')).toBeVisible();
@@ -150,6 +156,16 @@ test('People sign up, and lose nothing when the site finds fault with what they 
   await expect(page).toHaveURL(/login\/credentials/);
   await expect(page.getByRole('textbox', { name: 'User name', exact: true })).toHaveValue('putri');
   expect(await site.mails()).toMatchObject([{ to: 'putri@example.com' }]);
+  const [, { params }] = await site.calls('auth_email_signup_user');
+  expect(params).toMatchObject({
+    customprofilefields: [
+      { type: 'menu', value: '11 A' },
+      { type: 'text', value: 'C 3' },
+      { type: 'datetime', value: String(Date.parse('2025-07-14T00:00') / 1000) },
+      { type: 'checkbox', value: '1' },
+      { type: 'textarea', value: 'Physics' },
+    ],
+  });
 });
 
 test('A site that wants a new password gets one, and lets people back in with it', async ({

@@ -66,6 +66,14 @@ test('the grade shown at an activity leads to its row, wherever that is', async 
   await button(page, 'See all grades of the course').click();
   await expect(page.getByText('Only 7 down is spelled with two l.')).toBeVisible();
 
+  await signIn(page, site, 'teacher');
+  await page.goto('/main/courses/course/8/805/module-preview');
+  await button(page, 'Information').click();
+  await button(page, "Everybody's grades").click();
+  await button(page, 'Siti Rahmawati').click();
+  await expect(page.getByText('Only 7 down is spelled with two l.')).toBeVisible();
+  await signIn(page, site, 'student');
+
   await page.goto('/main/home/grades/course/2;gradeId=2806');
   await expect(row(page, 'Test 7: Populations')).toBeInViewport();
   await expect(page.locator('#grade-2806-details')).toBeVisible();

@@ -170,6 +170,30 @@ test('unread messages are marked until somebody has seen them', async ({ page, s
   await expect(tab).toContainText('5');
 });
 
+test('a conversation is muted and marked as a favourite; a group shows its members', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await openConversation(page, made);
+  for (const [action, mark] of [
+    ['Mute', 'Muted'],
+    ['Add to favourites', 'Favourites'],
+  ]) {
+    await button(page, 'Options').click();
+    await page.getByRole('menuitem', { name: action }).click();
+    await expect(page.locator('.who').getByRole('img', { name: mark })).toBeVisible();
+  }
+  await page.goto('/main/messages');
+  await expect(page.locator('addon-messages-row').first()).toContainText('Made Pratama');
+
+  await button(page, /^Biologi 11/).click();
+  await page.locator('.who').click();
+  const group = page.locator('page-addon-messages-conversation-info');
+  await group.getByRole('button', { name: 'Made Pratama' }).click();
+  await expect(page.getByRole('heading', { name: 'Made Pratama' })).toBeVisible();
+});
+
 test('a refused text returns to the form, and typed text is text', async ({ page, site }) => {
   await signIn(page, site);
   await openConversation(page, made);

@@ -31,7 +31,7 @@ test('somebody is found in a course, and a swipe leads to the next one found', a
   await expect(person(page, 'Abimanyu Prakoso')).toBeHidden();
   await person(page, 'Budi Santoso').click();
   await expect(profile(page, 'Budi Santoso')).toBeVisible();
-  await expect(page.getByText('Teacher')).toBeVisible();
+  await expect(page.getByText('Roles: Teacher')).toBeVisible();
   await page.waitForTimeout(600);
   await swipe(page, 'page-core-user-profile ion-content', 'left');
   await expect(profile(page, 'Citra Permatasari')).toBeVisible();

@@ -20,6 +20,8 @@ export interface Person {
   description?: { en: string; id: string };
   interests?: string;
   phone1?: string;
+  /** What this person has answered to the school's own questions, by their short names. */
+  answers?: Record<string, string>;
   /** A drawn portrait, or a picture that was sent. Initials show without one. */
   picture?: Portrait | { content: Uint8Array; filename: string; modified: number };
   preferences: Record<string, string>;

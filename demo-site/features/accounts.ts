@@ -1,3 +1,4 @@
+import type { CoreSignupParams } from '../../src/services/sites/accounts.contract.ts';
 import type { SiteWarning } from '../../src/services/sites/protocol.contract.ts';
 import { hashPassword, isPassword, type Person } from '../core/people.ts';
 import { need, refuse } from '../core/refusal.ts';
@@ -5,6 +6,8 @@ import { issueSecret } from '../core/secrets.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { feature, type OpenCall } from '../feature.ts';
+import { markupOf } from '../messages/markup.ts';
+import { profileFields } from '../seed/profile-fields.ts';
 
 const hour = 3_600;
 const consentAge = 13;
@@ -29,18 +32,15 @@ export default feature({
         defaultcity: 'Jakarta',
         country: 'ID',
         extendedusernamechars: false,
-        profilefields: [
-          {
-            id: 1,
-            shortname: 'kelas',
-            name: say({ en: 'Class', id: 'Kelas' }),
-            datatype: 'menu',
-            signup: true,
-            categoryid: 1,
-            categoryname: say({ en: 'School', id: 'Sekolah' }),
-            param1: '10 A\n10 B\n11 A\n11 B\n12 A\n12 B',
-          },
-        ],
+        profilefields: profileFields.map(({ type, name, ...field }, index) => ({
+          ...field,
+          id: index + 1,
+          name: say(name),
+          datatype: type,
+          signup: true,
+          categoryid: 1,
+          categoryname: say({ en: 'School', id: 'Sekolah' }),
+        })),
       };
     },
 
@@ -63,6 +63,7 @@ export default feature({
         email,
         city: params.city,
         country: params.country,
+        answers: readAnswers(params.customprofilefields),
         status: 'unconfirmed',
         preferences: {},
         firstaccess: now,
@@ -141,6 +142,18 @@ export default feature({
     },
   },
 });
+
+/** What somebody has answered to the school's own questions. A date that wasn't given is 0. */
+function readAnswers(fields: CoreSignupParams['customprofilefields'] = []): Person['answers'] {
+  const isAnswer = ({ type, value }: (typeof fields)[number]) =>
+    value && !(type === 'datetime' && value === '0');
+
+  return Object.fromEntries(
+    fields
+      .filter(isAnswer)
+      .map(({ name, value }) => [name.replace('profile_field_', ''), markupOf(value)]),
+  );
+}
 
 function requireSignup(site: DemoSite): void {
   if ((site.settings.publicConfig.registerauth ?? 'email') !== 'email') {

@@ -18,7 +18,7 @@ import {
 } from '../courses/data.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { feature, type Call } from '../feature.ts';
-import { profileFields } from '../seed/profile-fields.ts';
+import { profileAnswers, profileFields } from '../seed/profile-fields.ts';
 import { drawPortrait } from '../seed/portraits.ts';
 
 export default feature({
@@ -145,11 +145,11 @@ function profile(person: Person, courseid: number | undefined, call: Call): Core
     // The zone of the site.
     timezone: '99',
     interests: person.interests,
-    customfields: profileFields[person.id]?.map(({ name, value, ...field }) => ({
-      ...field,
-      name: say(name),
-      value: say(value),
-    })),
+    customfields: profileFields.flatMap(({ type, shortname, name }) => {
+      const value = (person.answers ?? profileAnswers[person.id])?.[shortname];
+
+      return value ? { type, shortname, name: say(name), value: say(value) } : [];
+    }),
     firstaccess: person.firstaccess,
     lastaccess: person.lastaccess,
     isonline: now - person.lastaccess < 300,

@@ -96,6 +96,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   /** Under which the navigator counts courses that are open on top of themselves. */
   private readonly countedPath = this.path.replace(/(\/deep)+/, '');
   private readonly selectedTab = CoreNavigator.getRouteParam('selectedTab');
+  /** For the page of that tab only. */
+  private readonly selectedTabParams = CoreNavigator.getRouteParam<object>('selectedTabParams');
   private readonly openModule = CoreNavigator.getRouteBooleanParam('openModule') ?? true;
   private readonly modNavOptions =
     CoreNavigator.getRouteParam<CoreCourseModuleNavigationOptions>('modNavOptions');
@@ -207,7 +209,11 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
         ...data,
         name,
         page: `${this.path}/${data.page}`,
-        pageParams: { course, ...data.pageParams },
+        pageParams: {
+          course,
+          ...data.pageParams,
+          ...(name === this.selectedTab && this.selectedTabParams),
+        },
       })),
     ];
 

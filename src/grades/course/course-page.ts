@@ -44,6 +44,7 @@ import { outerCategories, visibleRows } from './visible-rows';
 
 /** The least height of a row. */
 const ROW_HEIGHT = 44;
+const LOG_AFTER = 500;
 
 /** Somebody's grades in a course. */
 @Component({
@@ -74,8 +75,9 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   userId = 0;
   columns: CoreGradesTableColumn[] = [];
   rows: CoreGradesTableRow[] = [];
-  /** How many rows are drawn. */
-  rowsOnView = 0;
+  /** Those that are drawn: not folded away, and near enough to the top. */
+  shownRows: CoreGradesTableRow[] = [];
+  canShowMore = false;
   loaded = false;
   title = '';
   /** Why there is nothing to see. */
@@ -90,6 +92,8 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   private cmId = CoreNavigator.getRouteNumberParam('cmId');
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly folded = new Set<number>();
+  /** How many rows may be drawn. */
+  private rowsOnView = 0;
   private readonly loads = inject(CoreLoadsManager);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private withinSplitView = false;
@@ -129,10 +133,6 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     return CoreScreen.isMobile || this.withinSplitView;
   }
 
-  protected get visibleRows(): CoreGradesTableRow[] {
-    return visibleRows(this.rows, this.folded);
-  }
-
   protected isFolded = (row: CoreGradesTableRow): boolean => this.folded.has(row.id);
 
   async refreshGrades(refresher?: HTMLIonRefresherElement): Promise<void> {
@@ -145,6 +145,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
 
   loadMore(done: () => void): void {
     this.rowsOnView += rowsOnScreen();
+    this.drawRows();
     done();
   }
 
@@ -157,6 +158,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     } else {
       this.folded.add(row.id);
     }
+    this.drawRows();
   }
 
   protected async load(): Promise<void> {
@@ -165,6 +167,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
       await this.fetchGrades();
       if (this.showSummary && this.rows.length > rowsOnScreen()) {
         outerCategories(this.rows).forEach((id) => this.folded.add(id));
+        this.drawRows();
       }
       this.loaded = true;
       await this.showWanted();
@@ -188,10 +191,20 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     this.title = await this.nameTable(rows);
     Object.assign(this, { columns, rows, errorMessage: undefined });
     this.rowsOnView = Math.max(this.rowsOnView, rowsOnScreen());
+    this.drawRows();
     if (!this.isViewLogged) {
       this.isViewLogged = true;
-      void logGradesView({ courseId, userId, siteId, title: this.title });
+      const view = { courseId, userId, siteId, title: this.title };
+      // The table comes first.
+      void CoreWait.wait(LOG_AFTER).then(() => logGradesView(view));
     }
+  }
+
+  /** The table draws itself anew only when it gets other rows. */
+  private drawRows(): void {
+    const rows = visibleRows(this.rows, this.folded);
+    this.shownRows = rows.slice(0, this.rowsOnView);
+    this.canShowMore = rows.length > this.rowsOnView;
   }
 
   /** The course, or the person whose grades these are unless one looks at one's own. */
@@ -212,8 +225,9 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     this.gradeId = this.cmId = undefined;
     if (row) {
       row.parents.forEach((id) => this.folded.delete(id));
+      const place = visibleRows(this.rows, this.folded).indexOf(row);
+      this.rowsOnView = Math.max(this.rowsOnView, place + rowsOnScreen());
       this.toggleRow(row, true);
-      this.rowsOnView = Math.max(this.rowsOnView, this.visibleRows.indexOf(row) + rowsOnScreen());
       await CoreWait.nextTick();
       await CoreWait.waitFor(() => !!this.element.querySelector(`#grade-${row.id}`), {
         timeout: 1000,
@@ -235,6 +249,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
         CoreItemsSourcesTracker.getOrCreateSource(CoreUserParticipantsSource, [
           this.courseId,
           search,
+          this.cmId,
         ]),
       );
     }

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -24,7 +24,7 @@ import { CoreModIconComponent } from '@/ui/module-icon/module-icon';
     NgTemplateOutlet,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[class.summary]': 'isSummary()' },
 })
 export class CoreGradesTableComponent {
@@ -38,11 +38,11 @@ export class CoreGradesTableComponent {
   protected readonly hasValue = hasValue;
 
   /** The columns beside the names. */
-  protected get valueColumns(): CoreGradesTableColumn[] {
-    return this.columns().filter(({ name, hiddenPhone }) =>
-      this.isSummary() ? name !== 'gradeitem' && !hiddenPhone : name !== 'gradeitem',
-    );
-  }
+  protected readonly valueColumns = computed(() =>
+    this.columns().filter(
+      ({ name, hiddenPhone }) => name !== 'gradeitem' && !(this.isSummary() && hiddenPhone),
+    ),
+  );
 
   protected detailsOf(row: CoreGradesTableRow): { name: string; value: string }[] {
     return GRADE_DETAILS.flatMap((name) => {

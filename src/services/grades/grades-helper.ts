@@ -97,7 +97,7 @@ export class CoreGradesHelperProvider {
 
   /**
    * Opens somebody's grades in a course, at an activity if one is named. Without a person, one's own; those who see
-   * everybody's get to choose.
+   * everybody's get to choose, and each person opens at that activity.
    */
   async goToGrades(
     courseId: number,
@@ -107,7 +107,7 @@ export class CoreGradesHelperProvider {
   ): Promise<void> {
     if (!userId && (await CoreGrades.canSeeAllGrades(courseId, siteId).catch(() => false))) {
       await CoreNavigator.navigateToSitePath(`${CORE_COURSE_PAGE_NAME}/${courseId}`, {
-        params: { selectedTab: CORE_GRADES_COURSE_TAB },
+        params: { selectedTab: CORE_GRADES_COURSE_TAB, selectedTabParams: cmId && { cmId } },
         siteId,
       });
       return;

@@ -22,7 +22,8 @@ export class CoreMainMenuTabs {
 
   /** The tab shown, as it stands in the address. */
   get current(): string | undefined {
-    return mainMenuTabOf(this.router.url);
+    // Asked with each look at the menu, and `router.url` would be put together anew each time.
+    return mainMenuTabOf(this.router.routerState.snapshot.url);
   }
 
   /** The page that the tab opens on. */

@@ -68,6 +68,7 @@ export class CoreUserParticipantsPage implements AfterViewInit, OnDestroy {
   protected readonly canSearch = CoreUser.canSearchParticipantsInSite();
 
   private courseId = 0;
+  private readonly moduleId = CoreNavigator.getRouteNumberParam('cmId');
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
 
   constructor() {
@@ -163,6 +164,7 @@ export class CoreUserParticipantsPage implements AfterViewInit, OnDestroy {
     return CoreItemsSourcesTracker.getOrCreateSource(CoreUserParticipantsSource, [
       this.courseId,
       query,
+      this.moduleId,
     ]);
   }
 }

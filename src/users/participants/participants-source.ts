@@ -9,13 +9,19 @@ export class CoreUserParticipantsSource extends CorePagedItemsSource<CoreUserPar
   constructor(
     readonly COURSE_ID: number,
     searchQuery?: string | null,
+    /** The activity at which each person's grades open. */
+    readonly MODULE_ID?: number,
   ) {
     super();
     this.SEARCH_QUERY = searchQuery ?? null;
   }
 
-  static override getSourceId(courseId: number, searchQuery?: string | null): string {
-    return `participants-${courseId}-${searchQuery ?? '__empty__'}`;
+  static override getSourceId(
+    courseId: number,
+    searchQuery?: string | null,
+    moduleId?: number,
+  ): string {
+    return `participants-${courseId}-${searchQuery ?? '__empty__'}-${moduleId ?? ''}`;
   }
 
   async loadPageItems(page: number) {
@@ -33,7 +39,7 @@ export class CoreUserParticipantsSource extends CorePagedItemsSource<CoreUserPar
   }
 
   override getItemQueryParams() {
-    return { search: this.SEARCH_QUERY };
+    return { search: this.SEARCH_QUERY, cmId: this.MODULE_ID };
   }
 
   override async invalidateCache(): Promise<void> {

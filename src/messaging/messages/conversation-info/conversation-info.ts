@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, OnInit, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input, OnInit, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -70,7 +70,8 @@ import { AddonMessages } from '../services/messages';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonMessagesConversationInfoComponent implements OnInit {
-  readonly conversationId = input(0);
+  // The kit sets this field itself, so it can't be a signal.
+  @Input({ required: true }) conversationId!: number;
 
   protected readonly conversation = signal<AddonMessagesConversation | undefined>(undefined);
   protected readonly members = signal<AddonMessagesMember[]>([]);
@@ -97,7 +98,7 @@ export class AddonMessagesConversationInfoComponent implements OnInit {
   }
 
   async refreshData(refresher: HTMLIonRefresherElement): Promise<void> {
-    const id = this.conversationId();
+    const id = this.conversationId;
     await Promise.all([
       AddonMessages.invalidateConversation(id, this.siteId),
       AddonMessages.invalidateConversationMembers(id, this.siteId),
@@ -113,7 +114,7 @@ export class AddonMessagesConversationInfoComponent implements OnInit {
   private async fetchData(): Promise<void> {
     const options = { siteId: this.siteId };
     try {
-      this.conversation.set(await AddonMessages.getConversation(this.conversationId(), options));
+      this.conversation.set(await AddonMessages.getConversation(this.conversationId, options));
       await this.fetchMembers();
     } catch (error) {
       await this.showError(error);
@@ -124,7 +125,7 @@ export class AddonMessagesConversationInfoComponent implements OnInit {
     this.loadMoreError.set(false);
     const known = isMore ? this.members() : [];
     const { members, canLoadMore } = await AddonMessages.getConversationMembers(
-      this.conversationId(),
+      this.conversationId,
       known.length,
       this.siteId,
     );

@@ -30,7 +30,8 @@ export class ConversationMessages {
   readonly firstUnreadId = signal<number | undefined>(undefined);
   readonly all = computed(() => this.join());
 
-  private readonly loaded = signal<AddonMessagesMessage[]>([]);
+  // What the site repeats isn't drawn again.
+  private readonly loaded = signal<AddonMessagesMessage[]>([], { equal: isSame });
   private readonly outgoing = signal<Outgoing[]>([]);
   private readonly loads = new CoreTaskQueue();
   private pages = 1;
@@ -114,6 +115,9 @@ export class ConversationMessages {
     ]);
   }
 }
+
+const isSame = (before: unknown, after: unknown) =>
+  JSON.stringify(before) === JSON.stringify(after);
 
 async function readFittingPages(read: ReadPage, count: number): Promise<AddonMessagesLoaded[]> {
   const starts = Array.from(

@@ -23,7 +23,9 @@ export class OpenConversation {
   readonly record = signal<AddonMessagesConversation | undefined>(undefined);
   /** The other one of two people. */
   readonly otherMember = signal<AddonMessagesMember | undefined>(undefined);
-  readonly members = signal(new Map<number, AddonMessagesMember>());
+  readonly members = signal(new Map<number, AddonMessagesMember>(), {
+    equal: (before, after) => JSON.stringify([...before]) === JSON.stringify([...after]),
+  });
 
   constructor(
     public conversationId: number | undefined,
@@ -112,7 +114,7 @@ export class OpenConversation {
         return AddonMessages.getDiscussion(userId!, options);
       }
       return conversationId
-        ? AddonMessages.getConversationMessages(conversationId, options)
+        ? AddonMessages.getConversationMessages(conversationId, { ...options, userId })
         : this.readStored(userId!);
     };
   }

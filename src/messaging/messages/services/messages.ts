@@ -2,7 +2,10 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { requireDone } from '@/services/sites/failures';
-import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type {
   AddonMessagesConversation,
@@ -36,6 +39,8 @@ export interface AddonMessagesReadOptions extends CoreSitesCommonWSOptions {
   excludePending?: boolean;
   /** How many of the newest messages to skip. */
   limitFrom?: number;
+  /** The other one of two people, where that is known. */
+  userId?: number;
 }
 
 export interface AddonMessagesSent {
@@ -76,15 +81,22 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     options: AddonMessagesReadOptions = {},
   ): Promise<AddonMessagesLoaded> {
     const site = await CoreSites.getSite(options.siteId);
-    // First: what leaves for the site meanwhile is then in at least one of the two.
-    const pending = await this.getPending(site.id, options, () =>
-      AddonMessagesOffline.getReceiver(conversationId, undefined, site.id),
+    const waiting = this.getPending(site.id, options, () =>
+      AddonMessagesOffline.getReceiver(conversationId, options.userId, site.id),
     );
-    const { messages, members, canloadmore, version, firstunreadid } = await site.read(
-      'core_message_get_conversation_messages',
-      { conversationid: conversationId, ...limitsOf(options) },
-      preSets(messagesKey(conversationId), options),
-    );
+    // Before the site is asked: what leaves for it meanwhile is then in at least one of the two.
+    if (options.readingStrategy !== CoreSitesReadingStrategy.CACHE_FIRST) {
+      await waiting;
+    }
+    const [answer, pending] = await Promise.all([
+      site.read(
+        'core_message_get_conversation_messages',
+        { conversationid: conversationId, ...limitsOf(options) },
+        preSets(messagesKey(conversationId), options),
+      ),
+      waiting,
+    ]);
+    const { messages, members, canloadmore, version, firstunreadid } = answer;
 
     return {
       messages: join(messages.map(fromSite), pending),
