@@ -26,7 +26,12 @@ const NEXT_SCREENS = {
     'src/mainmenu/home/home-lazy.module.ts',
     'src/mainmenu/mainmenu-lazy.module.ts',
   ],
-  dashboard: ['src/blocks/myoverview/myoverview.ts', 'src/mainmenu/dashboard/dashboard-page.ts'],
+  dashboard: [
+    'src/blocks/myoverview/myoverview.ts',
+    'src/blocks/recentlyaccesseditems/items-block.ts',
+    'src/blocks/timeline/timeline-block.ts',
+    'src/mainmenu/dashboard/dashboard-page.ts',
+  ],
 };
 
 /** A built file: the sources that it holds, and the files that it loads. */

@@ -49,6 +49,12 @@ export function meetCondition(
   isMet = true,
 ): void {
   const courses = coursesOf(site);
+  if (rule === 'view') {
+    courses.opened = courses.opened.filter(
+      (entry) => entry.cmid !== cmid || entry.userid !== user.id,
+    );
+    courses.opened.unshift({ cmid, userid: user.id, time: now });
+  }
   const isSame = (entry: { cmid: number; userid: number; rule: string }) =>
     entry.cmid === cmid && entry.userid === user.id && entry.rule === rule;
   if (!isMet) {

@@ -36,6 +36,8 @@ interface CourseData {
   completed: Mark[];
   /** Which conditions of activities people have met: see `Condition`. */
   met: { cmid: number; userid: number; rule: string; time: number }[];
+  /** When people have opened an activity for the last time. */
+  opened: { cmid: number; userid: number; time: number }[];
 }
 
 export interface Mark {
@@ -90,6 +92,11 @@ export const courseData = {
       state: 1 as const,
     })),
     met: [],
+    opened: [300, 120, 513].map((cmid, index) => ({
+      cmid,
+      userid: 4,
+      time: site.now - (index + 1) * day,
+    })),
   }),
 };
 

@@ -200,6 +200,7 @@ export const courses: Course[] = [
           id: '<p>Kamis: bawa toples kaca yang ada tutupnya.</p>',
         },
       },
+      { name: 'selfcompletion', title: '', content: '' },
     ],
   },
   {

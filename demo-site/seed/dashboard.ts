@@ -23,8 +23,9 @@ const tag = (name: string, weight: number) =>
 
 /** What everybody finds on their own pages. */
 export const dashboardBlocks: DashboardBlock[] = [
-  { id: 11, page: '__default', name: 'myoverview', region: 'content' },
   { id: 12, page: '__default', name: 'timeline', region: 'content' },
+  { id: 19, page: '__default', name: 'recentlyaccesseditems', region: 'content' },
+  { id: 11, page: '__default', name: 'myoverview', region: 'content' },
   // The app has nothing to show it with.
   {
     id: 13,

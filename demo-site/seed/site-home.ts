@@ -59,8 +59,25 @@ const links: { address: string; en: string; id: string }[] = [
 const listOfLinks = (language: 'en' | 'id') =>
   `<ul>${links.map((link) => `<li><a href="${link.address}">${link[language]}</a></li>`).join('')}</ul>`;
 
-/** What stands in the main section of the site's home page. "@site" is the address of the site. */
+/** What stands on the site's home page and in its main menu. "@site" is the address of the site. */
 export const siteHomeModules: Module[] = [
+  {
+    id: 6,
+    course: 1,
+    section: 0,
+    modname: 'page',
+    instance: 91,
+    name: { en: 'Bells and breaks', id: 'Jam pelajaran' },
+    files: [
+      {
+        filename: 'index.html',
+        text: {
+          en: '<p>Lessons begin at 7:00 and last 45 minutes. The breaks are at 9:15 and at 12:00.</p>',
+          id: '<p>Pelajaran mulai pukul 07.00, masing-masing 45 menit. Istirahat pukul 09.15 dan 12.00.</p>',
+        },
+      },
+    ],
+  },
   {
     id: 11,
     course: 1,
@@ -74,6 +91,7 @@ export const siteHomeModules: Module[] = [
 ];
 
 export const siteHomeBlocks: Block[] = [
+  { name: 'site_main_menu', title: '', content: '' },
   {
     name: 'news_items',
     title: '',

@@ -6,7 +6,11 @@ import { AddonModPageModule } from '@/activities/page/page.module';
 import { AddonModSurveyModule } from '@/activities/survey/survey.module';
 import { AddonModQuizModule } from '@/activities/quiz/quiz.module';
 import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.module';
+import { AddonBlockRecentlyAccessedItemsModule } from '@/blocks/recentlyaccesseditems/recentlyaccesseditems.module';
+import { AddonBlockSelfCompletionModule } from '@/blocks/selfcompletion/selfcompletion.module';
 import { AddonBlockServerRenderedModule } from '@/blocks/server-rendered/server-rendered.module';
+import { AddonBlockSiteMainMenuModule } from '@/blocks/sitemainmenu/sitemainmenu.module';
+import { AddonBlockTimelineModule } from '@/blocks/timeline/timeline.module';
 import { AddonCalendarModule } from '@/calendar/calendar.module';
 import { AddonCourseCompletionModule } from '@/course/completion/completion.module';
 import { CoreCourseModule } from '@/course/course.module';
@@ -33,7 +37,11 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
   imports: [
     AddonCalendarModule,
     AddonBlockMyOverviewModule,
+    AddonBlockRecentlyAccessedItemsModule,
+    AddonBlockSelfCompletionModule,
     AddonBlockServerRenderedModule,
+    AddonBlockSiteMainMenuModule,
+    AddonBlockTimelineModule,
     AddonModAssignModule,
     AddonModChoiceModule,
     AddonMessagesModule,

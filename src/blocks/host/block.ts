@@ -53,6 +53,11 @@ export class CoreBlockComponent implements OnChanges {
     await this.dynamicComponent()?.instance?.invalidateContent?.();
   }
 
+  /** For the page, when people come back to it. */
+  async pageDidReturn(): Promise<void> {
+    await this.dynamicComponent()?.instance?.pageDidReturn?.();
+  }
+
   private async load(): Promise<void> {
     const block = this.block();
     const contextLevel = this.contextLevel();

@@ -84,6 +84,12 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
     void logMyPageView('dashboard');
   }
 
+  ionViewDidEnter(): void {
+    if (this.loaded) {
+      this.shownBlocks().forEach((block) => void block.pageDidReturn());
+    }
+  }
+
   ngOnDestroy(): void {
     this.siteObserver.off();
   }

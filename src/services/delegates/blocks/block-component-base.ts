@@ -37,8 +37,21 @@ export abstract class CoreBlockComponentBase implements OnInit, OnChanges {
   /** For the page, before it reads everything anew: has the stored answers that the block uses expire. */
   async invalidateContent(): Promise<void> {}
 
+  /** The page is in sight again. Blocks about what people do read it again. */
+  async pageDidReturn(): Promise<void> {}
+
   /** Reads the block's data. */
   protected async fetchContent(): Promise<void> {}
+
+  /** Shows what is new, and what is there when that can't be read. */
+  protected async readAgain(): Promise<void> {
+    try {
+      await this.invalidateContent();
+      await this.fetchContent();
+    } catch (error) {
+      this.logger.warn('The block could not read its data again', error);
+    }
+  }
 
   private async load(): Promise<void> {
     try {

@@ -1,0 +1,109 @@
+import type { Page } from '@playwright/test';
+
+import { button, openActivity } from './support/course.ts';
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+const timeline = (page: Page) => page.locator('addon-block-timeline').filter({ visible: true });
+const events = (page: Page) => timeline(page).locator('li');
+const recent = (page: Page) =>
+  page.locator('addon-block-recentlyaccesseditems').filter({ visible: true }).locator('li');
+
+async function choose(page: Page, control: string, option: string): Promise<void> {
+  await timeline(page)
+    .getByRole('button', { name: `${control}, ` })
+    .press('Enter');
+  await page.getByRole('radio', { name: option, exact: true }).click();
+  await expect(page.locator('ion-popover')).toHaveCount(0);
+}
+const filter = (page: Page, option: string) => choose(page, 'Filter what is due', option);
+
+test('23 overdue tasks don’t hide the four of the next week, by dates and by courses', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site, 'manycourses');
+  await page.goto('/');
+  await filter(page, 'Next 7 days');
+  await expect(events(page)).toHaveCount(4);
+  await choose(page, 'Sort by', 'Sort by courses');
+  await expect(timeline(page).locator('[data-course-id]')).toHaveCount(3);
+  await expect(events(page)).toHaveCount(4);
+
+  await filter(page, 'Overdue');
+  await expect(events(page)).toHaveCount(21);
+  await button(timeline(page), 'Load more').click();
+  await expect(events(page)).toHaveCount(23);
+
+  // Both choices stay.
+  await page.reload();
+  await expect(timeline(page).locator('[data-course-id]')).toHaveCount(3);
+  await expect(events(page).first()).toContainText('Overdue');
+});
+
+test('the latest choice wins, and what can’t be read is not called done', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await site.fail('core_calendar_get_action_events_by_timesort', 'repair', {
+    message: 'Back at noon.',
+  });
+  await page.goto('/');
+  await expect(timeline(page)).toContainText('Back at noon.');
+  await button(timeline(page), 'Try again').click();
+  await expect(timeline(page)).toContainText('Three ways to live with salt');
+
+  await site.delay('core_calendar_get_action_events_by_timesort', 1500);
+  const search = timeline(page).getByRole('searchbox');
+  await search.fill('salt');
+  await search.press('Enter');
+  await search.fill('market');
+  await search.press('Enter');
+  await expect(events(page)).toHaveText(/An hour at the market/);
+  await page.waitForTimeout(1600);
+  await expect(events(page)).toHaveText(/An hour at the market/);
+});
+
+test('a task leads to its activity, and is gone when it is done', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/');
+  const task = events(page).filter({ hasText: 'An hour at the market' });
+  await button(task, /An hour at the market/).click();
+  await expect(page).toHaveURL(/mod_page\/3\/300$/);
+  await button(page, /Mark .*as done/).click();
+  await button(page, 'Back').click();
+  await expect(events(page).first()).toBeVisible();
+  await expect(task).toHaveCount(0);
+});
+
+test('what was opened last comes first, also after a visit elsewhere', async ({ page, site }) => {
+  await openActivity(page, site, 100);
+  await expect(page.getByText('Your marks')).toBeVisible();
+  await page.goto('/');
+  await expect(recent(page).first()).toContainText('How this course works');
+  await button(recent(page), /Kebo Giro/).click();
+  await expect(page).toHaveURL(/mod_page\/5\/513$/);
+  await button(page, 'Back').click();
+  await expect(recent(page).first()).toContainText('Kebo Giro');
+});
+
+test('blocks beside pages lead to the school’s main menu and to one’s own progress', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/home/site');
+  await button(page, 'Show more blocks').click();
+  const menu = page.locator('addon-block-sitemainmenu');
+  // The news stand on the page itself.
+  await expect(menu.getByRole('button')).toHaveText(['Bells and breaks']);
+  await button(menu, /Bells and breaks/).click();
+  await expect(page.getByText('Lessons begin at 7:00')).toBeVisible();
+
+  await page.goto('/main/courses/course/2');
+  await button(page, 'Show more blocks').click();
+  await button(page, 'Self completion').click();
+  await expect(page).toHaveURL(/coursecompletion/);
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+});
