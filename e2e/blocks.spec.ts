@@ -5,7 +5,7 @@ import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
 const timeline = (page: Page) => page.locator('addon-block-timeline').filter({ visible: true });
-const events = (page: Page) => timeline(page).locator('li');
+const events = (page: Page) => timeline(page).locator('li').filter({ visible: true });
 const recent = (page: Page) =>
   page.locator('addon-block-recentlyaccesseditems').filter({ visible: true }).locator('li');
 
@@ -60,9 +60,9 @@ test('the latest choice wins, and what can’t be read is not called done', asyn
   await search.press('Enter');
   await search.fill('market');
   await search.press('Enter');
-  await expect(events(page)).toHaveText(/An hour at the market/);
+  await expect(events(page)).toHaveText([/An hour at the market/, /A day at the market/]);
   await page.waitForTimeout(1600);
-  await expect(events(page)).toHaveText(/An hour at the market/);
+  await expect(events(page)).toHaveText([/An hour at the market/, /A day at the market/]);
 });
 
 test('a task leads to its activity, and is gone when it is done', async ({ page, site }) => {
@@ -71,7 +71,7 @@ test('a task leads to its activity, and is gone when it is done', async ({ page,
   const task = events(page).filter({ hasText: 'An hour at the market' });
   await button(task, /An hour at the market/).click();
   await expect(page).toHaveURL(/mod_page\/3\/300$/);
-  await button(page, /Mark .*as done/).click();
+  await button(page, /^Mark as done/).first().click();
   await button(page, 'Back').click();
   await expect(events(page).first()).toBeVisible();
   await expect(task).toHaveCount(0);
@@ -79,11 +79,14 @@ test('a task leads to its activity, and is gone when it is done', async ({ page,
 
 test('what was opened last comes first, also after a visit elsewhere', async ({ page, site }) => {
   await openActivity(page, site, 100);
-  await expect(page.getByText('Your marks')).toBeVisible();
+  const expectViews = (count: number) =>
+    expect.poll(async () => (await site.calls('mod_page_view_page')).length).toBe(count);
+  await expectViews(1);
   await page.goto('/');
   await expect(recent(page).first()).toContainText('How this course works');
   await button(recent(page), /Kebo Giro/).click();
   await expect(page).toHaveURL(/mod_page\/5\/513$/);
+  await expectViews(2);
   await button(page, 'Back').click();
   await expect(recent(page).first()).toContainText('Kebo Giro');
 });

@@ -20,7 +20,15 @@ import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
       <core-dynamic-component [component]="shown.component" [data]="data" />
     }
   `,
-  styles: ':host { display: block } :host(:empty) { display: none }',
+  styles: `
+    :host,
+    core-dynamic-component {
+      display: block;
+    }
+    :host(:empty) {
+      display: none;
+    }
+  `,
   imports: [CoreDynamicComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
   host: {

@@ -14,6 +14,9 @@ import { CoreNavigator, type CoreSiteNavigationOptions } from '@/services/naviga
     </button>
   `,
   styles: `
+    :host {
+      display: block;
+    }
     button {
       display: flex;
       align-items: center;
