@@ -71,7 +71,9 @@ test('a task leads to its activity, and is gone when it is done', async ({ page,
   const task = events(page).filter({ hasText: 'An hour at the market' });
   await button(task, /An hour at the market/).click();
   await expect(page).toHaveURL(/mod_page\/3\/300$/);
-  await button(page, /^Mark as done/).first().click();
+  await button(page, /^Mark as done/)
+    .first()
+    .click();
   await button(page, 'Back').click();
   await expect(events(page).first()).toBeVisible();
   await expect(task).toHaveCount(0);
