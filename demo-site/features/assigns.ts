@@ -75,6 +75,15 @@ export default feature({
       return studentsOf(call, task, groupid).map((person) => participantRecord(task, person, call));
     },
 
+    mod_assign_get_submissions: ({ assignid }, call) => {
+      const task = requireTask(call, { instance: assignid });
+      requireTeacher(call, task.module);
+      return studentsOf(call, task).map((person) => ({
+        id: participantRecord(task, person, call).id,
+        status: statusRecord(task, person, call),
+      }));
+    },
+
     mod_assign_view_assign: ({ assignid }, call) => {
       meetCondition(call, requireTask(call, { instance: assignid }).module, 'view');
       return { status: true };

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreGroups } from '@/services/course/groups';
 import { CoreCourseActivityPrefetchHandlerBase } from '@/services/delegates/courses/activity-prefetch-handler-base';
@@ -46,14 +47,16 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
     const assign = await AddonModAssign.getAssignment(id, options);
     const statuses = await this.readStatuses(id, options);
     await CoreGroups.getActivityGroupInfo(id, false, options.siteId);
-    if (assign.cangrade && !hidesNames(assign)) {
-      const people = await AddonModAssign.getParticipants(assign, 0, { siteId: options.siteId });
-      // Those who have given nothing can be graded without it.
-      const items = people
-        .filter(({ status }) => status !== 'new')
-        .map(({ id: userId }) =>
-          CoreGradesHelper.getGradeModuleItems(courseId, id, userId, options.siteId),
-        );
+    if (assign.cangrade) {
+      const people = await AddonModAssign.getParticipants(assign, 0, options);
+      const gradeInfo = await CoreCourse.getModuleBasicGradeInfo(id, options.siteId);
+      // What else the gradebook tells can wait for a connection.
+      const items =
+        gradeInfo?.outcomes?.length && !hidesNames(assign)
+          ? people.map(({ id: userId }) =>
+              CoreGradesHelper.getGradeModuleItems(courseId, id, userId, options.siteId),
+            )
+          : [];
       await CoreUtils.allPromisesIgnoringErrors(items);
     }
 
@@ -71,10 +74,9 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
   ): Promise<AddonModAssignStatus[]> {
     const assign = await AddonModAssign.getAssignment(cmId, options);
     const own = await AddonModAssign.getSubmissionStatus(assign, options);
-    const people = assign.cangrade ? await AddonModAssign.getParticipants(assign, 0, options) : [];
-    const others = people.map(({ id }) => AddonModAssign.getStatusOf(assign, id, options));
+    const all = assign.cangrade ? await AddonModAssign.getSubmissions(assign, options) : [];
 
-    return [own, ...(await Promise.all(others))];
+    return [own, ...all.map(({ status }) => status)];
   }
 }
 

@@ -1,10 +1,12 @@
 import { Injectable } from '@angular/core';
 
+import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
 import type {
   AddonModAssignParticipant,
   AddonModAssignRecord,
@@ -39,15 +41,36 @@ export class AddonModAssignProvider extends CoreActivityProviderBase {
     return this.readActivity(cmid, 'mod_assign_get_submission_status', params, options);
   }
 
-  /** The same about somebody else, for those who grade. */
-  getStatusOf(
+  /** The same about somebody else, for those who grade. Without a connection also from a download of all. */
+  async getStatusOf(
     assign: AddonModAssignRecord,
     userId: number,
     options?: CoreSitesCommonWSOptions,
   ): Promise<AddonModAssignStatus> {
     const params = { assignid: assign.id, userid: userId, isblind: hidesNames(assign) };
+    const read = () =>
+      this.readActivity(assign.cmid, 'mod_assign_get_submission_status', params, options);
+    if (CoreNetwork.isOnline()) {
+      return read();
+    }
+    const [own, all] = await Promise.all([
+      CoreUtils.ignoreErrors(read()),
+      CoreUtils.ignoreErrors(this.getSubmissions(assign, options), []),
+    ]);
+    const downloaded = all.find(({ id }) => id === userId)?.status;
+    if (!own || !downloaded) {
+      return own ?? downloaded ?? read();
+    }
 
-    return this.readActivity(assign.cmid, 'mod_assign_get_submission_status', params, options);
+    return lastChange(downloaded) > lastChange(own) ? downloaded : own;
+  }
+
+  /** The work of all, for those who grade. */
+  getSubmissions(
+    { id, cmid }: Assign,
+    options?: CoreSitesCommonWSOptions,
+  ): Promise<{ id: number; status: AddonModAssignStatus }[]> {
+    return this.readActivity(cmid, 'mod_assign_get_submissions', { assignid: id }, options);
   }
 
   getParticipants(
@@ -77,3 +100,6 @@ export const AddonModAssign = makeSingleton(AddonModAssignProvider);
 /** Whether those who grade don't learn whose work it is. */
 export const hidesNames = ({ blindmarking, revealidentities }: AddonModAssignRecord) =>
   blindmarking && !revealidentities;
+
+const lastChange = ({ lastattempt, feedback }: AddonModAssignStatus) =>
+  Math.max(lastattempt?.submission?.timemodified ?? 0, feedback?.gradeddate ?? 0);

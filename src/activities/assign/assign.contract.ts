@@ -151,6 +151,11 @@ declare global {
       { assignid: number; groupid: number },
       AddonModAssignParticipant[]
     >;
+    /** The work of all participants at once, by their numbers in the list. */
+    mod_assign_get_submissions: SiteFunction<
+      { assignid: number },
+      { id: number; status: AddonModAssignStatus }[]
+    >;
     mod_assign_view_assign: SiteFunction<{ assignid: number }, { status: boolean }>;
     mod_assign_start_submission: SiteFunction<{ assignid: number }, { status: boolean }>;
     /** Takes the place of what the caller, or their team, has given before. */
