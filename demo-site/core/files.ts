@@ -137,6 +137,7 @@ const mimetypes: Record<string, string> = {
   html: 'text/html; charset=utf-8',
   jpeg: 'image/jpeg',
   jpg: 'image/jpeg',
+  js: 'text/javascript; charset=utf-8',
   json: 'application/json',
   mp3: 'audio/mpeg',
   mp4: 'video/mp4',
@@ -145,6 +146,7 @@ const mimetypes: Record<string, string> = {
   svg: 'image/svg+xml',
   txt: 'text/plain; charset=utf-8',
   wav: 'audio/wav',
+  webm: 'video/webm',
   webp: 'image/webp',
   zip: 'application/zip',
 };

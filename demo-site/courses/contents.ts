@@ -4,19 +4,26 @@ import type {
   CoreCourseModuleRecord,
   CoreCourseSectionRecord,
 } from '../../src/services/course/course.contract.ts';
+import { readFileSync } from 'node:fs';
 import { contextOf } from '../core/contexts.ts';
 import { fileUrl, mimetypeOf, type FileAnswer } from '../core/files.ts';
+import { phpText } from '../core/php-text.ts';
 import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import type { Call, OpenCall } from '../feature.ts';
 import type { Course, Module, ModuleFile } from '../seed/courses.ts';
 import { moduleTypes } from '../seed/module-types.ts';
+import { printPages } from '../seed/documents.ts';
 import { pictures } from '../seed/pictures.ts';
 import { playNotes } from '../seed/sounds.ts';
 import { coursesOf, enrolmentOf, requireCourse, teaches } from './data.ts';
 
 const day = 86_400;
+
+/** Types of modules whose contents aren't only files add theirs here. */
+export const otherContents: Record<string, (module: Module, call: Call) => CoreCourseModuleFile[]> =
+  {};
 
 /** The sections that the caller may know of, with what is in them. */
 export function sectionRecords(
@@ -37,7 +44,8 @@ function sectionRecord(course: Course, number: number, call: Call): CoreCourseSe
   const isTeacher = teaches(site, user, course.id);
   const uservisible = isTeacher || (!section.hidden && isOpen(section, call));
   const modules = coursesOf(site).modules.filter(
-    (module) => module.course === course.id && module.section === number,
+    (module) =>
+      module.course === course.id && module.section === number && module.modname !== 'subsection',
   );
   return {
     id: sectionId(course.id, number),
@@ -104,6 +112,7 @@ export function moduleRecord(module: Module, call: Call): CoreCourseModuleRecord
     availabilityinfo: opening(module, call),
     purpose: type.purpose,
     branded: false,
+    customdata: customData(module, contents),
     dates: sendsDates(site)
       ? module.dates?.map(({ label, day: days }, index) => ({
           id: `date${index}`,
@@ -128,10 +137,12 @@ export function iconOf({ url, settings }: DemoSite, { modname }: Module): string
   return `${url}/theme/image.php/${settings.theme}/${modname}/-1/icon`;
 }
 
-/** A file of a module, or a picture of a course, when there is one of that name. */
+/** A file of a module by its path in it, when there is one. */
 export function moduleFile(module: Module, filename: string, call: OpenCall): FileAnswer {
-  const file = module.files?.find((entry) => entry.filename === filename);
-  return file && { filename, content: contentOf(file, module.course, call) };
+  const file = module.files?.find((entry) => pathOf(entry) === filename);
+  return file && !file.isMissing
+    ? { filename: file.filename, content: contentOf(file, module.course, call) }
+    : undefined;
 }
 
 export function pictureOf(course: Course, site: DemoSite): string | undefined {
@@ -152,24 +163,53 @@ function contentRecords(module: Module, call: Call): CoreCourseModuleFile[] | un
       filesize: 0,
       timemodified: began,
     };
-    return [{ ...file, type: 'url', fileurl: module.link, mimetype: '' }];
+    return [{ ...file, type: 'url', fileurl: linkOf(module, call), mimetype: '' }];
   }
-  return module.files?.map((file) => ({
-    type: 'file',
+  const others = otherContents[module.modname]?.(module, call);
+  const files = module.files?.map((file) => ({
+    type: 'file' as const,
     filename: file.filename,
-    filepath: '/',
+    filepath: file.folder ? `/${file.folder}/` : '/',
     filesize: Buffer.byteLength(contentOf(file, module.course, call)),
     fileurl: fileUrl(call.site, {
       contextid: contextOf('module', module.id),
       component: 'course',
       area: 'content',
       itemid: 0,
-      path: file.filename,
+      path: pathOf(file),
     }),
     mimetype: mimetypeOf(file.filename).split(';')[0],
     timecreated: began,
     timemodified: began,
   }));
+  return others ? [...others, ...(files ?? [])] : files;
+}
+
+const pathOf = ({ folder, filename }: ModuleFile) => (folder ? `${folder}/${filename}` : filename);
+
+/** Where a link leads. */
+export function linkOf({ link = '', course }: Module, call: OpenCall): string {
+  return markup(link, course, call).replace('@site/', `${call.site.url}/`);
+}
+
+/** What only the activity itself understands. Files tell their size and type in the course. */
+function customData(
+  { course, modname, opensSection }: Module,
+  files?: CoreCourseModuleFile[],
+): string | undefined {
+  if (opensSection !== undefined) {
+    return JSON.stringify({ sectionid: sectionId(course, opensSection) });
+  }
+  if (modname !== 'resource' || !files?.length) {
+    return undefined;
+  }
+  const filedetails = {
+    size: files.reduce((sum, { filesize }) => sum + filesize, 0),
+    mimetype: files[0].mimetype,
+  };
+  return JSON.stringify({
+    displayoptions: phpText({ showsize: true, showtype: true, filedetails }),
+  });
 }
 
 /** When the files of a module have last changed. */
@@ -181,6 +221,12 @@ export function lastChange({ changesEvery }: Module, { site, now }: OpenCall): n
 function contentOf(file: ModuleFile, courseid: number, call: OpenCall): string | Uint8Array {
   if ('text' in file) {
     return markup(file.text, courseid, call);
+  }
+  if ('pages' in file) {
+    return printPages(file.pages.map(call.say));
+  }
+  if ('media' in file) {
+    return readFileSync(new URL(`../seed/media/${file.media}`, import.meta.url));
   }
   return 'picture' in file ? pictures[file.picture] : playNotes(file.notes);
 }

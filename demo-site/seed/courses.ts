@@ -77,8 +77,12 @@ export interface Module {
   /** Whether groups see each other. Absent: there are none. */
   groups?: 'separate' | 'visible';
   files?: ModuleFile[];
-  /** The address that a link leads to. */
+  /** The address that a link leads to; "@site/" stands for the site's own. */
   link?: string;
+  /** How a file or a link is to be shown; as the app likes when absent. */
+  display?: 'embed' | 'frame' | 'open';
+  /** The number of the section that a subsection stands for. */
+  opensSection?: number;
   /** How teachers grade it. Whatever has this stands in the gradebook. */
   grading?: CoreCourseModuleGradeInfo;
   /** Its category in the gradebook, from `seed/gradebook.ts`; the course itself when absent. */
@@ -96,9 +100,15 @@ export interface Condition {
   description: Text;
 }
 
-/** A text, a drawn picture, or a tune. */
-export type ModuleFile = { filename: string } & (
-  { text: Text } | { picture: string } | { notes: number[] }
+/** A text, a drawn picture, a tune, the pages of a document, or a file from `seed/media`. */
+export type ModuleFile = {
+  filename: string;
+  /** As in "week 1/songs"; beside the others when absent. */
+  folder?: string;
+  /** The site lists it, but doesn't have it any more. */
+  isMissing?: boolean;
+} & (
+  { text: Text } | { picture: string } | { notes: number[] } | { pages: Text[] } | { media: string }
 );
 
 export const categories: { id: number; parent: number; name: Text; description?: Text }[] = [

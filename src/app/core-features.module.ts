@@ -2,6 +2,11 @@ import { NgModule } from '@angular/core';
 
 import { AddonModAssignModule } from '@/activities/assign/assign.module';
 import { AddonModChoiceModule } from '@/activities/choice/choice.module';
+import { AddonModFolderModule } from '@/activities/folder/folder.module';
+import { AddonModLabelModule } from '@/activities/label/label.module';
+import { AddonModResourceModule } from '@/activities/resource/resource.module';
+import { AddonModSubsectionModule } from '@/activities/subsection/subsection.module';
+import { AddonModUrlModule } from '@/activities/url/url.module';
 import { AddonModPageModule } from '@/activities/page/page.module';
 import { AddonModSurveyModule } from '@/activities/survey/survey.module';
 import { AddonModQuizModule } from '@/activities/quiz/quiz.module';
@@ -47,6 +52,11 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonMessagesModule,
     AddonNotificationsModule,
     AddonCourseCompletionModule,
+    AddonModFolderModule,
+    AddonModLabelModule,
+    AddonModResourceModule,
+    AddonModSubsectionModule,
+    AddonModUrlModule,
     AddonModPageModule,
     AddonModSurveyModule,
     AddonModQuizModule,

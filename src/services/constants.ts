@@ -145,6 +145,11 @@ export const CoreConstants = {
   FEATURE_SHOW_DESCRIPTION: 'showdescription',
   FEATURE_USES_QUESTIONS: 'usesquestions',
 
+  // How a site wants a file or a link to be shown.
+  RESOURCELIB_DISPLAY_AUTO: 0,
+  RESOURCELIB_DISPLAY_EMBED: 1,
+  RESOURCELIB_DISPLAY_FRAME: 2,
+
   // The kinds of activity types, as values of `FEATURE_MOD_ARCHETYPE`.
   MOD_ARCHETYPE_OTHER: 0,
   MOD_ARCHETYPE_RESOURCE: 1,

@@ -1,8 +1,8 @@
 import { Injectable, type Type } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreConstants } from '@/services/constants';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
+import { RESOURCE_FEATURES } from '@/services/delegates/courses/resource-features';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 import type { CorePluginFileHandler } from '@/services/delegates/plugin-file-delegate';
@@ -15,18 +15,7 @@ export class AddonModPageModuleHandlerService extends CoreCourseModuleHandlerBas
   modName = 'page';
   protected override pageName = ADDON_MOD_PAGE_PAGE_NAME;
   protected override readonly provider = AddonModPage;
-  override supportedFeatures = {
-    [CoreConstants.FEATURE_MOD_ARCHETYPE]: CoreConstants.MOD_ARCHETYPE_RESOURCE,
-    [CoreConstants.FEATURE_GROUPS]: false,
-    [CoreConstants.FEATURE_GROUPINGS]: false,
-    [CoreConstants.FEATURE_MOD_INTRO]: true,
-    [CoreConstants.FEATURE_COMPLETION_TRACKS_VIEWS]: true,
-    [CoreConstants.FEATURE_GRADE_HAS_GRADE]: false,
-    [CoreConstants.FEATURE_GRADE_OUTCOMES]: false,
-    [CoreConstants.FEATURE_BACKUP_TAVREK2]: true,
-    [CoreConstants.FEATURE_SHOW_DESCRIPTION]: true,
-    [CoreConstants.FEATURE_MOD_PURPOSE]: 'content',
-  };
+  override supportedFeatures = RESOURCE_FEATURES;
 
   async getMainComponent(): Promise<Type<unknown>> {
     return (await import('./page-index')).AddonModPageIndexComponent;

@@ -138,7 +138,16 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, AfterViewIn
   }
 
   protected get hasView(): boolean {
-    return CoreCourse.moduleHasView(this.module());
+    return !this.isText && CoreCourse.moduleHasView(this.module());
+  }
+
+  /** Whether it is no entry, but a text between others. Its title is that text. */
+  protected get isText(): boolean {
+    return !!this.module().handlerData?.hasCustomCmListItem;
+  }
+
+  protected get description(): string | undefined {
+    return this.isText ? this.module().handlerData?.title : this.module().description;
   }
 
   /** Whether the person can't use it, or others can't. */

@@ -105,6 +105,8 @@ export interface CoreCourseModuleRecord {
     filessize: number;
     lastmodified: number;
     mimetypes: string[];
+    /** Where the files come from, when that is outside the site. */
+    repositorytype?: string;
   };
   completiondata?: CoreCourseModuleCompletionRecord;
   /** Only from `core_course_get_module`, for those who grade. */
@@ -116,6 +118,9 @@ export interface CoreCourseModuleFile extends SiteFile {
   content?: string;
   author?: string;
   license?: string;
+  /** Whether the file lies outside the site, and where. */
+  isexternalfile?: boolean;
+  repositorytype?: string;
 }
 
 export interface CoreCourseModuleCompletionRecord {

@@ -117,15 +117,19 @@ export class CoreFilepoolProvider {
     const sources = files
       .filter(({ fileurl }) => this.canDownload(site, fileurl))
       .map((file) => ({ ...this.sourceOf(site, file), folder }));
-    await this.downloadAll(site, sources, { component, componentId });
-
     const records = this.recordsOf(siteId);
     const owner = ownerOf(component, componentId);
+    try {
+      await this.downloadAll(site, sources, { component, componentId });
+    } finally {
+      // What has come can be used, even when something is missing.
+      await records.store({ ...NEVER_CHANGES, id, url: packageUrl, path: folder });
+      await records.addOwner([id], owner);
+    }
+
     const current = new Set(sources.map((source) => source.id));
     const isOld = (file: PoolFile) => file.path.startsWith(`${folder}/`) && !current.has(file.id);
     await this.removeFiles(siteId, (await records.getOwned(owner)).filter(isOld));
-    await records.store({ ...NEVER_CHANGES, id, url: packageUrl, path: folder });
-    await records.addOwner([id], owner);
   }
 
   /** Whether a file of this size may be downloaded in the background, without a question. */
