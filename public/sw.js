@@ -1,6 +1,8 @@
 // The app's service worker. It keeps every file of the built app, so that the app starts without a connection,
 // and serves the files that people have downloaded. Once it is active, all of the app works offline.
 
+importScripts('serve-file.js');
+
 // The build fills in both: all files of the app, each with a digest of its content.
 // Under `npm start` there are none, and only downloaded files are served.
 const VERSION = 'development';
@@ -193,42 +195,6 @@ async function openNotification(data) {
   await (page ? page.focus() : self.clients.openWindow('./'));
 }
 
-const TYPES = {
-  aac: 'audio/aac',
-  avif: 'image/avif',
-  css: 'text/css; charset=utf-8',
-  csv: 'text/csv; charset=utf-8',
-  gif: 'image/gif',
-  htm: 'text/html',
-  html: 'text/html',
-  jpeg: 'image/jpeg',
-  jpg: 'image/jpeg',
-  js: 'text/javascript; charset=utf-8',
-  json: 'application/json',
-  m4a: 'audio/mp4',
-  m4v: 'video/mp4',
-  mjs: 'text/javascript; charset=utf-8',
-  mov: 'video/quicktime',
-  mp3: 'audio/mpeg',
-  mp4: 'video/mp4',
-  oga: 'audio/ogg',
-  ogg: 'audio/ogg',
-  ogv: 'video/ogg',
-  pdf: 'application/pdf',
-  png: 'image/png',
-  svg: 'image/svg+xml',
-  txt: 'text/plain; charset=utf-8',
-  vtt: 'text/vtt; charset=utf-8',
-  wasm: 'application/wasm',
-  wav: 'audio/wav',
-  webm: 'video/webm',
-  webp: 'image/webp',
-  woff: 'font/woff',
-  woff2: 'font/woff2',
-  xhtml: 'application/xhtml+xml',
-  xml: 'application/xml',
-};
-
 /** What would run with the rights of the app, by the name of what asks for it. */
 const RUNNING = [
   'script',
@@ -256,21 +222,11 @@ async function downloadedFile(path, request) {
     return new Response('Not found', { status: 404 });
   }
 
-  const type = TYPES[name.split('.').pop().toLowerCase()] ?? 'application/octet-stream';
-  const headers = {
-    'content-type': type,
-    'accept-ranges': 'bytes',
-    'cache-control': 'no-cache',
-    'x-content-type-options': 'nosniff',
-    // Downloads are stored under an id and their name.
-    'content-disposition': `inline; filename*=UTF-8''${encodeURIComponent(name.replace(/^[\da-f]{32}-/, ''))}`,
-  };
-  if (/html|xml/.test(type)) {
+  // Downloads are stored under an id and their name.
+  return serveFile(file, name.replace(/^[\da-f]{32}-/, ''), request.headers.get('range'), (type) =>
     // Downloaded pages may hold scripts. Without an origin of their own they could read every account's data.
-    headers['content-security-policy'] = 'sandbox allow-scripts';
-  }
-
-  return withRange(file, request.headers.get('range'), headers);
+    /html|xml/.test(type) ? { 'content-security-policy': 'sandbox allow-scripts' } : {},
+  );
 }
 
 async function openFile(names) {
@@ -297,30 +253,4 @@ async function openPackedFile(names) {
     // Most of the pack wasn't used any more, so this file has got its own.
     return openFile([...folder, `${pack}.${range}`]);
   }
-}
-
-/** Players ask for a part of a file, to start and to seek without reading all of it. */
-function withRange(file, range, headers) {
-  const [, from, to] = range?.match(/^bytes=(\d*)-(\d*)$/) ?? [];
-  if (!from && !to) {
-    return new Response(file, { headers: { ...headers, 'content-length': file.size } });
-  }
-
-  const start = from ? Number(from) : Math.max(0, file.size - Number(to));
-  const end = from && to ? Math.min(Number(to), file.size - 1) : file.size - 1;
-  if (start > end) {
-    return new Response(null, {
-      status: 416,
-      headers: { ...headers, 'content-range': `bytes */${file.size}` },
-    });
-  }
-
-  return new Response(file.slice(start, end + 1), {
-    status: 206,
-    headers: {
-      ...headers,
-      'content-length': end - start + 1,
-      'content-range': `bytes ${start}-${end}/${file.size}`,
-    },
-  });
 }

@@ -2,9 +2,10 @@ import { createHash } from 'node:crypto';
 import { globSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 
-import { writeEnvironment } from './config.ts';
+import { config, writeEnvironment } from './config.ts';
 import { namedIcons } from './icons.ts';
 import { joinScreens } from './join-scripts.ts';
+import { writePackageHost } from './package-host.ts';
 import { prepareBuild } from './prepare-build.ts';
 import { run } from './run-command.ts';
 import { checkSize, firstScreenFiles } from './size.ts';
@@ -32,6 +33,9 @@ if (!output) {
   renameSync(`${folder}/browser-stats.json`, 'dist/browser-stats.json');
 }
 writeEnvironment(`${folder}/assets/env.json`, 'production');
+if (config.packageHost) {
+  writePackageHost(output ? `${output}/packages` : 'dist/packages', config.packageHost.appUrl);
+}
 await joinScreens(folder);
 preloadFirstScreen();
 fillServiceWorker();

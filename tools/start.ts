@@ -6,6 +6,7 @@ import { parseArgs } from 'node:util';
 
 import { writeEnvironment } from './config.ts';
 import { configurations, type ConfigurationName } from './configurations.ts';
+import { startPackageHost } from './package-host.ts';
 import { prepareBuild } from './prepare-build.ts';
 
 // `npm start` runs the app with live reload, and two demo sites. `npm start -- --sites url` offers the sites in
@@ -27,14 +28,20 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
 
 console.log('Starting. The first time takes a moment.');
 const [site, oldSite] = await startDemoSites();
+const port = await freePort(8100);
+const appUrl = `http://localhost:${port}`;
+const { url: packagesUrl } = await startPackageHost(appUrl);
 const offerSites = configurations[values.sites as ConfigurationName];
-writeEnvironment('.generated/assets/env.json', 'development', offerSites(site, oldSite));
+writeEnvironment('.generated/assets/env.json', 'development', {
+  ...offerSites(site, oldSite),
+  packageHost: { url: packagesUrl, appUrl },
+});
 prepare();
 watch('src', { recursive: true }, (_, file) => file?.match(/\blang\b.*\.json$/) && prepare());
-const app = await startApp();
+await startApp();
 
 console.log(`
-  App            ${app}
+  App            ${appUrl}
   Demo site      ${site}
   Old demo site  ${oldSite}
 
@@ -62,16 +69,14 @@ function startDemoSites(): Promise<string[]> {
   });
 }
 
-async function startApp(): Promise<string> {
-  const port = await freePort(8100);
-
+function startApp(): Promise<void> {
   return new Promise((resolve) => {
     start('ng', ['serve', '--port', String(port)], (line) => {
       if (!NOISE.test(line)) {
         console.log(line);
       }
       if (line.includes('Local:')) {
-        resolve(`http://localhost:${port}`);
+        resolve();
       }
     });
   });

@@ -208,7 +208,11 @@ function customData(
     mimetype: files[0].mimetype,
   };
   return JSON.stringify({
-    displayoptions: phpText({ showsize: true, showtype: true, filedetails }),
+    displayoptions: phpText({
+      showsize: true,
+      showtype: files[0].mimetype !== 'text/html',
+      filedetails,
+    }),
   });
 }
 

@@ -3,6 +3,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize } from 'node:path';
 
+import { startPackageHost } from '../../tools/package-host.ts';
 import type { CoreAppConfig } from '../../src/services/constants.ts';
 
 const TYPES: Record<string, string> = {
@@ -28,6 +29,7 @@ export class AppServer {
   readonly folder: string;
   private server?: Server;
   private port = 0;
+  private packages?: Awaited<ReturnType<typeof startPackageHost>>;
 
   constructor(folder = process.env.APP_FOLDER ?? 'dist/app') {
     this.folder = folder;
@@ -51,12 +53,14 @@ export class AppServer {
     );
     this.port = (server.address() as AddressInfo).port;
     this.server = server;
+    this.packages = await startPackageHost(this.url);
   }
 
   async stop(): Promise<void> {
-    const stopped = new Promise((resolve) => this.server?.close(resolve));
-    this.server?.closeAllConnections();
-    await stopped;
+    const servers = [this.server, this.packages?.server].filter((server) => !!server);
+    const stopped = servers.map((server) => new Promise((resolve) => server.close(resolve)));
+    servers.forEach((server) => server.closeAllConnections());
+    await Promise.all(stopped);
   }
 
   private async read(path: string): Promise<{ type: string; content: string | Buffer }> {
@@ -73,11 +77,12 @@ export class AppServer {
     }
 
     const { config, build } = JSON.parse(content.toString());
+    const packageHost = this.packages && { url: this.packages.url, appUrl: this.url };
     return {
       type,
       content: JSON.stringify({
         build: { ...build, isTesting: this.isTesting },
-        config: { ...config, ...this.configuration },
+        config: { ...config, packageHost, ...this.configuration },
       }),
     };
   }

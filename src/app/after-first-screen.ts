@@ -18,6 +18,7 @@ export async function startTheRest(): Promise<void> {
       startFiles(),
       startNotifications(),
       prepareFrames(),
+      import('@/ui/package-frame/package-host').then((m) => m.preparePackageHost()),
       import('./last-menu/keep-menu').then((m) => m.keepLastMenu()),
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
     ]);

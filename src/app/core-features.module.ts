@@ -1,12 +1,14 @@
 import { NgModule } from '@angular/core';
 
 import { AddonModAssignModule } from '@/activities/assign/assign.module';
+import { AddonModBookModule } from '@/activities/book/book.module';
 import { AddonModChoiceModule } from '@/activities/choice/choice.module';
 import { AddonModFolderModule } from '@/activities/folder/folder.module';
 import { AddonModLabelModule } from '@/activities/label/label.module';
 import { AddonModResourceModule } from '@/activities/resource/resource.module';
 import { AddonModSubsectionModule } from '@/activities/subsection/subsection.module';
 import { AddonModUrlModule } from '@/activities/url/url.module';
+import { AddonModLtiModule } from '@/activities/lti/lti.module';
 import { AddonModPageModule } from '@/activities/page/page.module';
 import { AddonModSurveyModule } from '@/activities/survey/survey.module';
 import { AddonModQuizModule } from '@/activities/quiz/quiz.module';
@@ -48,6 +50,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonBlockSiteMainMenuModule,
     AddonBlockTimelineModule,
     AddonModAssignModule,
+    AddonModBookModule,
     AddonModChoiceModule,
     AddonMessagesModule,
     AddonNotificationsModule,
@@ -57,6 +60,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonModResourceModule,
     AddonModSubsectionModule,
     AddonModUrlModule,
+    AddonModLtiModule,
     AddonModPageModule,
     AddonModSurveyModule,
     AddonModQuizModule,

@@ -35,6 +35,30 @@ export class BrowserWindowsProvider {
     return !!this.open(url);
   }
 
+  /** Sends fields to an address, in a new window of the browser: what they hold stands in no address. */
+  postInBrowser(url: string, fields: Record<string, string>): boolean {
+    const form = document.createElement('form');
+    form.method = 'post';
+    form.action = url;
+    form.target = `posted-${crypto.randomUUID()}`;
+    for (const [name, value] of Object.entries(fields)) {
+      const field = document.createElement('input');
+      Object.assign(field, { type: 'hidden', name, value });
+      form.append(field);
+    }
+    const page = window.open('', form.target);
+    if (!page) {
+      return false;
+    }
+    document.body.append(form);
+    // Not `form.submit`: a field may have that name.
+    HTMLFormElement.prototype.submit.call(form);
+    form.remove();
+    page.opener = null;
+
+    return true;
+  }
+
   /** Opens a window in front of the app, or nothing when the browser doesn't let it. */
   openInApp(url: string, _options?: InAppBrowserOptions): InAppBrowserWindow | undefined {
     const page = this.open(url, 'popup,width=480,height=720');

@@ -24,6 +24,8 @@ import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreIframeComponent } from '@/ui/iframe/iframe';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CorePackageFrameComponent } from '@/ui/package-frame/package-frame';
+import { getPackageHostUrl, readPackage } from '@/ui/package-frame/package-host';
 import { AddonModResourceHelper, readOptions } from './resource-helper';
 import { ADDON_MOD_RESOURCE_COMPONENT, AddonModResource } from './resource-service';
 
@@ -38,6 +40,7 @@ import { ADDON_MOD_RESOURCE_COMPONENT, AddonModResource } from './resource-servi
     CoreFormatTextComponent,
     CoreIframeComponent,
     CoreNoticeComponent,
+    CorePackageFrameComponent,
     IonButton,
     IonIcon,
     TranslatePipe,
@@ -54,6 +57,8 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
   src = '';
   /** Markup that shows the file. */
   contentText = '';
+  /** The same with the files that belong to it, where they can have an origin of their own. */
+  package?: { files: Map<string, File>; start: string };
   warning = '';
   /** Size, type and date, in one line. */
   afterLink = '';
@@ -151,7 +156,14 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
   private async showInFrame(refresh: boolean): Promise<void> {
     const { error } = await this.downloadResourceIfNeeded(refresh);
     try {
-      const src = await AddonModResourceHelper.getIframeSrc(this.module());
+      const module = this.module();
+      const src = await AddonModResourceHelper.getIframeSrc(module);
+      if (getPackageHostUrl()) {
+        this.package = {
+          files: await readPackage(CoreSites.getCurrentSiteId(), module.url ?? ''),
+          start: AddonModResourceHelper.getMainPath(module),
+        };
+      }
       if (src === this.src) {
         // The frame loads anew only when its address changes.
         this.src = '';
@@ -193,7 +205,7 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
     const ofSite = [
       { label: 'size', value: CoreText.bytesToSize(contentsinfo?.filessize ?? file.filesize, 1) },
       { label: 'created', value: dateOf(file.timecreated) },
-      { label: 'modified', value: dateOf(modified) },
+      { label: 'modified', value: modified === file.timecreated ? '' : dateOf(modified) },
     ];
     this.details = [{ label: 'type', value: type }, ...(this.isExternalFile ? [] : ofSite)].filter(
       ({ value }) => value,

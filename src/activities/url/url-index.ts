@@ -49,7 +49,7 @@ import { ADDON_MOD_URL_COMPONENT, AddonModUrl } from './url-service';
   `,
   styles: `
     core-iframe {
-      display: block;
+      flex: none;
       height: 70vh;
     }
     p {

@@ -23,6 +23,13 @@ export class PagesOutsideProvider {
     await this.open(url, isAsked, () => BrowserWindows.openInBrowser(url));
   }
 
+  async postInBrowser(url: string, fields: Record<string, string>): Promise<void> {
+    if (!CoreUrl.isHttpURL(url)) {
+      throw new CoreError(Translate.instant('core.errorlinknotallowed'));
+    }
+    await this.open(url, false, () => BrowserWindows.postInBrowser(url, fields));
+  }
+
   async openInApp(url: string, options?: InAppBrowserOptions): Promise<void> {
     this.checkAddress(url);
     this.inAppBrowser?.close();

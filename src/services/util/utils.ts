@@ -284,6 +284,11 @@ export class CoreUtilsProvider {
     await PagesOutside.openInBrowser(url, options.showBrowserWarning ?? true);
   }
 
+  /** Sends fields to a page, which opens in the system's browser. For what must not stand in an address. */
+  async postInBrowser(url: string, fields: Record<string, string>): Promise<void> {
+    await PagesOutside.postInBrowser(url, fields);
+  }
+
   /** Opens the address in the in-app browser. What happens there comes as `IAB_...` events. */
   async openInApp(url: string, options?: InAppBrowserOptions): Promise<void> {
     await PagesOutside.openInApp(url, options);

@@ -59,6 +59,9 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   /** Whether pages of the site are signed in. */
   readonly allowAutoLogin = input(true, { transform: onByDefault });
 
+  /** Whether to offer help with pages that may refuse to be shown here. */
+  readonly hasHelp = input(true, { transform: onByDefault });
+
   /** Fires each time a page has loaded. */
   readonly loaded = output<HTMLIFrameElement>();
 
@@ -171,7 +174,7 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     }
 
     const isLocal = CoreUrl.isLocalFileUrl(src);
-    this.displayHelp = !isLocal && CoreIframeUtils.shouldDisplayHelpForUrl(src);
+    this.displayHelp = this.hasHelp() && !isLocal && CoreIframeUtils.shouldDisplayHelpForUrl(src);
     if (isLocal) {
       this.loading = false;
     } else if (!this.timer) {
