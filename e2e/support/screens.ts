@@ -33,4 +33,10 @@ export const screens: Screen[] = [
   { name: 'new event', path: '/main/calendar/edit/0' },
   { name: 'settings of the calendar', path: '/main/calendar/calendar-settings' },
   { name: 'activity without a screen', path: '/main/courses/course/8/805/module-preview' },
+  { name: 'book', path: '/main/courses/mod_book/5/2300' },
+  { name: 'chapter of a book', path: '/main/courses/mod_book/5/2300/contents' },
+  { name: 'file', path: '/main/courses/mod_resource/5/530' },
+  { name: 'folder', path: '/main/courses/mod_folder/5/2400' },
+  { name: 'link', path: '/main/courses/mod_url/5/540' },
+  { name: 'external tool', path: '/main/courses/mod_lti/5/2500' },
 ];

@@ -1,0 +1,195 @@
+import type { Page } from '@playwright/test';
+
+import { button, openActivity, openCourse } from './support/course.ts';
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+const PAGE = 523;
+const GAMELAN = 5;
+
+/** The frames of a packed page: the host's own, the page in it, and the one inside that. */
+function packedPage(page: Page) {
+  const outer = page.frameLocator('core-package-frame iframe').frameLocator('iframe');
+
+  return { outer, inner: outer.frameLocator('iframe') };
+}
+
+test.describe('on a device of its own', () => {
+  test.use({ ownProfile: true });
+
+  test('all materials of a downloaded course are there without a connection', async ({
+    page,
+    context,
+    site,
+  }) => {
+    test.setTimeout(240_000);
+    await signIn(page, site);
+    await page.goto('/main/courses');
+    await button(page, 'Options: Gamelan for beginners').click();
+    await page.getByText('Download course').click();
+    await expect(page.getByLabel('Downloaded').first()).toBeVisible({ timeout: 90_000 });
+    // The host of packages is prepared in the background.
+    await expect.poll(() => context.serviceWorkers().length, { timeout: 30_000 }).toBe(2);
+    await expect(page.locator('body > iframe')).toHaveCount(0, { timeout: 30_000 });
+
+    await context.setOffline(true);
+    await page.goto(`/main/courses/course/${GAMELAN}`);
+    const label = page.getByAltText('Gongs and a saron');
+    await label.scrollIntoViewIfNeeded();
+    await expect.poll(() => label.evaluate(isDrawn)).toBe(true);
+
+    await openActivity(page, site, 521);
+    await expect.poll(() => page.getByAltText('letak.svg').evaluate(isDrawn)).toBe(true);
+    await openActivity(page, site, 522);
+    const video = page.locator('core-format-text video');
+    await expect.poll(() => video.evaluate((v: HTMLVideoElement) => v.videoWidth)).toBe(480);
+
+    await openActivity(page, site, PAGE);
+    const { outer, inner } = packedPage(page);
+    await expect(outer.locator('body')).toHaveCSS('background-color', 'rgb(246, 234, 210)');
+    await inner.getByRole('button', { name: 'Gong' }).click();
+    await expect(inner.locator('output')).toHaveText('1');
+
+    await openActivity(page, site, 530);
+    const document = page.waitForEvent('popup');
+    await button(page, 'Open the file').click();
+    expect((await document).url()).toMatch(/_files\/.*notasi\.pdf$/);
+
+    await openActivity(page, site, 2400);
+    const file = page.waitForEvent('popup');
+    await button(page, /^baca dulu\.txt/).click();
+    await expect((await file).getByText('Begin with the slow ones.')).toBeVisible();
+
+    await openActivity(page, site, 2300);
+    await button(page, 'The great gong').click();
+    await expect(page.getByText('Kyai Guntur')).toBeVisible();
+
+    await openActivity(page, site, 540);
+    await expect(page.getByText('https://museum.example/gamelan')).toBeVisible();
+  });
+
+  test('a packed page keeps its own data, and gets none of the app', async ({ page, site }) => {
+    await openActivity(page, site, PAGE);
+    const { inner } = packedPage(page);
+    await inner.getByRole('button', { name: 'Gong' }).click();
+    const found = await inner.locator('body').evaluate(async () => {
+      const files = [];
+      const root = await navigator.storage.getDirectory();
+      for await (const name of root.keys()) {
+        files.push(name);
+      }
+      const read = (look: () => unknown) => {
+        try {
+          return look();
+        } catch {
+          return 'refused';
+        }
+      };
+      return {
+        files,
+        stored: Object.keys(localStorage),
+        databases: await indexedDB.databases(),
+        cookie: document.cookie,
+        app: read(() => window.top!.document.title),
+        served: (await fetch('/_files/sites')).status,
+      };
+    });
+    expect(found).toEqual({
+      files: [],
+      stored: ['gongs'],
+      databases: [],
+      cookie: '',
+      app: 'refused',
+      served: 404,
+    });
+  });
+
+  test('a page with a missing picture opens with a warning, also offline', async ({
+    page,
+    context,
+    site,
+  }) => {
+    await openActivity(page, site, 811);
+    const { outer } = packedPage(page);
+    const warning = page.getByText("Some files couldn't be downloaded.");
+    await expect(outer.getByText('We have moved')).toBeVisible();
+    await expect(warning).toBeVisible();
+
+    await context.setOffline(true);
+    await page.reload();
+    await expect(outer.getByText('We have moved')).toBeVisible();
+    await expect(warning).toBeVisible();
+  });
+});
+
+const isDrawn = (picture: Element) => (picture as HTMLImageElement).naturalWidth > 0;
+
+test('links say where they lead, and refuse to run scripts', async ({ page, site }) => {
+  await openActivity(page, site, 812);
+  await expect(page.getByText('javascript:alert(document.domain)')).toBeVisible();
+  await button(page, 'Open the link').click();
+  await expect(page.getByRole('alertdialog')).toContainText('may not be safe');
+  await page.getByRole('alertdialog').getByRole('button').first().click();
+
+  await openActivity(page, site, 542);
+  await expect(page.getByAltText('A picture from the palace')).toBeVisible();
+  await openActivity(page, site, 541);
+  const frame = page.frameLocator('core-iframe iframe');
+  await expect(frame.getByRole('heading').first()).toBeVisible();
+  await expect(button(page, 'Open the link')).toBeVisible();
+});
+
+test('a tool is posted what the site has signed, and nothing stands in its address', async ({
+  page,
+  site,
+}) => {
+  await openCourse(page, site, GAMELAN);
+  const opened = page.waitForEvent('popup');
+  await button(page, /Open the tool/).click();
+  const tool = await opened;
+  await expect(tool.getByText('Siti')).toBeVisible();
+  expect(tool.url()).toMatch(/\/practice-room$/);
+  await expect(page.getByText('Done: Go there once')).toBeVisible();
+});
+
+test('a book opens where somebody has stopped, and a refresh stays there', async ({
+  page,
+  site,
+}) => {
+  const chapter = (text: string) =>
+    page.locator('.swiper-slide:not([inert])').filter({ hasText: text });
+  await openActivity(page, site, 2300);
+  await button(page, 'Start reading').click();
+  await expect(chapter('not many instruments but one')).toBeVisible();
+  await button(page, 'Next: Bronze and wood').click();
+  await expect(chapter('The keys are of bronze')).toBeVisible();
+  await button(page, 'Table of contents').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Two scales' }).click();
+  await expect(chapter('Slendro')).toBeVisible();
+
+  await page
+    .locator('page-addon-mod-book-contents ion-refresher')
+    .evaluate((refresher) => refresher.dispatchEvent(new CustomEvent('ionRefresh')));
+  await expect(chapter('Slendro')).toBeVisible();
+  await page.goBack();
+  await expect(button(page, 'Go on reading')).toBeVisible();
+  await page.reload();
+  await button(page, 'Go on reading').click();
+  await expect(chapter('Slendro')).toBeVisible();
+  await button(page, 'Next: Listening').click();
+  await expect(chapter('reached the end')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('Done: Read it to the end')).toBeVisible();
+});
+
+test('links to chapters and subsections open just there', async ({ page, site }) => {
+  await openCourse(page, site, GAMELAN);
+  const visit = (path: string) =>
+    page.evaluate((url) => tavrekServices.CoreSites.visitLink(url), `${site.url}${path}`);
+  await visit('/mod/subsection/view.php?id=2700');
+  await expect(page.getByText('Nobody will ask you about this.')).toBeInViewport();
+  await visit('/mod/book/view.php?id=2300&chapterid=3');
+  await expect(page.getByText('Kyai Guntur')).toBeVisible();
+});
+
+declare const tavrekServices: { CoreSites: { visitLink(url: string): Promise<void> } };
