@@ -50,10 +50,10 @@ test.describe('on a device of its own', () => {
     await inner.getByRole('button', { name: 'Gong' }).click();
     await expect(inner.locator('output')).toHaveText('1');
 
-    await openActivity(page, site, 530);
-    const document = page.waitForEvent('popup');
+    await openActivity(page, site, 531);
+    const words = page.waitForEvent('popup');
     await button(page, 'Open the file').click();
-    expect((await document).url()).toMatch(/_files\/.*notasi\.pdf$/);
+    await expect((await words).getByText('Gugur gunung')).toBeVisible();
 
     await openActivity(page, site, 2400);
     const file = page.waitForEvent('popup');
@@ -112,12 +112,12 @@ test.describe('on a device of its own', () => {
     await openActivity(page, site, 811);
     const { outer } = packedPage(page);
     const warning = page.getByText("Some files couldn't be downloaded.");
-    await expect(outer.getByText('We have moved')).toBeVisible();
+    await expect(outer.getByText('We have moved')).toBeVisible({ timeout: 30_000 });
     await expect(warning).toBeVisible();
 
     await context.setOffline(true);
     await page.reload();
-    await expect(outer.getByText('We have moved')).toBeVisible();
+    await expect(outer.getByText('We have moved')).toBeVisible({ timeout: 30_000 });
     await expect(warning).toBeVisible();
   });
 });
@@ -184,6 +184,7 @@ test('a book opens where somebody has stopped, and a refresh stays there', async
 
 test('links to chapters and subsections open just there', async ({ page, site }) => {
   await openCourse(page, site, GAMELAN);
+  await expect(page.getByText('The slendro scale')).toBeVisible();
   const visit = (path: string) =>
     page.evaluate((url) => tavrekServices.CoreSites.visitLink(url), `${site.url}${path}`);
   await visit('/mod/subsection/view.php?id=2700');

@@ -24,7 +24,7 @@ import { ADDON_MOD_URL_COMPONENT, AddonModUrl } from './url-service';
   template: `
     <core-course-activity [activity]="this">
       @if (shouldIframe) {
-        <core-iframe allowFullscreen showFullscreenOnToolbar [src]="url" />
+        <core-iframe allowFullscreen showFullscreenOnToolbar [hasHelp]="false" [src]="url" />
       } @else if (embedded) {
         <core-format-text
           [text]="embedded"

@@ -16,6 +16,7 @@ import {
 export interface ChapterSlide {
   /** The id of the chapter. */
   id: number;
+  title: string;
   content: string;
   tags: CoreTagItem[];
 }
@@ -63,8 +64,9 @@ export class AddonModBookSlidesItemsManagerSource extends CoreSlidesItemsSource<
   async loadItems(): Promise<ChapterSlide[]> {
     try {
       return await Promise.all(
-        this.chapters.map(async ({ id }) => ({
+        this.chapters.map(async ({ id, title }) => ({
           id,
+          title,
           content: await AddonModBook.getChapterContent(this.contentsMap, id, this.CM_ID),
           tags: this.TAGS_ENABLED ? this.contentsMap[id].tags : [],
         })),
