@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -31,10 +31,10 @@ import { AddonModBookChapterListComponent } from '../chapter-list';
     </ion-header>
     <ion-content>
       <addon-mod-book-chapter-list
-        [chapters]="chapters()"
-        [selected]="selected()"
-        [moduleId]="moduleId()"
-        [courseId]="courseId()"
+        [chapters]="chapters"
+        [selected]="selected"
+        [moduleId]="moduleId"
+        [courseId]="courseId"
         (choose)="close($event)"
       />
     </ion-content>
@@ -50,14 +50,14 @@ import { AddonModBookChapterListComponent } from '../chapter-list';
     IonToolbar,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
+  changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModBookTocComponent {
-  readonly moduleId = input<number>();
-  readonly chapters = input<AddonModBookTocChapter[]>([]);
-  readonly selected = input<number>();
-  readonly courseId = input<number>();
-  readonly book = input<AddonModBookRecord>();
+  @Input() moduleId?: number;
+  @Input() chapters: AddonModBookTocChapter[] = [];
+  @Input() selected?: number;
+  @Input() courseId?: number;
+  @Input() book?: AddonModBookRecord;
 
   protected close(chapterId?: number): void {
     void UiModals.dismiss(chapterId);
