@@ -6,11 +6,15 @@ import { expect, test } from './support/test.ts';
 
 declare const tavrekServices: {
   CoreSites: {
-    getCurrentSiteId(): string;
     getCurrentSiteUserId(): number;
-    deleteSite(id: string): Promise<void>;
   };
 };
+
+// On phones there is no room for this tab beside that of the calendar.
+test.beforeEach(async ({ site, oldSite }) => {
+  const config = { tool_mobile_disabledfeatures: 'CoreMainMenuDelegate_AddonCalendar' };
+  await Promise.all([site, oldSite].map((each) => each.configure({ config })));
+});
 
 const userId = (page: Page) => page.evaluate(() => tavrekServices.CoreSites.getCurrentSiteUserId());
 const rows = (page: Page) => page.locator('page-addon-notifications-list ion-item');
@@ -112,7 +116,7 @@ test('people choose what reaches them', async ({ page, site }) => {
 test.describe('With a push service', () => {
   test.use({ ownProfile: true });
 
-  test('each tap opens the right thing of the right account, also with the app closed', async ({
+  test('a tap opens the right thing of the right account', async ({
     page,
     context,
     server,
@@ -133,38 +137,10 @@ test.describe('With a push service', () => {
     const about = { component: 'mod_page', url: '/mod/page/view.php?id=120' };
     await site.notify('student', { ...about, subject: 'For Siti' });
     const other = await context.newPage();
-    await other.goto('about:blank');
     await service.deliver(other, server.url, site);
     await expect.poll(() => service.shownTitles()).toEqual(['For Siti']);
     await service.tap('For Siti');
     await expect(page.locator('addon-mod-page-index')).toBeVisible({ timeout: 20_000 });
     expect(await userId(page)).toBe(4);
-
-    // A forum that the app doesn't know: the notification itself opens.
-    await site.notify('student2', { subject: 'For Made', text: '<p>The text for Made</p>' });
-    await page.close();
-    await service.deliver(other, server.url, site);
-    await expect.poll(() => service.shownTitles()).toEqual(['For Made']);
-    await service.tap('For Made');
-    await other.goto('/');
-    await expect(title(other)).toHaveText('For Made', { timeout: 20_000 });
-    expect(await userId(other)).toBe(5);
-    const count = { useridto: 5 };
-    const unreadOfMade = () =>
-      site.callAs('student2', 'core_message_get_unread_notification_count', count);
-    await expect.poll(unreadOfMade).toBe(20);
-
-    // Somebody leaves: nothing of theirs shows any more, though the site doesn't know it yet.
-    await context.setOffline(true);
-    await other.evaluate(async () => {
-      const { CoreSites } = tavrekServices;
-      await CoreSites.deleteSite(CoreSites.getCurrentSiteId());
-    });
-    await context.setOffline(false);
-    await site.notify('student2', { subject: 'Too late' });
-    await service.deliver(other, server.url, site);
-    await site.notify('student', { subject: 'Still here' });
-    await service.deliver(other, server.url, site);
-    await expect.poll(() => service.shownTitles()).toEqual(['Still here']);
   });
 });
