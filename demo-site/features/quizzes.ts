@@ -12,7 +12,7 @@ import {
   requireOpen,
   requireParticipant,
 } from '../courses/activities.ts';
-import { addModule } from '../courses/data.ts';
+import { addModule, coursesOf } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
 import {
   answersTo,
@@ -32,7 +32,7 @@ import {
 import { questionMarkup } from '../quizzes/markup.ts';
 import { statusTexts, type Question } from '../quizzes/questions.ts';
 import type { Module } from '../seed/courses.ts';
-import { seedQuizzes } from '../seed/quizzes.ts';
+import { quizzesSection, seedQuizzes, SPECIAL_CASES } from '../seed/quizzes.ts';
 import { getGrade, setGrade } from './grades.ts';
 
 interface Data {
@@ -53,7 +53,9 @@ export default feature({
   name: 'quizzes',
 
   seed: (site): Data => {
-    const { modules, ...data } = seedQuizzes(site.now);
+    const { sections } = coursesOf(site).courses.find(({ id }) => id === SPECIAL_CASES)!;
+    const section = sections.push(quizzesSection) - 1;
+    const { modules, ...data } = seedQuizzes(site.now, section);
     modules.forEach((module) => addModule(site, module));
 
     return data;

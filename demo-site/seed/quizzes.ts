@@ -124,7 +124,12 @@ const remarks = [
   { from: 0, text: t('<p>Read chapter 3 again.</p>', '<p>Baca lagi bab 3.</p>') },
 ];
 
-const samples = (now: number): Sample[] => [
+/** The course with all that is odd. */
+export const SPECIAL_CASES = 8;
+/** Its section for quizzes. */
+export const quizzesSection = { name: t('Odd quizzes', 'Kuis yang tidak biasa') };
+
+const samples = (now: number, section: number): Sample[] => [
   {
     module: {
       section: 1,
@@ -134,7 +139,6 @@ const samples = (now: number): Sample[] => [
         '<p>Untuk latihan, boleh diulang sesukamu. Nilai terbaik yang dihitung.</p>',
       ),
       completion: [submitIt],
-      grading: { grade: 10 },
     },
     pages: [
       [roots, animals, salt],
@@ -158,7 +162,6 @@ const samples = (now: number): Sample[] => [
         '<p>Start it at school. It also works where there is no signal, and is sent when you are back.</p>',
         '<p>Mulailah di sekolah. Kuis ini juga bisa dikerjakan tanpa sinyal, dan dikirim setelah kembali.</p>',
       ),
-      grading: { grade: 10 },
     },
     isOffline: true,
     pages: [[roots, salt], [genus, crabs], [essay]],
@@ -171,7 +174,6 @@ const samples = (now: number): Sample[] => [
         '<p>Your teacher tells you the password at the beginning of the lesson.</p>',
         '<p>Kata sandi diberitahukan guru di awal pelajaran.</p>',
       ),
-      grading: { grade: 100 },
     },
     password: 'avicennia',
     timelimit: 1800,
@@ -247,17 +249,20 @@ const samples = (now: number): Sample[] => [
       timeopen: now + day,
       pages: [[roots]],
     },
-  ].map((sample) => ({ ...sample, module: { course: 8, section: 2, ...sample.module } })),
+  ].map((sample) => ({ ...sample, module: { course: SPECIAL_CASES, section, ...sample.module } })),
 ];
 
 /** The quizzes, and what the student has done of them. */
-export function seedQuizzes(now: number): {
+export function seedQuizzes(
+  now: number,
+  section: number,
+): {
   modules: Module[];
   quizzes: Quiz[];
   attempts: Attempt[];
 } {
   const modules: Module[] = [];
-  const quizzes = samples(now).map(({ module, ...quiz }, index): Quiz => {
+  const quizzes = samples(now, section).map(({ module, ...quiz }, index): Quiz => {
     const id = index + 1;
     modules.push({
       course: 2,
