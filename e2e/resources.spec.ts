@@ -164,7 +164,7 @@ test('a book opens where somebody has stopped, and a refresh stays there', async
   await button(page, 'Next: Bronze and wood').click();
   await expect(chapter('The keys are of bronze')).toBeVisible();
   await button(page, 'Table of contents').click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Two scales' }).click();
+  await page.locator('ion-modal').getByRole('button', { name: 'Two scales' }).click();
   await expect(chapter('Slendro')).toBeVisible();
 
   await page
