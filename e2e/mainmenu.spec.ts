@@ -28,6 +28,7 @@ const open = (page: Page, path: string) =>
 const tabs = [
   'AddonCalendar',
   'AddonMessages',
+  'AddonNotifications',
   'CoreCoursesMyCourses',
   'CoreHome',
   'CoreSearch',
