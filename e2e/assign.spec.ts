@@ -288,6 +288,9 @@ test('a grade of somebody else is not overwritten unseen; swiping leads on', asy
   await expect(work(page)).toContainText('Graded');
 
   await expect(page.getByRole('heading', { name: 'Ahmad Fauzan' })).toBeVisible();
-  await swipe(page, 'page-addon-mod-assign-review ion-content', 'left');
-  await expect(page.getByRole('heading', { name: 'Ahmad Fauzan' })).toBeHidden();
+  // The next person is known a moment after the page has come.
+  await expect(async () => {
+    await swipe(page, 'page-addon-mod-assign-review ion-content', 'left');
+    await expect(page.getByRole('heading', { name: 'Ahmad Fauzan' })).toBeHidden({ timeout: 2000 });
+  }).toPass();
 });
