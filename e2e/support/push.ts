@@ -2,6 +2,17 @@ import type { BrowserContext, Page, Worker } from '@playwright/test';
 
 import type { DemoSiteControl } from '../../demo-site/control.ts';
 
+/** What these tests use of a service worker: the types of pages and of workers can't stand side by side. */
+interface WorkerScope extends EventTarget {
+  registration: {
+    showNotification(title: string, options: NotificationOptions): Promise<void>;
+    getNotifications(): Promise<Shown[]>;
+  };
+  clients: { openWindow(address: string): Promise<unknown> };
+  WindowClient: { prototype: { focus(): Promise<unknown> } };
+  ExtendableEvent: typeof Event;
+}
+
 interface Shown extends NotificationOptions {
   title: string;
   close(): void;
@@ -67,7 +78,7 @@ export class PushService {
   /** Once the app's service worker runs: keeps what it shows. */
   async watchNotifications(): Promise<void> {
     await this.worker().evaluate(() => {
-      const worker = self as unknown as ServiceWorkerGlobalScope;
+      const worker = self as unknown as WorkerScope;
       let shown: Shown[] = [];
       Object.assign(worker.registration, {
         showNotification: async (title: string, options: NotificationOptions) => {
@@ -83,7 +94,7 @@ export class PushService {
       });
       // Without a real tap, browsers neither open nor show windows.
       worker.clients.openWindow = async () => null;
-      WindowClient.prototype.focus = async function focus() {
+      worker.WindowClient.prototype.focus = async function focus() {
         return this;
       };
     });
@@ -91,7 +102,7 @@ export class PushService {
 
   shownTitles(): Promise<string[]> {
     return this.worker().evaluate(async () => {
-      const { registration } = self as unknown as ServiceWorkerGlobalScope;
+      const { registration } = self as unknown as WorkerScope;
       return (await registration.getNotifications()).map(({ title }) => title);
     });
   }
@@ -99,11 +110,11 @@ export class PushService {
   /** Taps a notification. With the app closed, the test has to open it. */
   async tap(title: string): Promise<void> {
     await this.worker().evaluate(async (wanted) => {
-      const worker = self as unknown as ServiceWorkerGlobalScope;
+      const worker = self as unknown as WorkerScope;
       const all = await worker.registration.getNotifications();
       const notification = all.find((entry) => entry.title === wanted);
       worker.dispatchEvent(
-        Object.assign(new ExtendableEvent('notificationclick'), { notification }),
+        Object.assign(new worker.ExtendableEvent('notificationclick'), { notification }),
       );
     }, title);
   }

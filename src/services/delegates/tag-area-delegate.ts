@@ -28,9 +28,9 @@ export class CoreTagAreaDelegateService extends CoreDelegate<CoreTagAreaHandler>
 
   /** The key of the area's name. */
   getDisplayNameKey(component: string, itemType: string): string {
-    const area = component === 'core' ? 'core.tag.' : `addon.${component}.`;
-
-    return `${area}tagarea_${itemType}`;
+    return component === 'core'
+      ? `core.tag.tagarea_${itemType}`
+      : `addon.${component}.tagarea_${itemType}`;
   }
 
   /** The component that shows the items of an area, if the app knows the area. */
