@@ -226,6 +226,9 @@ for (const feature of offlineFeatures) {
   const ownChanges = { ...faultsOfChanges, ...(isThorough && rareFaultsOfChanges) };
 
   test.describe(`What is sent with ${feature.name} arrives once when`, () => {
+    // The form of the gallery loads some of its scripts only when it sends.
+    test.use({ ownProfile: !!isThorough });
+
     for (const [name, happen] of Object.entries(ownFaults)) {
       test(name, ({ page, context, site }) =>
         survive({ page, context, site, feature }, happen, feature.work),
