@@ -165,7 +165,7 @@ test('A full device starts, and leads to the downloads that can be deleted', asy
 }) => {
   await signIn(page, site);
   await page.goto('/main');
-  const course = page.getByText('Gamelan for beginners');
+  const course = page.getByText('Gamelan for beginners').first();
   await course.waitFor();
   const devTools = await context.newCDPSession(page);
   const { origin } = new URL(page.url());
@@ -205,7 +205,7 @@ test.describe('A start whose databases take their time', () => {
   test('shows what was stored last, unless that is no longer true', async ({ page, site }) => {
     await signIn(page, site);
     const school = page.getByRole('heading', { name: 'Nusantara Secondary School' });
-    const course = page.getByText('Gamelan for beginners');
+    const course = page.getByText('Gamelan for beginners').first();
     // A start that takes long asks some of it too late.
     await expect(async () => {
       await page.goto('/main');
