@@ -244,6 +244,9 @@ test.describe('A start whose databases take their time', () => {
     await openDatabases();
     await expect(school).toBeVisible();
 
+    await expect.poll(() => readStartAnswers(page)).toContain('Nusantara');
+    await page.waitForTimeout(SETTLING);
+
     // What somebody writes meanwhile comes first.
     await page.goto('/assets/img/logo.svg');
     await renameSchool(page);
