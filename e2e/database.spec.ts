@@ -244,8 +244,10 @@ test.describe('A start whose databases take their time', () => {
     await openDatabases();
     await expect(school).toBeVisible();
 
-    await expect.poll(() => readStartAnswers(page)).toContain('Nusantara');
     await page.waitForTimeout(SETTLING);
+    await expect(async () => {
+      expect(await readStartAnswers(page)).toContain('Nusantara');
+    }).toPass();
 
     // What somebody writes meanwhile comes first.
     await page.goto('/assets/img/logo.svg');
