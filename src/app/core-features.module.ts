@@ -4,6 +4,7 @@ import { AddonModAssignModule } from '@/activities/assign/assign.module';
 import { AddonModBookModule } from '@/activities/book/book.module';
 import { AddonModChoiceModule } from '@/activities/choice/choice.module';
 import { AddonModFolderModule } from '@/activities/folder/folder.module';
+import { AddonModForumModule } from '@/activities/forum/forum.module';
 import { AddonModLabelModule } from '@/activities/label/label.module';
 import { AddonModResourceModule } from '@/activities/resource/resource.module';
 import { AddonModSubsectionModule } from '@/activities/subsection/subsection.module';
@@ -56,6 +57,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonNotificationsModule,
     AddonCourseCompletionModule,
     AddonModFolderModule,
+    AddonModForumModule,
     AddonModLabelModule,
     AddonModResourceModule,
     AddonModSubsectionModule,

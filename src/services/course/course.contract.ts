@@ -98,6 +98,8 @@ export interface CoreCourseModuleRecord {
   branded?: boolean;
   /** Settings that only the activity itself understands, as JSON. */
   customdata?: string;
+  /** Markup that stands after its name, such as how many posts are new. */
+  afterlink?: string;
   dates?: { id: string; label: string; timestamp: number; relativeto?: number }[];
   contents?: CoreCourseModuleFile[];
   contentsinfo?: {

@@ -1,0 +1,8 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+
+@Component({
+  selector: 'addon-mod-forum-index',
+  template: '',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModForumIndexComponent {}

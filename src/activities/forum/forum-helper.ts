@@ -1,0 +1,191 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
+import type { CoreOfflineWork, CoreSendResult } from '@/services/sync/offline-send';
+import { CoreText } from '@/services/text/text';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import type {
+  AddonModForumNewDiscussions,
+  AddonModForumPostRecord,
+  AddonModForumRecord,
+} from './forum.contract';
+import type { AddonModForumOfflineReplyRecord } from './forum-offline';
+import {
+  type AddonModForumNewDiscussion,
+  type AddonModForumReply,
+  AddonModForumSync,
+  NEW_DISCUSSION,
+  newDiscussionId,
+  REPLY,
+  replyId,
+} from './forum-sync';
+
+/** A post as screens show it, be it on the site or not yet. */
+export interface AddonModForumShownPost extends AddonModForumPostRecord {
+  /** There when the site doesn't have it yet. */
+  offline?: AddonModForumOfflineReplyRecord;
+  /** The replies to it, where they stand below it. */
+  children?: AddonModForumShownPost[];
+}
+
+/** What somebody has changed in a post. */
+export interface AddonModForumPostEdit {
+  postid: number;
+  subject: string;
+  message: string;
+  /** Absent when they are as before. */
+  files?: CoreFormFile[];
+}
+
+// These change what the site has, so they need a connection: they are never stored.
+
+const POST_EDIT: CoreOfflineWork<Omit<AddonModForumPostEdit, 'files'> & { hasNewFiles: boolean }> =
+  {
+    name: 'mod_forum_post_edit',
+    send: ({ data: { hasNewFiles, ...post }, write, uploadFiles }) =>
+      write('mod_forum_update_discussion_post', async () => ({
+        ...post,
+        ...(hasNewFiles && { attachmentsid: await uploadFiles() }),
+      })),
+  };
+
+const POST_DELETION: CoreOfflineWork<{ postid: number }> = {
+  name: 'mod_forum_post_deletion',
+  send: ({ data, write }) => write('mod_forum_delete_post', data),
+};
+
+type DiscussionState = { locked: boolean } | { pinned: boolean } | { starred: boolean };
+
+const DISCUSSION_STATE: CoreOfflineWork<{ discussionid: number } & DiscussionState> = {
+  name: 'mod_forum_discussion_state',
+  send({ data, write }) {
+    if ('locked' in data) {
+      return write('mod_forum_set_lock_state', data);
+    }
+
+    return 'pinned' in data
+      ? write('mod_forum_set_pin_state', data)
+      : write('mod_forum_toggle_favourite_state', data);
+  },
+};
+
+/**
+ * What people do in forums. All of it shows that it is being sent, that it waits, or why it can't be done; then it answers
+ * nothing or false, and the form keeps its content. Afterwards `ACTIVITY_WORK_CHANGED` tells the forum's screens to read
+ * again.
+ */
+@Injectable({ providedIn: 'root' })
+export class AddonModForumHelperProvider {
+  /** Starts a discussion, or changes one that wasn't sent yet. The answer tells which groups didn't get it. */
+  addNewDiscussion(
+    discussion: AddonModForumNewDiscussion,
+    files: CoreFormFile[],
+  ): Promise<CoreSendResult<AddonModForumNewDiscussions> | undefined> {
+    return AddonModForumSync.save(NEW_DISCUSSION, {
+      id: newDiscussionId(discussion),
+      instance: discussion.forumid,
+      data: withMarkup(discussion),
+      files,
+    });
+  }
+
+  /** Answers a post, or changes an answer that wasn't sent yet. */
+  replyPost(
+    forumId: number,
+    reply: AddonModForumReply,
+    files: CoreFormFile[],
+  ): Promise<CoreSendResult<{ postid: number }> | undefined> {
+    return AddonModForumSync.save(REPLY, {
+      id: replyId(reply),
+      instance: forumId,
+      data: withMarkup(reply),
+      files,
+    });
+  }
+
+  updatePost(forumId: number, { files, ...post }: AddonModForumPostEdit): Promise<boolean> {
+    const data = { ...withMarkup(post), hasNewFiles: !!files };
+
+    return this.change(POST_EDIT, forumId, post.postid, data, files);
+  }
+
+  /** Also deletes its replies; with the first post goes the whole discussion. */
+  deletePost(forumId: number, postid: number): Promise<boolean> {
+    return this.change(POST_DELETION, forumId, postid, { postid });
+  }
+
+  setLockState(forumId: number, discussionid: number, locked: boolean): Promise<boolean> {
+    return this.change(DISCUSSION_STATE, forumId, discussionid, { discussionid, locked });
+  }
+
+  setPinState(forumId: number, discussionid: number, pinned: boolean): Promise<boolean> {
+    return this.change(DISCUSSION_STATE, forumId, discussionid, { discussionid, pinned });
+  }
+
+  toggleFavouriteState(forumId: number, discussionid: number, starred: boolean): Promise<boolean> {
+    return this.change(DISCUSSION_STATE, forumId, discussionid, { discussionid, starred });
+  }
+
+  /** A reply that wasn't sent yet, to be shown among the posts. */
+  convertOfflineReplyToOnline(reply: AddonModForumOfflineReplyRecord): AddonModForumShownPost {
+    const { userid, fullname, userpictureurl } = CoreSites.getRequiredCurrentSite().getInfo()!;
+
+    return {
+      id: -reply.timecreated,
+      parentid: reply.parentid,
+      subject: reply.subject,
+      message: reply.message,
+      attachments: [],
+      author: { id: userid, fullname, userpictureurl },
+      unread: false,
+      isprivatereply: reply.isprivatereply,
+      haswordcount: false,
+      tags: [],
+      capabilities: { reply: false, edit: true, delete: true },
+      offline: reply,
+    };
+  }
+
+  isCutoffDateReached({ cutoffdate }: AddonModForumRecord): boolean {
+    return !!cutoffdate && cutoffdate <= CoreTimeUtils.timestamp();
+  }
+
+  /** What people should know about when they can write; nothing when they always can. */
+  getAvailabilityMessage(forum: AddonModForumRecord): string {
+    const { duedate, cutoffdate } = forum;
+    const say = (key: string, time: number) =>
+      Translate.instant(key, { $a: CoreTimeUtils.userDate(time * 1000) });
+    if (this.isCutoffDateReached(forum)) {
+      return say('addon.mod_forum.cutoffdatereached', cutoffdate!);
+    }
+    if (duedate) {
+      const isOver = duedate <= CoreTimeUtils.timestamp();
+      return say(isOver ? 'addon.mod_forum.duedatepassed' : 'addon.mod_forum.duedate', duedate);
+    }
+
+    return cutoffdate ? say('addon.mod_forum.cutoffdate', cutoffdate) : '';
+  }
+
+  private async change<Data>(
+    work: CoreOfflineWork<Data>,
+    forumId: number,
+    itemId: number,
+    data: Data,
+    files?: CoreFormFile[],
+  ): Promise<boolean> {
+    const change = { id: String(itemId), instance: forumId, data, files, canStore: false };
+
+    return !!(await AddonModForumSync.save(work, change));
+  }
+}
+
+export const AddonModForumHelper = makeSingleton(AddonModForumHelperProvider);
+
+/** People may write where there is no editor: the lines of plain text stay lines. */
+const withMarkup = <Text extends { message: string }>(text: Text): Text => ({
+  ...text,
+  message: CoreText.formatHtmlLines(text.message),
+});

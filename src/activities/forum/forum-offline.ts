@@ -1,0 +1,90 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import {
+  type AddonModForumNewDiscussion,
+  type AddonModForumReply,
+  AddonModForumSync,
+  NEW_DISCUSSION,
+  newDiscussionId,
+  REPLY,
+} from './forum-sync';
+
+interface Waiting {
+  files: CoreFormFile[];
+  /** Give it to `CoreSync.blockOperation` while somebody changes it. */
+  syncId: string;
+  /** Why the site has refused it. */
+  problem: string | null;
+}
+
+/** A discussion that the site doesn't have yet. */
+export type AddonModForumOfflineDiscussionRecord = AddonModForumNewDiscussion & Waiting;
+/** A reply that the site doesn't have yet. */
+export type AddonModForumOfflineReplyRecord = AddonModForumReply & Waiting;
+
+/** What people have written in forums and the site doesn't have yet. */
+@Injectable({ providedIn: 'root' })
+export class AddonModForumOfflineProvider {
+  /** The newest one comes first. */
+  async getNewDiscussions(
+    forumId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonModForumOfflineDiscussionRecord[]> {
+    const entries = await CoreOfflineSend.getEntries(NEW_DISCUSSION, siteId, String(forumId));
+
+    return entries.map(toRecord).reverse();
+  }
+
+  /** Nothing when it has been sent or given up. */
+  async getNewDiscussion(
+    forumid: number,
+    timecreated: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonModForumOfflineDiscussionRecord | undefined> {
+    const id = newDiscussionId({ forumid, timecreated });
+    const entry = await CoreOfflineSend.getEntry(NEW_DISCUSSION, siteId, id);
+
+    return entry && toRecord(entry);
+  }
+
+  async deleteNewDiscussion(forumId: number, timecreated: number): Promise<void> {
+    await this.discard(forumId, newDiscussionId({ forumid: forumId, timecreated }));
+  }
+
+  async getDiscussionReplies(
+    forumId: number,
+    discussionId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonModForumOfflineReplyRecord[]> {
+    const entries = await CoreOfflineSend.getEntries(REPLY, siteId, String(forumId));
+
+    return entries.filter(({ data }) => data.discussionid === discussionId).map(toRecord);
+  }
+
+  async deleteReply(forumId: number, { syncId }: AddonModForumOfflineReplyRecord): Promise<void> {
+    await this.discard(forumId, syncId);
+  }
+
+  private async discard(forumId: number, id: string): Promise<void> {
+    const siteId = CoreSites.getCurrentSiteId();
+    const unsent = await AddonModForumSync.getUnsent(forumId, siteId);
+    const wanted = unsent.find(({ entry }) => entry.id === id);
+    if (wanted) {
+      await AddonModForumSync.discard(forumId, wanted, siteId);
+    }
+  }
+}
+
+export const AddonModForumOffline = makeSingleton(AddonModForumOfflineProvider);
+
+const toRecord = <Data>({ id, data, files, problem }: CoreOfflineEntry<Data>): Data & Waiting => ({
+  ...data,
+  files,
+  syncId: id,
+  problem,
+});

@@ -1,0 +1,121 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import { CoreFileUploader } from '@/services/files/file-uploader';
+import type { SiteParams } from '@/services/sites/protocol.contract';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreSyncResult } from '@/services/sync/sync-base';
+import { CoreRatingSync } from '@/social/rating/rating-sync';
+import type { AddonModForumNewDiscussions } from './forum.contract';
+import { ADDON_MOD_FORUM_COMPONENT, AddonModForum } from './forum-service';
+
+/** A discussion that somebody starts. */
+export type AddonModForumNewDiscussion = Omit<
+  SiteParams<'mod_forum_add_discussion'>,
+  'attachmentsid'
+> & {
+  /** When its form was opened, in milliseconds: with the forum, it tells discussions apart that aren't sent yet. */
+  timecreated: number;
+};
+
+/** An answer to a post. */
+export type AddonModForumReply = Omit<
+  SiteParams<'mod_forum_add_discussion_post'>,
+  'attachmentsid' | 'postid'
+> & {
+  discussionid: number;
+  parentid: number;
+  /** When its form was opened, in milliseconds: with the post above, it tells replies apart that aren't sent yet. */
+  timecreated: number;
+};
+
+/** Under which a new discussion waits. While it is blocked with `CoreSync`, the synchronisation leaves it alone. */
+export const newDiscussionId = ({
+  forumid,
+  timecreated,
+}: Pick<AddonModForumNewDiscussion, 'forumid' | 'timecreated'>) => `${forumid} ${timecreated}`;
+
+/** The same for a reply. */
+export const replyId = ({
+  parentid,
+  timecreated,
+}: Pick<AddonModForumReply, 'parentid' | 'timecreated'>) => `${parentid} ${timecreated}`;
+
+export const NEW_DISCUSSION: CoreOfflineWork<
+  AddonModForumNewDiscussion,
+  AddonModForumNewDiscussions
+> = {
+  name: 'mod_forum_discussion',
+  getTitle: ({ subject }) => subject,
+  async send({ site, data: { timecreated, ...data }, files, write, uploadFiles }) {
+    const answer = await write(
+      'mod_forum_add_discussion',
+      async () => ({ ...data, attachmentsid: await uploadFiles() }),
+      {
+        change: ({ discussions }, params) => ({
+          function: 'mod_forum_replace_discussion',
+          params: { ...params, discussionids: discussions.map(({ discussionid }) => discussionid) },
+        }),
+      },
+    );
+    if (answer.refused.length) {
+      // What those groups didn't get stays with its author, who can give it to another one.
+      const groupids = answer.refused.map(({ groupid }) => groupid);
+      const rest = { ...data, groupids, timecreated: timecreated + 1 };
+      await CoreOfflineSend.run(NEW_DISCUSSION, {
+        siteId: site.id,
+        id: newDiscussionId(rest),
+        group: String(data.forumid),
+        data: rest,
+        files: await CoreFileUploader.copyFilesToEdit(files),
+        canSend: false,
+      });
+    }
+
+    return answer;
+  },
+};
+
+export const REPLY: CoreOfflineWork<AddonModForumReply, { postid: number }> = {
+  name: 'mod_forum_reply',
+  getTitle: ({ subject }) => subject,
+  send: ({ data: { parentid, subject, message, isprivatereply }, write, uploadFiles }) =>
+    write(
+      'mod_forum_add_discussion_post',
+      async () => ({
+        postid: parentid,
+        subject,
+        message,
+        isprivatereply,
+        attachmentsid: await uploadFiles(),
+      }),
+      {
+        change: ({ postid }, params) => ({
+          function: 'mod_forum_update_discussion_post',
+          params: { ...params, postid },
+        }),
+      },
+    ),
+};
+
+/** Sends what people write in forums, at once or when there is a connection again. */
+@Injectable({ providedIn: 'root' })
+export class AddonModForumSyncProvider extends CoreActivitySyncBase {
+  protected readonly works = [NEW_DISCUSSION, REPLY];
+  readonly provider = AddonModForum;
+
+  constructor() {
+    super(ADDON_MOD_FORUM_COMPONENT, 'forum');
+  }
+
+  /** Sends the ratings of posts that wait: of a forum, or only of one discussion. */
+  syncRatings(cmId: number, discussionId?: number, siteId?: string): Promise<CoreSyncResult> {
+    return CoreRatingSync.syncRatings('mod_forum', 'post', 'module', cmId, discussionId, {
+      siteId,
+      force: true,
+    });
+  }
+}
+
+export const AddonModForumSync = makeSingleton(AddonModForumSyncProvider);

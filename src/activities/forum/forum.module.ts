@@ -1,0 +1,99 @@
+import { NgModule, provideAppInitializer } from '@angular/core';
+import type { Routes } from '@angular/router';
+
+import { CoreScreen } from '@/platform/screen';
+import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
+import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
+import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
+import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
+import { CoreTagAreaDelegate } from '@/services/delegates/tag-area-delegate';
+import { canLeaveGuard } from '@/services/navigation/leave-questions';
+import { screenConditionalRoutes } from '@/services/navigation/route-helpers';
+import {
+  CoreCourseContentsRoutesModule,
+  CoreMainMenuTabRoutesModule,
+} from '@/services/navigation/route-registries';
+import {
+  AddonModForumDiscussionLinkHandler,
+  AddonModForumIndexLinkHandler,
+  AddonModForumListLinkHandler,
+  AddonModForumModuleHandler,
+  AddonModForumPostLinkHandler,
+  AddonModForumPushClickHandler,
+  AddonModForumSyncCronHandler,
+  AddonModForumTagAreaHandler,
+} from './forum-handlers';
+import { AddonModForumPrefetchHandler } from './forum-prefetch-handler';
+import { ADDON_MOD_FORUM_PAGE_NAME, ADDON_MOD_FORUM_SEARCH_PAGE_NAME } from './forum-service';
+
+const path = `${ADDON_MOD_FORUM_PAGE_NAME}/:courseId/:cmId`;
+
+const discussionPage = {
+  loadComponent: () =>
+    import('./pages/discussion/discussion-page').then((m) => m.AddonModForumDiscussionPage),
+  canDeactivate: [canLeaveGuard],
+};
+
+/** What a list of discussions leads to, below the path of the list. */
+const itemRoutes = (place: string, data = {}): Routes => [
+  {
+    path: `${place}/new/:timeCreated`.replace(/^\//, ''),
+    loadComponent: () =>
+      import('./pages/new-discussion/new-discussion-page').then(
+        (m) => m.AddonModForumNewDiscussionPage,
+      ),
+    canDeactivate: [canLeaveGuard],
+    data,
+  },
+  { path: `${place}/:discussionId`.replace(/^\//, ''), ...discussionPage, data },
+];
+const isMobile = () => CoreScreen.isMobile;
+const isTablet = () => CoreScreen.isTablet;
+
+/** Where a forum is all that a course has, its items open from the contents of the course. */
+const fromContents = itemRoutes(ADDON_MOD_FORUM_PAGE_NAME, {
+  discussionsPathPrefix: `${ADDON_MOD_FORUM_PAGE_NAME}/`,
+});
+
+@NgModule({
+  imports: [
+    CoreMainMenuTabRoutesModule.forChild([
+      {
+        path: ADDON_MOD_FORUM_SEARCH_PAGE_NAME,
+        loadComponent: () =>
+          import('./pages/search/search-page').then((m) => m.AddonModForumSearchPage),
+      },
+      {
+        path: `${ADDON_MOD_FORUM_PAGE_NAME}/discussion/:discussionId`,
+        ...discussionPage,
+        data: { swipeEnabled: false },
+      },
+      ...screenConditionalRoutes(itemRoutes(path), isMobile),
+      {
+        path,
+        loadComponent: () =>
+          import('./pages/index/index-page').then((m) => m.AddonModForumIndexPage),
+        children: screenConditionalRoutes(itemRoutes(''), isTablet),
+      },
+    ]),
+    CoreCourseContentsRoutesModule.forChild({
+      children: screenConditionalRoutes(fromContents, isTablet),
+      siblings: screenConditionalRoutes(fromContents, isMobile),
+    }),
+  ],
+  providers: [
+    provideAppInitializer(() => {
+      CoreCourseModuleDelegate.registerHandler(AddonModForumModuleHandler);
+      CoreCourseModulePrefetchDelegate.registerHandler(AddonModForumPrefetchHandler);
+      CoreCronDelegate.register(AddonModForumSyncCronHandler);
+      CoreContentLinksDelegate.registerHandler(AddonModForumDiscussionLinkHandler);
+      CoreContentLinksDelegate.registerHandler(AddonModForumIndexLinkHandler);
+      CoreContentLinksDelegate.registerHandler(AddonModForumListLinkHandler);
+      CoreContentLinksDelegate.registerHandler(AddonModForumPostLinkHandler);
+      CoreTagAreaDelegate.registerHandler(AddonModForumTagAreaHandler);
+      CorePushNotificationsDelegate.registerClickHandler(AddonModForumPushClickHandler);
+    }),
+  ],
+})
+export class AddonModForumModule {}
