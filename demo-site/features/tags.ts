@@ -10,6 +10,7 @@ import { requireModule } from '../courses/contents.ts';
 import { coursesOf, requireCourse } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
 import { tagNames } from '../seed/tags.ts';
+import courseSamples from './course-samples.ts';
 
 /** Something that carries tags. */
 interface TaggedItem {
@@ -54,6 +55,7 @@ const tags = feature({
       all.map((name) => ({ name, collectionid: Number(collectionid) })),
     );
     const data: Data = { tags: names.map((tag, index) => ({ id: index + 1, ...tag })), tagged: [] };
+    courseSamples.of(site);
     const { courses, modules } = coursesOf(site);
     const biology = courses.find(({ id }) => id === 2)!;
     tag(data, ['mangrove', 'ekosistem', 'laut'], {
