@@ -156,6 +156,8 @@ const assignment: OfflineFeature<TextWithFiles> = {
       .catch(() => undefined);
     await inAssignment.open(page);
   },
+  /** The editor that closes is still in sight while the page behind it tells already what waits. */
+  editUnsent: (page) => editor(page).waitFor({ state: 'hidden' }),
   unsent: (page) => unsentWork(page).locator('core-notice').filter({ visible: true }).count(),
   async fill(page, work) {
     if (!(await editor(page).isVisible())) {
