@@ -25,6 +25,12 @@ const day = 86_400;
 export const otherContents: Record<string, (module: Module, call: Call) => CoreCourseModuleFile[]> =
   {};
 
+/** Types of modules that tell more about themselves in courses add it here. */
+export const moduleExtras: Record<
+  string,
+  (module: Module, call: Call) => Partial<CoreCourseModuleRecord>
+> = {};
+
 /** The sections that the caller may know of, with what is in them. */
 export function sectionRecords(
   course: Course,
@@ -130,6 +136,7 @@ export function moduleRecord(module: Module, call: Call): CoreCourseModuleRecord
       },
     }),
     ...(module.completion && { completiondata: completionRecord(module, call) }),
+    ...(uservisible && moduleExtras[module.modname]?.(module, call)),
   };
 }
 

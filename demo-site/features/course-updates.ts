@@ -1,6 +1,13 @@
 import { moduleRecord } from '../courses/contents.ts';
 import { coursesOf, requireCourse } from '../courses/data.ts';
-import { feature } from '../feature.ts';
+import { feature, type Call } from '../feature.ts';
+import type { Module } from '../seed/courses.ts';
+
+/** Types of modules in which people write tell here when that was. */
+export const otherUpdates: Record<
+  string,
+  (module: Module, call: Call) => { name: string; time: number }[]
+> = {};
 
 export default feature({
   name: 'course-updates',
@@ -13,13 +20,14 @@ export default feature({
 
       return modules
         .filter(({ course }) => course === courseid)
-        .map((module) => moduleRecord(module, call))
+        .map((module) => ({ module, ...moduleRecord(module, call) }))
         .filter(({ uservisible }) => uservisible)
-        .map(({ id, contentsinfo }) => ({
+        .map(({ id, module, contentsinfo }) => ({
           cmid: id,
           updates: [
             { name: 'configuration', time: began },
             ...(contentsinfo ? [{ name: 'contentfiles', time: contentsinfo.lastmodified }] : []),
+            ...(otherUpdates[module.modname]?.(module, call) ?? []),
           ],
         }));
     },

@@ -29,6 +29,9 @@ export interface Searchable {
   time: number;
 }
 
+/** Features that know best what somebody may read give it here, by the kind. */
+export const searchAreas: Record<string, (call: Call) => Searchable[]> = {};
+
 const perPage = 10;
 const day = 86_400;
 
@@ -137,9 +140,11 @@ function modules(call: Call, filters: CoreSearchFiltersParams): CoreSearchGlobal
 
 function written(call: Call, filters: CoreSearchFiltersParams): CoreSearchGlobalSearchResult[] {
   const { site, say } = call;
-  return search
-    .of(site)
-    .written.filter(
+  const others = Object.entries(searchAreas).flatMap(([area, find]) =>
+    !filters.areaids?.length || filters.areaids.includes(area) ? find(call) : [],
+  );
+  return [...search.of(site).written, ...others]
+    .filter(
       ({ area, course, cmid }) =>
         isWanted(filters, { category: 'written', area, course, cmid }) &&
         canSee(() => requireCourse(call, course)) &&

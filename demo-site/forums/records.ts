@@ -1,0 +1,194 @@
+import type {
+  AddonModForumDiscussionRecord,
+  AddonModForumPostRecord,
+  AddonModForumPosts,
+  AddonModForumRecord,
+} from '../../src/activities/forum/forum.contract.ts';
+import type { SiteFile } from '../../src/services/sites/protocol.contract.ts';
+import { contextOf } from '../core/contexts.ts';
+import { uploadLimit } from '../core/drafts.ts';
+import { fileUrl, mimetypeOf } from '../core/files.ts';
+import { fullName } from '../core/people.ts';
+import { pictureUrl } from '../core/pictures.ts';
+import { markup } from '../courses/contents.ts';
+import { coursesOf } from '../courses/data.ts';
+import { ratingInfo } from '../features/ratings.ts';
+import { tagsOf } from '../features/tags.ts';
+import type { Module } from '../seed/courses.ts';
+import type { Discussion, Post, PostFile } from '../seed/forums.ts';
+import {
+  accessOf,
+  canChange,
+  canDelete,
+  canManage,
+  canReply,
+  firstPost,
+  type ForumCall,
+  groupsOf,
+  isUnread,
+  type Place,
+  readableDiscussions,
+  readablePosts,
+  rightsToAdd,
+} from './data.ts';
+
+const summaryLength = 150;
+
+export function forumRecord(place: Place, call: ForumCall): AddonModForumRecord {
+  const { forum, module } = place;
+  const canadd = rightsToAdd(call, place);
+  return {
+    id: forum.id,
+    cmid: module.id,
+    course: module.course,
+    name: call.say(module.name),
+    intro: markup(module.description, module.course, call),
+    introfiles: [],
+    type: forum.type,
+    duedate: forum.duedate,
+    cutoffdate: forum.cutoffdate,
+    istracked: true,
+    unreadpostscount: unreadPosts(place, call),
+    cancreatediscussions: canadd.some(({ status }) => status),
+    maxbytes: uploadLimit,
+    maxattachments: forum.maxattachments,
+    assessed: forum.assessed,
+    scale: forum.scale,
+    access: accessOf(call, place),
+    canadd,
+  };
+}
+
+export function unreadPosts(place: Place, call: ForumCall): number {
+  return readableDiscussions(call, place).reduce(
+    (sum, discussion) =>
+      sum +
+      readablePosts(call, place, discussion).filter((post) => isUnread(call, discussion, post))
+        .length,
+    0,
+  );
+}
+
+export function discussionRecord(
+  place: Place,
+  discussion: Discussion,
+  call: ForumCall,
+): AddonModForumDiscussionRecord {
+  const { site, say, user } = call;
+  const posts = readablePosts(call, place, discussion);
+  const first = firstPost(call, discussion.id)!;
+  const last = posts.reduce((newest, post) => (post.created >= newest.created ? post : newest));
+  const author = site.person(first.userid)!;
+  const text = say(first.message)
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+  return {
+    id: first.id,
+    discussion: discussion.id,
+    name: say(first.subject),
+    summary: text.length > summaryLength ? `${text.slice(0, summaryLength)}…` : text,
+    userid: author.id,
+    userfullname: fullName(author),
+    userpictureurl: pictureUrl(site, author),
+    groupid: discussion.groupid,
+    groupname: groupsOf(call, place.module).find(({ id }) => id === discussion.groupid)?.name,
+    created: first.created,
+    timemodified: last.created,
+    usermodifiedfullname: fullName(site.person(last.userid)!),
+    numreplies: posts.length - 1,
+    numunread: posts.filter((post) => isUnread(call, discussion, post)).length,
+    locked: discussion.locked,
+    pinned: discussion.pinned,
+    starred: discussion.starredBy.includes(user.id),
+    canlock: canManage(call, place),
+    canpin: canManage(call, place),
+    canfavourite: true,
+  };
+}
+
+/** The place of a forum's posts, for their ratings. */
+export const ratedPosts = ({ id }: Module) => ({
+  contextlevel: 'module',
+  instanceid: id,
+  component: 'mod_forum',
+  ratingarea: 'post',
+});
+
+export function postsRecord(
+  place: Place & { discussion: Discussion },
+  call: ForumCall,
+): AddonModForumPosts {
+  const { forum, module, discussion } = place;
+  const posts = readablePosts(call, place, discussion);
+  const ids = posts.map(({ id }) => id);
+  return {
+    posts: posts.map((post) => postRecord(place, post, call)),
+    discussion: discussionRecord(place, discussion, call),
+    ...(forum.assessed && { ratinginfo: ratingInfo(call, ratedPosts(module), ids) }),
+    courseid: module.course,
+    forumid: forum.id,
+    cmid: module.id,
+  };
+}
+
+function postRecord(
+  place: Place & { discussion: Discussion },
+  post: Post,
+  call: ForumCall,
+): AddonModForumPostRecord {
+  const { site, say } = call;
+  const author = site.person(post.userid)!;
+  const subject = say(post.subject);
+  const filesIn = (area: string, files: PostFile[]) =>
+    files.map((file): SiteFile => ({
+      filename: file.filename,
+      filepath: '/',
+      filesize: Buffer.byteLength(file.content),
+      fileurl: fileUrl(site, fileOf(place.module, area, post.id, file.filename)),
+      timemodified: file.modified,
+      mimetype: mimetypeOf(file.filename).split(';')[0],
+    }));
+  return {
+    id: post.id,
+    parentid: post.parentid,
+    subject,
+    replysubject: subject.startsWith('Re: ') ? subject : `Re: ${subject}`,
+    message: say(post.message).replaceAll(
+      '@files/',
+      fileUrl(site, fileOf(place.module, 'post', post.id, '')),
+    ),
+    messageinlinefiles: filesIn('post', post.pictures),
+    attachments: filesIn('attachment', post.attachments),
+    author: {
+      id: author.id,
+      fullname: fullName(author),
+      userpictureurl: pictureUrl(site, author),
+      groups: coursesOf(site)
+        .groups.filter(
+          ({ courseid, members }) =>
+            courseid === place.module.course && members.includes(author.id),
+        )
+        .map(({ id, name }) => ({ id, name })),
+    },
+    timecreated: post.created,
+    timemodified: post.modified,
+    unread: isUnread(call, place.discussion, post),
+    isprivatereply: post.isprivatereply,
+    haswordcount: false,
+    tags: tagsOf(site, 'mod_forum/forum_posts', post.id),
+    capabilities: {
+      reply: canReply(call, place, post),
+      edit: canChange(call, place, post),
+      delete: canDelete(call, place, post),
+    },
+  };
+}
+
+const fileOf = ({ id }: Module, area: string, itemid: number, path: string) => ({
+  contextid: contextOf('module', id),
+  component: 'mod_forum',
+  area,
+  itemid,
+  path,
+});
