@@ -133,7 +133,8 @@ test('New posts are unread, and those who follow them hear of them', async () =>
     heard + 1,
   );
 
-  await site.callAs('student', 'mod_forum_view_forum_discussion', { discussionid: 1 });
+  const lastpostid = (await postsOf(site, 'student', 1)).at(-1)!.id;
+  await site.callAs('student', 'mod_forum_view_forum_discussion', { discussionid: 1, lastpostid });
   const posts = await postsOf(site, 'student', 1);
   assert.ok(posts.every((post) => !post.unread));
   assert.equal(posts.at(-1)!.capabilities.edit, false);

@@ -106,10 +106,9 @@ const forums = feature({
       return { status: true };
     },
 
-    mod_forum_view_forum_discussion: ({ discussionid }, call) => {
-      const place = requireDiscussion(call, discussionid);
-      const ids = readablePosts(call, place, place.discussion).map(({ id }) => id);
-      place.discussion.seen[call.user.id] = Math.max(...ids);
+    mod_forum_view_forum_discussion: ({ discussionid, lastpostid }, call) => {
+      const { seen } = requireDiscussion(call, discussionid).discussion;
+      seen[call.user.id] = Math.max(seen[call.user.id] ?? 0, lastpostid);
       return { status: true };
     },
 

@@ -206,15 +206,16 @@ export class AddonModForumProvider extends CoreActivityProviderBase {
     await CoreCourseLogHelper.log('mod_forum_view_forum', { forumid: id }, { courseId, siteId });
   }
 
-  /** The same for a discussion, whose posts are then read. */
+  /** The same for a discussion, whose posts are then read, as far as the person has seen them. */
   async logDiscussionView(
     discussionId: number,
     { cmid, course, istracked }: Pick<AddonModForumRecord, 'cmid' | 'course' | 'istracked'>,
+    posts: Pick<AddonModForumPostRecord, 'id'>[],
   ): Promise<void> {
     const siteId = CoreSites.getCurrentSiteId();
     const isSent = await CoreCourseLogHelper.log(
       'mod_forum_view_forum_discussion',
-      { discussionid: discussionId },
+      { discussionid: discussionId, lastpostid: Math.max(0, ...posts.map(({ id }) => id)) },
       { courseId: course, siteId },
     );
     if (isSent && istracked) {

@@ -159,8 +159,11 @@ declare global {
     >;
     mod_forum_get_discussion_posts: SiteFunction<{ discussionid: number }, AddonModForumPosts>;
     mod_forum_view_forum: SiteFunction<{ forumid: number }, { status: boolean }>;
-    /** After this, all posts of the discussion are read. */
-    mod_forum_view_forum_discussion: SiteFunction<{ discussionid: number }, { status: boolean }>;
+    /** The posts up to this one are read. Those after it came later: the app may tell of a view long afterwards. */
+    mod_forum_view_forum_discussion: SiteFunction<
+      { discussionid: number; lastpostid: number },
+      { status: boolean }
+    >;
 
     /** Refused only when no group gets it. */
     mod_forum_add_discussion: SiteFunction<

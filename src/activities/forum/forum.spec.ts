@@ -1,0 +1,136 @@
+import { CoreEvents } from '@/services/events/events';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { TestAccounts } from '@/testing/accounts';
+import { makeModule } from '@/testing/courses';
+import type { AddonModForumPostRecord, AddonModForumRecord } from './forum.contract';
+import {
+  AddonModForumDiscussionLinkHandler,
+  AddonModForumModuleHandler,
+  AddonModForumPushClickHandler,
+} from './forum-handlers';
+import { AddonModForumOffline } from './forum-offline';
+import { ADDON_MOD_FORUM_MARK_READ_EVENT, AddonModForum } from './forum-service';
+import { NEW_DISCUSSION, newDiscussionId } from './forum-sync';
+
+const url = 'https://school.example';
+
+describe('Forums', () => {
+  let accounts: TestAccounts;
+  let siteId: string;
+
+  beforeEach(async () => {
+    accounts = new TestAccounts();
+    siteId = await accounts.signIn(url);
+  });
+
+  const path = (id: number) => `mod_forum/discussion/${id}`;
+  const ids = { cmid: '130', instance: '7', postid: '15' };
+  it.each([
+    ['d=42#p99', undefined, 42, { postId: 99 }],
+    ['d=42&parent=6', undefined, 42, { parent: 6 }],
+    ['d=7#p1', ids, 7, { cmId: 130, forumId: 7, postId: 15 }],
+  ])('opens discussions from links: %s', async (query, data, id, params) => {
+    const link = `${url}/mod/forum/discuss.php?${query}`;
+    const [, hash] = link.split('#');
+    const linkParams = {
+      ...Object.fromEntries(new URL(link).searchParams),
+      ...(hash && { urlHash: hash }),
+    };
+    const [{ action }] = AddonModForumDiscussionLinkHandler.getActions(
+      [],
+      link,
+      linkParams,
+      2,
+      data,
+    );
+    await action(siteId);
+    expect(accounts.navigator.navigateToSitePath).toHaveBeenCalledWith(path(id), {
+      siteId,
+      params: expect.objectContaining({ courseId: 2, ...params }),
+    });
+  });
+
+  it('opens the post that a notification is about, also without an address', async () => {
+    const notification = {
+      site: siteId,
+      notif: 1,
+      tavrekcomponent: 'mod_forum',
+      name: 'posts',
+      courseid: '2',
+      customdata: { ...ids, discussionid: '7' },
+    };
+    expect(AddonModForumPushClickHandler.handles(notification)).toBe(true);
+    expect(AddonModForumPushClickHandler.handles({ ...notification, name: 'digests' })).toBe(false);
+    await AddonModForumPushClickHandler.handleClick(notification);
+    expect(accounts.navigator.navigateToSitePath).toHaveBeenCalledWith(path(7), {
+      siteId,
+      params: expect.objectContaining({ courseId: 2, cmId: 130, postId: 15 }),
+    });
+  });
+
+  it('shows in the course how many posts are new, until they are read', async () => {
+    const getData = (changes: object) =>
+      AddonModForumModuleHandler.getData(makeModule(130, { modname: 'forum', ...changes }), 2);
+    const afterlink = '<span><a href="/mod/forum/view.php?id=130">3 unread posts</a></span>';
+    const data = await getData({ afterlink });
+    expect(data.extraBadge).toBeTruthy();
+    expect((await getData({ afterlink: '' })).extraBadge).toBeFalsy();
+    const customdata = '{"trackingtype":"0"}';
+    expect((await getData({ afterlink, customdata })).extraBadge).toBeFalsy();
+
+    accounts.sites.answers.mod_forum_get_forum = () =>
+      ({ unreadpostscount: 0 }) as AddonModForumRecord;
+    CoreEvents.trigger(ADDON_MOD_FORUM_MARK_READ_EVENT, { courseId: 2, moduleId: 130 }, siteId);
+    await vi.waitFor(() => expect(data.extraBadge).toBe(''));
+  });
+
+  it('keeps what some groups didn’t take, so that its author can give it to others', async () => {
+    accounts.sites.answers.mod_forum_add_discussion = () => ({
+      discussions: [{ groupid: 1, discussionid: 50 }],
+      refused: [{ groupid: 2, name: 'B' }],
+    });
+    const data = {
+      forumid: 7,
+      subject: 'Plans',
+      message: '<p>Who comes?</p>',
+      groupids: [1, 2],
+      discussionsubscribe: true,
+      discussionpinned: false,
+      timecreated: 1000,
+    };
+    const toSend = { siteId, id: newDiscussionId(data), group: '7', data };
+    expect(await CoreOfflineSend.run(NEW_DISCUSSION, toSend)).toMatchObject({ state: 'sent' });
+
+    const [left, ...others] = await AddonModForumOffline.getNewDiscussions(7);
+    expect(left).toMatchObject({ subject: 'Plans', groupids: [2] });
+    expect(others).toEqual([]);
+    expect(await AddonModForumOffline.getNewDiscussion(7, left.timecreated)).toEqual(left);
+  });
+
+  it('sorts posts by time; those that wait are the newest', () => {
+    const posts = [
+      { id: -2000, timecreated: undefined },
+      { id: 3, timecreated: 20 },
+      { id: 2, timecreated: 20 },
+      { id: -1000, timecreated: undefined },
+      { id: 4, timecreated: 10 },
+    ] as AddonModForumPostRecord[];
+    AddonModForum.sortDiscussionPosts(posts, 'ASC');
+    expect(posts.map(({ id }) => id)).toEqual([4, 2, 3, -1000, -2000]);
+    AddonModForum.sortDiscussionPosts(posts, 'DESC');
+    expect(posts.map(({ id }) => id)).toEqual([-2000, -1000, 3, 2, 4]);
+  });
+
+  it('tells the site only of the posts that somebody has seen', async () => {
+    const views: object[] = [];
+    accounts.sites.answers.mod_forum_view_forum_discussion = (params) => {
+      views.push(params);
+      return { status: true };
+    };
+    expect(CoreSites.getCurrentSiteId()).toBe(siteId);
+    const forum = { cmid: 130, course: 2, istracked: true };
+    await AddonModForum.logDiscussionView(42, forum, [{ id: 9 }, { id: 12 }, { id: -5 }]);
+    expect(views).toEqual([{ discussionid: 42, lastpostid: 12 }]);
+  });
+});
