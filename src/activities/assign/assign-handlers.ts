@@ -3,9 +3,6 @@ import { Injectable, type Type } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreConstants } from '@/services/constants';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
-import { lazyCronHandler } from '@/services/delegates/cron/lazy-cron-handler';
-import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
-import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 import { ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssign } from './assign-service';
 
 /** Shows assignments in their course, and opens them. */
@@ -13,8 +10,8 @@ import { ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssign } from './assign-service';
 export class AddonModAssignModuleHandlerService extends CoreCourseModuleHandlerBase {
   name = 'AddonModAssign';
   modName = 'assign';
-  protected override pageName = ADDON_MOD_ASSIGN_PAGE_NAME;
-  protected override readonly provider = AddonModAssign;
+  override pageName = ADDON_MOD_ASSIGN_PAGE_NAME;
+  override readonly provider = AddonModAssign;
   override supportedFeatures = {
     [CoreConstants.FEATURE_GROUPS]: true,
     [CoreConstants.FEATURE_GROUPINGS]: true,
@@ -34,21 +31,3 @@ export class AddonModAssignModuleHandlerService extends CoreCourseModuleHandlerB
 }
 
 export const AddonModAssignModuleHandler = makeSingleton(AddonModAssignModuleHandlerService);
-
-/** Opens links to assignments. */
-export const AddonModAssignIndexLinkHandler = new CoreContentLinksModuleIndexHandler(
-  'AddonModAssign',
-  'assign',
-);
-
-/** Opens links to the assignments of a course. */
-export const AddonModAssignListLinkHandler = new CoreContentLinksModuleListHandler(
-  'AddonModAssign',
-  'assign',
-);
-
-/** Sends the work and the grades that wait on this device. */
-export const AddonModAssignSyncCronHandler = lazyCronHandler(
-  'AddonModAssignSyncCronHandler',
-  async () => (await import('./assign-sync')).AddonModAssignSync,
-);

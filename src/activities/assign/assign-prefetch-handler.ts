@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreGroups } from '@/services/course/groups';
@@ -61,10 +60,6 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
     }
 
     return [assign.activity ?? '', ...statuses.flatMap(pluginsOf).map(({ text = '' }) => text)];
-  }
-
-  protected override async getSyncService(): Promise<CoreActivitySyncBase> {
-    return (await import('./assign-sync')).AddonModAssignSync;
   }
 
   /** The person's own work, or that of all whom they grade. */

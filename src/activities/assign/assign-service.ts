@@ -3,7 +3,7 @@ import { Injectable } from '@angular/core';
 import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
-import { CoreCourseLogHelper } from '@/services/course/log-helper';
+import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -89,9 +89,8 @@ export class AddonModAssignProvider extends CoreActivityProviderBase {
     await this.invalidateContent(cmid, undefined, siteId);
   }
 
-  /** Tells the site that the person looks at the assignment, which may complete it. */
-  async logView(id: number, courseId: number, siteId?: string): Promise<void> {
-    await CoreCourseLogHelper.log('mod_assign_view_assign', { assignid: id }, { courseId, siteId });
+  async getSyncService(): Promise<CoreActivitySyncBase> {
+    return (await import('./assign-sync')).AddonModAssignSync;
   }
 }
 

@@ -1,20 +1,11 @@
-import { NgModule, provideAppInitializer } from '@angular/core';
+import { NgModule } from '@angular/core';
 
-import { activityRoute } from '@/course/module/activity-route';
+import { provideActivity } from '@/course/module/provide-activity';
 import { CoreScreen } from '@/platform/screen';
-import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
-import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
-import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
-import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
 import { canLeaveGuard } from '@/services/navigation/leave-questions';
 import { screenConditionalRoutes } from '@/services/navigation/route-helpers';
 import { CoreMainMenuTabRoutesModule } from '@/services/navigation/route-registries';
-import {
-  AddonModAssignIndexLinkHandler,
-  AddonModAssignListLinkHandler,
-  AddonModAssignModuleHandler,
-  AddonModAssignSyncCronHandler,
-} from './assign-handlers';
+import { AddonModAssignModuleHandler } from './assign-handlers';
 import { AddonModAssignPrefetchHandler } from './assign-prefetch-handler';
 import { ADDON_MOD_ASSIGN_PAGE_NAME } from './assign-service';
 
@@ -28,7 +19,6 @@ const reviewPage = {
 @NgModule({
   imports: [
     CoreMainMenuTabRoutesModule.forChild([
-      activityRoute(ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssignModuleHandler),
       {
         path: `${path}/edit`,
         loadComponent: () => import('./edit/edit-page').then((m) => m.AddonModAssignEditPage),
@@ -50,12 +40,8 @@ const reviewPage = {
     ]),
   ],
   providers: [
-    provideAppInitializer(() => {
-      CoreCourseModuleDelegate.registerHandler(AddonModAssignModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(AddonModAssignPrefetchHandler);
-      CoreCronDelegate.register(AddonModAssignSyncCronHandler);
-      CoreContentLinksDelegate.registerHandler(AddonModAssignIndexLinkHandler);
-      CoreContentLinksDelegate.registerHandler(AddonModAssignListLinkHandler);
+    provideActivity(AddonModAssignModuleHandler, {
+      prefetchHandler: AddonModAssignPrefetchHandler,
     }),
   ],
 })

@@ -7,7 +7,6 @@ import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course
 import { RESOURCE_FEATURES } from '@/services/delegates/courses/resource-features';
 import { idFrom } from '@/services/delegates/links/link-handler';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
-import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 import type { CoreTagAreaHandler } from '@/services/delegates/tag-area-delegate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUrl } from '@/services/text/url';
@@ -19,8 +18,8 @@ import { ADDON_MOD_BOOK_PAGE_NAME, AddonModBook } from './book-service';
 export class AddonModBookModuleHandlerService extends CoreCourseModuleHandlerBase {
   name = 'AddonModBook';
   modName = 'book';
-  protected override pageName = ADDON_MOD_BOOK_PAGE_NAME;
-  protected override readonly provider = AddonModBook;
+  override pageName = ADDON_MOD_BOOK_PAGE_NAME;
+  override readonly provider = AddonModBook;
   override supportedFeatures = RESOURCE_FEATURES;
 
   async getMainComponent(): Promise<Type<unknown>> {
@@ -58,12 +57,6 @@ export class AddonModBookIndexLinkHandlerService extends CoreContentLinksModuleI
 }
 
 export const AddonModBookIndexLinkHandler = makeSingleton(AddonModBookIndexLinkHandlerService);
-
-/** Opens links to the books of a course. */
-export const AddonModBookListLinkHandler = new CoreContentLinksModuleListHandler(
-  'AddonModBook',
-  'book',
-);
 
 /** Lists chapters that carry a tag. */
 @Injectable({ providedIn: 'root' })

@@ -1,15 +1,11 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
-import { activityRoute } from '@/course/module/activity-route';
+import { provideActivity } from '@/course/module/provide-activity';
 import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
-import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
-import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
-import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
 import { CoreTagAreaDelegate } from '@/services/delegates/tag-area-delegate';
 import { CoreMainMenuTabRoutesModule } from '@/services/navigation/route-registries';
 import {
   AddonModBookIndexLinkHandler,
-  AddonModBookListLinkHandler,
   AddonModBookModuleHandler,
   AddonModBookTagAreaHandler,
 } from './book-handlers';
@@ -25,16 +21,15 @@ import { ADDON_MOD_BOOK_SITE_SCHEMA } from './book-table';
         loadComponent: () =>
           import('./contents/contents-page').then((m) => m.AddonModBookContentsPage),
       },
-      activityRoute(ADDON_MOD_BOOK_PAGE_NAME, AddonModBookModuleHandler),
     ]),
   ],
   providers: [
+    provideActivity(AddonModBookModuleHandler, {
+      prefetchHandler: AddonModBookPrefetchHandler,
+      indexLinkHandler: AddonModBookIndexLinkHandler,
+    }),
     { provide: CORE_SITE_SCHEMAS, useValue: [ADDON_MOD_BOOK_SITE_SCHEMA], multi: true },
     provideAppInitializer(() => {
-      CoreCourseModuleDelegate.registerHandler(AddonModBookModuleHandler);
-      CoreContentLinksDelegate.registerHandler(AddonModBookIndexLinkHandler);
-      CoreContentLinksDelegate.registerHandler(AddonModBookListLinkHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(AddonModBookPrefetchHandler);
       CoreTagAreaDelegate.registerHandler(AddonModBookTagAreaHandler);
     }),
   ],

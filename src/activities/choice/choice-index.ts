@@ -137,11 +137,6 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBas
     this.dataRetrieved.emit(choice);
   }
 
-  protected override async logActivity(): Promise<void> {
-    this.analyticsLogEvent('mod_choice_view_choice');
-    await AddonModChoice.logView(this.module().instance, this.courseId());
-  }
-
   private getSelection(): number[] {
     const { id: selected } = this.selectedOption;
     const isSelected = ({ id, checked }: AddonModChoiceOption) =>

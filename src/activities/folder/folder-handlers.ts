@@ -5,7 +5,6 @@ import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course
 import { RESOURCE_FEATURES } from '@/services/delegates/courses/resource-features';
 import { CoreCourseResourcePrefetchHandlerBase } from '@/services/delegates/courses/resource-prefetch-handler-base';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
-import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 
 /** The path of folders in a site: "mod_folder/2/120". */
 export const ADDON_MOD_FOLDER_PAGE_NAME = 'mod_folder';
@@ -17,7 +16,7 @@ export const ADDON_MOD_FOLDER_COMPONENT = 'mod_folder';
 export class AddonModFolderModuleHandlerService extends CoreCourseModuleHandlerBase {
   name = 'AddonModFolder';
   modName = 'folder';
-  protected override pageName = ADDON_MOD_FOLDER_PAGE_NAME;
+  override pageName = ADDON_MOD_FOLDER_PAGE_NAME;
   override supportedFeatures = RESOURCE_FEATURES;
 
   async getMainComponent(): Promise<Type<unknown>> {
@@ -32,12 +31,6 @@ export const AddonModFolderIndexLinkHandler = new CoreContentLinksModuleIndexHan
   'AddonModFolder',
   'folder',
   'f',
-);
-
-/** Opens links to the folders of a course. */
-export const AddonModFolderListLinkHandler = new CoreContentLinksModuleListHandler(
-  'AddonModFolder',
-  'folder',
 );
 
 /** Keeps all files of a folder on the device. */

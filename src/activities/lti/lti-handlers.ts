@@ -8,7 +8,6 @@ import { CoreCourseActivityPrefetchHandlerBase } from '@/services/delegates/cour
 import type { CoreCourseModuleDisplayData } from '@/services/delegates/courses/course-module-delegate';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
-import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 import { AddonModLtiHelper } from './lti-helper';
 import { ADDON_MOD_LTI_COMPONENT, ADDON_MOD_LTI_PAGE_NAME, AddonModLti } from './lti-service';
 
@@ -17,8 +16,8 @@ import { ADDON_MOD_LTI_COMPONENT, ADDON_MOD_LTI_PAGE_NAME, AddonModLti } from '.
 export class AddonModLtiModuleHandlerService extends CoreCourseModuleHandlerBase {
   name = 'AddonModLti';
   modName = 'lti';
-  protected override pageName = ADDON_MOD_LTI_PAGE_NAME;
-  protected override readonly provider = AddonModLti;
+  override pageName = ADDON_MOD_LTI_PAGE_NAME;
+  override readonly provider = AddonModLti;
   override supportedFeatures = {
     [CoreConstants.FEATURE_GROUPS]: false,
     [CoreConstants.FEATURE_GROUPINGS]: false,
@@ -73,12 +72,6 @@ export const AddonModLtiIndexLinkHandler = new CoreContentLinksModuleIndexHandle
   'AddonModLti',
   'lti',
   'l',
-);
-
-/** Opens links to the tools of a course. */
-export const AddonModLtiListLinkHandler = new CoreContentLinksModuleListHandler(
-  'AddonModLti',
-  'lti',
 );
 
 /** Tools lie elsewhere, so there is nothing to download. */

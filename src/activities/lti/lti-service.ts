@@ -17,6 +17,8 @@ export const ADDON_MOD_LTI_COMPONENT = 'mod_lti';
 /** External tools: activities on other sites, which sign people in. */
 @Injectable({ providedIn: 'root' })
 export class AddonModLtiProvider implements CoreActivityProvider {
+  readonly component = ADDON_MOD_LTI_COMPONENT;
+
   async isPluginEnabled(siteId?: string): Promise<boolean> {
     return (await CoreSites.getSite(siteId)).wsAvailable('mod_lti_get_launch_data');
   }

@@ -4,7 +4,6 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
 import { RESOURCE_FEATURES } from '@/services/delegates/courses/resource-features';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
-import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 import type { CorePluginFileHandler } from '@/services/delegates/plugin-file-delegate';
 import { ADDON_MOD_PAGE_COMPONENT, ADDON_MOD_PAGE_PAGE_NAME, AddonModPage } from './page-service';
 
@@ -13,8 +12,8 @@ import { ADDON_MOD_PAGE_COMPONENT, ADDON_MOD_PAGE_PAGE_NAME, AddonModPage } from
 export class AddonModPageModuleHandlerService extends CoreCourseModuleHandlerBase {
   name = 'AddonModPage';
   modName = 'page';
-  protected override pageName = ADDON_MOD_PAGE_PAGE_NAME;
-  protected override readonly provider = AddonModPage;
+  override pageName = ADDON_MOD_PAGE_PAGE_NAME;
+  override readonly provider = AddonModPage;
   override supportedFeatures = RESOURCE_FEATURES;
 
   async getMainComponent(): Promise<Type<unknown>> {
@@ -29,12 +28,6 @@ export const AddonModPageIndexLinkHandler = new CoreContentLinksModuleIndexHandl
   'AddonModPage',
   'page',
   'p',
-);
-
-/** Opens links to the pages of a course. */
-export const AddonModPageListLinkHandler = new CoreContentLinksModuleListHandler(
-  'AddonModPage',
-  'page',
 );
 
 /** Has all revisions of a page's file count as one. */

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
@@ -14,7 +15,9 @@ export const ADDON_MOD_PAGE_COMPONENT = 'mod_page';
 
 /** Pages: activities that are a text to read. */
 @Injectable({ providedIn: 'root' })
-export class AddonModPageProvider {
+export class AddonModPageProvider implements CoreActivityProvider {
+  readonly component = ADDON_MOD_PAGE_COMPONENT;
+
   /** Whether pages can be read on the site. */
   async isPluginEnabled(siteId?: string): Promise<boolean> {
     return (await CoreSites.getSite(siteId)).wsAvailable('mod_page_get_page');

@@ -3,10 +3,8 @@ import { Injectable, type Type } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreConstants } from '@/services/constants';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
-import { lazyCronHandler } from '@/services/delegates/cron/lazy-cron-handler';
 import { CoreContentLinksModuleGradeHandler } from '@/services/delegates/links/module-grade-handler';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
-import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 import type {
   CorePushNotificationsClickHandler,
   CorePushNotificationsNotificationData,
@@ -24,8 +22,8 @@ import {
 export class AddonModQuizModuleHandlerService extends CoreCourseModuleHandlerBase {
   name = 'AddonModQuiz';
   modName = 'quiz';
-  protected override pageName = ADDON_MOD_QUIZ_PAGE_NAME;
-  protected override readonly provider = AddonModQuiz;
+  override pageName = ADDON_MOD_QUIZ_PAGE_NAME;
+  override readonly provider = AddonModQuiz;
   override supportedFeatures = {
     [CoreConstants.FEATURE_GROUPS]: true,
     [CoreConstants.FEATURE_GROUPINGS]: true,
@@ -60,18 +58,6 @@ class QuizGradeLinkHandler extends CoreContentLinksModuleGradeHandler {
   name = 'AddonModQuizGradeLinkHandler';
 }
 export const AddonModQuizGradeLinkHandler = new QuizGradeLinkHandler('AddonModQuiz', 'quiz');
-
-/** Opens links to the quizzes of a course. */
-export const AddonModQuizListLinkHandler = new CoreContentLinksModuleListHandler(
-  'AddonModQuiz',
-  'quiz',
-);
-
-/** Sends the attempts that wait on this device. */
-export const AddonModQuizSyncCronHandler = lazyCronHandler(
-  'AddonModQuizSyncCronHandler',
-  async () => (await import('./quiz-sync')).AddonModQuizSync,
-);
 
 /** Opens what notifications tell about attempts. */
 @Injectable({ providedIn: 'root' })

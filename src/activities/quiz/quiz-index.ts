@@ -121,11 +121,6 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
     this.dataRetrieved.emit(quiz);
   }
 
-  protected override async logActivity(): Promise<void> {
-    this.analyticsLogEvent('mod_quiz_view_quiz');
-    await AddonModQuiz.logView(this.module().instance, this.courseId());
-  }
-
   private get path(): string {
     return `${ADDON_MOD_QUIZ_PAGE_NAME}/${this.courseId()}/${this.componentId}`;
   }

@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreCourseActivityPrefetchHandlerBase } from '@/services/delegates/courses/activity-prefetch-handler-base';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
@@ -31,10 +30,6 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
     const answers = await Promise.all([...reads, ...pages]);
 
     return answers.flatMap(({ questions }) => questions.map(({ html = '' }) => html));
-  }
-
-  protected override async getSyncService(): Promise<CoreActivitySyncBase> {
-    return (await import('./quiz-sync')).AddonModQuizSync;
   }
 }
 

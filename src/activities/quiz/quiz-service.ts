@@ -3,7 +3,7 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreQuestionRecord } from '@/questions/question-record';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
-import { CoreCourseLogHelper } from '@/services/course/log-helper';
+import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
 import type {
@@ -78,9 +78,8 @@ export class AddonModQuizProvider extends CoreActivityProviderBase {
     return this.readActivity(cmId, 'mod_quiz_get_attempt_review', params, options);
   }
 
-  /** Tells the site that the person looks at the quiz, which may complete it. */
-  async logView(quizid: number, courseId: number, siteId?: string): Promise<void> {
-    await CoreCourseLogHelper.log('mod_quiz_view_quiz', { quizid }, { courseId, siteId });
+  async getSyncService(): Promise<CoreActivitySyncBase> {
+    return (await import('./quiz-sync')).AddonModQuizSync;
   }
 
   // What follows from it.

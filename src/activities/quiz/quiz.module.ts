@@ -1,9 +1,6 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
-import { activityRoute } from '@/course/module/activity-route';
-import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
-import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
-import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
+import { provideActivity } from '@/course/module/provide-activity';
 import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
 import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
 import { canLeaveGuard } from '@/services/navigation/leave-questions';
@@ -13,10 +10,8 @@ import { ACCESS_RULES } from './access-rules/access-rules';
 import {
   AddonModQuizGradeLinkHandler,
   AddonModQuizIndexLinkHandler,
-  AddonModQuizListLinkHandler,
   AddonModQuizModuleHandler,
   AddonModQuizPushClickHandler,
-  AddonModQuizSyncCronHandler,
 } from './quiz-handlers';
 import { AddonModQuizPrefetchHandler } from './quiz-prefetch-handler';
 import { ADDON_MOD_QUIZ_PAGE_NAME } from './quiz-service';
@@ -26,7 +21,6 @@ const PATH = `${ADDON_MOD_QUIZ_PAGE_NAME}/:courseId/:cmId`;
 @NgModule({
   imports: [
     CoreMainMenuTabRoutesModule.forChild([
-      activityRoute(ADDON_MOD_QUIZ_PAGE_NAME, AddonModQuizModuleHandler),
       {
         path: `${PATH}/player`,
         loadComponent: () => import('./player/player-page').then((m) => m.AddonModQuizPlayerPage),
@@ -39,13 +33,12 @@ const PATH = `${ADDON_MOD_QUIZ_PAGE_NAME}/:courseId/:cmId`;
     ]),
   ],
   providers: [
+    provideActivity(AddonModQuizModuleHandler, {
+      prefetchHandler: AddonModQuizPrefetchHandler,
+      indexLinkHandler: AddonModQuizIndexLinkHandler,
+    }),
     provideAppInitializer(() => {
-      CoreCourseModuleDelegate.registerHandler(AddonModQuizModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(AddonModQuizPrefetchHandler);
-      CoreCronDelegate.register(AddonModQuizSyncCronHandler);
-      CoreContentLinksDelegate.registerHandler(AddonModQuizIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModQuizGradeLinkHandler);
-      CoreContentLinksDelegate.registerHandler(AddonModQuizListLinkHandler);
       CorePushNotificationsDelegate.registerClickHandler(AddonModQuizPushClickHandler);
       ACCESS_RULES.forEach((rule) => AddonModQuizAccessRuleDelegate.registerHandler(rule));
     }),

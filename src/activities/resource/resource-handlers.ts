@@ -11,7 +11,6 @@ import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { RESOURCE_FEATURES } from '@/services/delegates/courses/resource-features';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
-import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreFileHelper } from '@/services/files/file-helper';
 import { CoreMimetypeUtils } from '@/services/files/mimetype-utils';
@@ -24,8 +23,8 @@ import { ADDON_MOD_RESOURCE_PAGE_NAME, AddonModResource } from './resource-servi
 export class AddonModResourceModuleHandlerService extends CoreCourseModuleHandlerBase {
   name = 'AddonModResource';
   modName = 'resource';
-  protected override pageName = ADDON_MOD_RESOURCE_PAGE_NAME;
-  protected override readonly provider = AddonModResource;
+  override pageName = ADDON_MOD_RESOURCE_PAGE_NAME;
+  override readonly provider = AddonModResource;
   override supportedFeatures = RESOURCE_FEATURES;
 
   override async getData(
@@ -117,10 +116,4 @@ export const AddonModResourceIndexLinkHandler = new CoreContentLinksModuleIndexH
   'AddonModResource',
   'resource',
   'r',
-);
-
-/** Opens links to the files of a course. */
-export const AddonModResourceListLinkHandler = new CoreContentLinksModuleListHandler(
-  'AddonModResource',
-  'resource',
 );

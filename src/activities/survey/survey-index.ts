@@ -105,11 +105,6 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBas
     this.hasOffline = !!unsent;
     this.dataRetrieved.emit(survey);
   }
-
-  protected override async logActivity(): Promise<void> {
-    this.analyticsLogEvent('mod_survey_view_survey');
-    await AddonModSurvey.logView(this.module().instance, this.courseId());
-  }
 }
 
 function emptyAnswers(questions: AddonModSurveyEntry[]): Record<string, string> {

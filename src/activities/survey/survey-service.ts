@@ -2,7 +2,8 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
-import { CoreCourseLogHelper } from '@/services/course/log-helper';
+import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import type { CoreCourseModuleData } from '@/services/course/course-data';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { AddonModSurveyRecord } from './survey.contract';
 
@@ -23,9 +24,17 @@ export class AddonModSurveyProvider extends CoreActivityProviderBase {
     return this.readActivity(cmId, 'mod_survey_get_survey', { cmid: cmId }, options);
   }
 
-  /** Tells the site that the person looks at the survey, which may complete it. */
-  async logView(id: number, courseId: number, siteId?: string): Promise<void> {
-    await CoreCourseLogHelper.log('mod_survey_view_survey', { surveyid: id }, { courseId, siteId });
+  async storeContent(
+    { id }: CoreCourseModuleData,
+    options: CoreSitesCommonWSOptions,
+  ): Promise<string[]> {
+    const { questions } = await this.getSurvey(id, options);
+
+    return questions.map(({ intro }) => intro);
+  }
+
+  async getSyncService(): Promise<CoreActivitySyncBase> {
+    return (await import('./survey-sync')).AddonModSurveySync;
   }
 }
 

@@ -4,7 +4,6 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
 import { RESOURCE_FEATURES } from '@/services/delegates/courses/resource-features';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
-import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 import {
   ADDON_MOD_URL_ADDON_NAME,
   ADDON_MOD_URL_MODNAME,
@@ -17,8 +16,8 @@ import {
 export class AddonModUrlModuleHandlerService extends CoreCourseModuleHandlerBase {
   name = ADDON_MOD_URL_ADDON_NAME;
   modName = ADDON_MOD_URL_MODNAME;
-  protected override pageName = ADDON_MOD_URL_PAGE_NAME;
-  protected override readonly provider = AddonModUrl;
+  override pageName = ADDON_MOD_URL_PAGE_NAME;
+  override readonly provider = AddonModUrl;
   override supportedFeatures = RESOURCE_FEATURES;
 
   async getMainComponent(): Promise<Type<unknown>> {
@@ -33,10 +32,4 @@ export const AddonModUrlIndexLinkHandler = new CoreContentLinksModuleIndexHandle
   ADDON_MOD_URL_ADDON_NAME,
   ADDON_MOD_URL_MODNAME,
   'u',
-);
-
-/** Opens links to the links of a course. */
-export const AddonModUrlListLinkHandler = new CoreContentLinksModuleListHandler(
-  ADDON_MOD_URL_ADDON_NAME,
-  ADDON_MOD_URL_MODNAME,
 );

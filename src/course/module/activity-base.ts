@@ -5,8 +5,10 @@ import { CoreNetwork } from '@/platform/network';
 import { inUiZone } from '@/platform/ui-zone';
 import { ACTIVITY_WORK_CHANGED, type CoreActivityWork } from '@/services/course/activity-sync';
 import { CoreCourse } from '@/services/course/course';
+import { CoreCourseLogHelper } from '@/services/course/log-helper';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
+import type { SiteFunctionName, SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreOfflineWork, CoreSendResult } from '@/services/sync/offline-send';
 import type { CoreSyncResult } from '@/services/sync/sync-base';
@@ -65,6 +67,10 @@ export abstract class CoreCourseActivityComponentBase
     this.input.end();
   }
 
+  override takesInput(): boolean {
+    return this.getInput() !== undefined;
+  }
+
   /** Asks before something is lost that somebody has filled in. */
   override async canLeave(): Promise<boolean> {
     await this.input.canLeave();
@@ -100,6 +106,15 @@ export abstract class CoreCourseActivityComponentBase
     } finally {
       this.isSaving = false;
     }
+  }
+
+  /** The site's function that notes a view is named after the type of activity, and so is its parameter. */
+  protected override async logActivity(): Promise<void> {
+    const { pluginName, siteId } = this;
+    const wsFunction = `mod_${pluginName}_view_${pluginName}` as SiteFunctionName;
+    const params = { [`${pluginName}id`]: this.module().instance } as SiteParams<SiteFunctionName>;
+    this.analyticsLogEvent(wsFunction);
+    await CoreCourseLogHelper.log(wsFunction, params, { courseId: this.courseId(), siteId });
   }
 
   protected override async invalidateContent(): Promise<void> {

@@ -98,6 +98,10 @@ export abstract class CoreCourseModuleMainActivityPage<
     this.title = name || this.title;
   }
 
+  takesInput(): boolean {
+    return this.activityComponent?.takesInput() ?? false;
+  }
+
   async canLeave(): Promise<boolean> {
     return (await this.activityComponent?.canLeave()) ?? true;
   }

@@ -106,6 +106,11 @@ export abstract class CoreCourseResourceComponentBase
     void CoreCourse.invalidateModule(this.componentId);
   }
 
+  /** Whether people can fill something in. */
+  takesInput(): boolean {
+    return false;
+  }
+
   /** Whether the page may be left, as `canDeactivate` asks it. */
   async canLeave(): Promise<boolean> {
     return true;

@@ -6,20 +6,34 @@ import type {
 } from '@/services/sites/protocol.contract';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import type { CoreActivitySyncBase } from './activity-sync';
+import type { CoreCourseModuleData } from './course-data';
 
 /** What the handlers of a type of activity ask of its service. */
 export interface CoreActivityProvider {
+  /** The owner of the activity's files, stored answers and unsent work. */
+  readonly component: string;
   /** Whether such activities can be used on the site. */
   isPluginEnabled(siteId?: string): Promise<boolean>;
   /** Has all stored answers about an activity expire. */
   invalidateContent(cmId: number, courseId?: number, siteId?: string): Promise<unknown>;
+  /**
+   * For downloads: reads all that the activity's screens show, so that it is there without a connection. Answers the
+   * markup among it, whose files are downloaded as well.
+   */
+  storeContent?(
+    module: CoreCourseModuleData,
+    options: CoreSitesCommonWSOptions,
+    courseId: number,
+  ): Promise<string[]>;
+  /** What sends the work that people do in these activities, loaded on first use. Absent where they only read. */
+  getSyncService?(): Promise<CoreActivitySyncBase>;
 }
 
 /** The base of the services of activities: reads them, so that what was read once can be read again without a connection. */
 export abstract class CoreActivityProviderBase implements CoreActivityProvider {
   constructor(
-    /** The owner of the stored answers. */
-    private readonly component: string,
+    readonly component: string,
     /** Sites that lack it don't have such activities. */
     private readonly mainFunction: SiteFunctionName,
   ) {}

@@ -1,4 +1,4 @@
-import { InjectionToken, Injector, ModuleWithProviders, NgModule, Type } from '@angular/core';
+import { InjectionToken, Injector, ModuleWithProviders, NgModule, Provider, Type } from '@angular/core';
 import { Route, Routes } from '@angular/router';
 
 import { CoreFeaturesProvider } from '@/services/features/features';
@@ -48,6 +48,13 @@ export class CoreMainMenuTabRoutesModule {
     return add(CoreMainMenuTabRoutesModule, MAIN_MENU_TAB_ROUTES, { siblings: routes });
   }
 }
+
+/** The same for routes that aren't known before the features are there. */
+export const provideMainMenuTabRoutes = (getRoutes: () => Routes): Provider => ({
+  provide: MAIN_MENU_TAB_ROUTES,
+  multi: true,
+  useFactory: () => ({ siblings: getRoutes() }),
+});
 
 /** All routes of a tab: its own main one at the empty path, then those that every tab has. */
 export function composeTabRoutes(injector: Injector, mainRoute: Omit<Route, 'path'>): Routes {

@@ -91,11 +91,6 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
     this.dataRetrieved.emit(assign);
   }
 
-  protected override async logActivity(): Promise<void> {
-    this.analyticsLogEvent('mod_assign_view_assign');
-    await AddonModAssign.logView(this.module().instance, this.courseId());
-  }
-
   private showSummary(
     { duedate, submissiondrafts }: AddonModAssignRecord,
     summary?: AddonModAssignSummary,

@@ -20,7 +20,10 @@ interface WithIntro {
   introfiles?: CoreDownloadableFile[];
 }
 
-/** The base of the handlers that download activities. A subclass reads what belongs to the activity in `storeContent`. */
+/**
+ * The base of the handlers that download activities. Most need no subclass: `provideActivity` makes one that keeps what
+ * `storeContent` of the activity's service reads.
+ */
 export abstract class CoreCourseActivityPrefetchHandlerBase implements CoreCourseModulePrefetchHandler {
   abstract name: string;
   abstract modName: string;
@@ -54,11 +57,11 @@ export abstract class CoreCourseActivityPrefetchHandlerBase implements CoreCours
    * markup among it, whose files are downloaded as well.
    */
   protected async storeContent(
-    _module: CoreCourseModuleData,
-    _options: CoreSitesCommonWSOptions,
-    _courseId: number,
+    module: CoreCourseModuleData,
+    options: CoreSitesCommonWSOptions,
+    courseId: number,
   ): Promise<string[]> {
-    return [];
+    return (await this.provider?.storeContent?.(module, options, courseId)) ?? [];
   }
 
   /** The files that a download fetches. */
@@ -115,7 +118,7 @@ export abstract class CoreCourseActivityPrefetchHandlerBase implements CoreCours
 
   /** What sends that work; nothing where people leave none. */
   protected async getSyncService(): Promise<CoreActivitySyncBase | undefined> {
-    return undefined;
+    return this.provider?.getSyncService?.();
   }
 
   /** The files of the activity's description. Subclasses that know the activity's record pass it on. */

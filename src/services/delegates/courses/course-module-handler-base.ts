@@ -16,9 +16,9 @@ export abstract class CoreCourseModuleHandlerBase implements CoreCourseModuleHan
   abstract modName: string;
   supportedFeatures: Record<string, unknown> = {};
   /** The path of the module's page in a site, before the ids of the course and the module. */
-  protected pageName = '';
+  pageName = '';
   /** The activity's service, which knows whether a site has such activities. */
-  protected readonly provider?: CoreActivityProvider;
+  readonly provider?: CoreActivityProvider;
 
   async isEnabled(): Promise<boolean> {
     return (await this.provider?.isPluginEnabled()) ?? true;

@@ -37,7 +37,7 @@ class ForumHandler extends CoreCourseModuleHandlerBase {
   name = 'AddonModForum';
   modName = 'forum';
   override supportedFeatures = { [FEATURE_GROUPS]: false };
-  protected override pageName = 'mod_forum';
+  override pageName = 'mod_forum';
   getMainComponent = async () => undefined;
 }
 

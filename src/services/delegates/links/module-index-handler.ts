@@ -10,16 +10,15 @@ import {
  * activities need no subclass: `new CoreContentLinksModuleIndexHandler('AddonModChoice', 'choice')`.
  */
 export class CoreContentLinksModuleIndexHandler extends CoreContentLinksHandlerBase {
-  name: string;
   pattern: RegExp;
 
   constructor(
     protected readonly addon: string,
     protected readonly modName: string,
     protected readonly instanceIdParam?: string,
+    public name = `${addon}IndexLinkHandler`,
   ) {
     super();
-    this.name = `${addon}IndexLinkHandler`;
     const names = instanceIdParam ? `(id|${instanceIdParam})` : 'id';
     this.pattern = new RegExp(`/mod/${modName}/view\\.php.*[?&]${names}=\\d+`);
     this.featureName = `CoreCourseModuleDelegate_${addon}`;

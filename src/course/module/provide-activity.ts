@@ -1,0 +1,81 @@
+import {
+  type EnvironmentProviders,
+  makeEnvironmentProviders,
+  provideAppInitializer,
+} from '@angular/core';
+
+import type { CoreActivityProvider } from '@/services/course/activity-provider';
+import { CoreCourseActivityPrefetchHandlerBase } from '@/services/delegates/courses/activity-prefetch-handler-base';
+import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
+import type { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
+import {
+  CoreCourseModulePrefetchDelegate,
+  type CoreCourseModulePrefetchHandler,
+} from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
+import { lazyCronHandler } from '@/services/delegates/cron/lazy-cron-handler';
+import type { CoreContentLinksHandler } from '@/services/delegates/links/link-handler';
+import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
+import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
+import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
+import { provideMainMenuTabRoutes } from '@/services/navigation/route-registries';
+import { activityRoute } from './activity-route';
+
+/** What a type of activity does otherwise than most. */
+interface ActivityOptions {
+  /** Downloads it. When absent, downloads keep what `storeContent` of its service reads; without that, there are none. */
+  prefetchHandler?: CoreCourseModulePrefetchHandler;
+  /** Opens links to it. When absent, links name the module by "id". */
+  indexLinkHandler?: CoreContentLinksHandler;
+}
+
+/**
+ * Makes a type of activity known to the app: how courses show it, its screen, its links, its downloads, and when unsent
+ * work is sent.
+ *
+ *     @NgModule({
+ *       providers: [provideActivity(AddonModChoiceModuleHandler)],
+ *     })
+ *     export class AddonModChoiceModule {}
+ */
+export function provideActivity(
+  handler: CoreCourseModuleHandlerBase,
+  { prefetchHandler, indexLinkHandler }: ActivityOptions = {},
+): EnvironmentProviders {
+  return makeEnvironmentProviders([
+    provideMainMenuTabRoutes(() => [activityRoute(handler.pageName, handler)]),
+    provideAppInitializer(() => {
+      const { name, modName, provider } = handler;
+      CoreCourseModuleDelegate.registerHandler(handler);
+      CoreContentLinksDelegate.registerHandler(
+        indexLinkHandler ?? new CoreContentLinksModuleIndexHandler(name, modName),
+      );
+      CoreContentLinksDelegate.registerHandler(
+        new CoreContentLinksModuleListHandler(name, modName),
+      );
+      if (prefetchHandler || provider?.storeContent) {
+        CoreCourseModulePrefetchDelegate.registerHandler(
+          prefetchHandler ?? new ActivityPrefetchHandler(name, modName, provider!),
+        );
+      }
+      if (provider?.getSyncService) {
+        CoreCronDelegate.register(
+          lazyCronHandler(`${name}SyncCronHandler`, () => provider.getSyncService!()),
+        );
+      }
+    }),
+  ]);
+}
+
+class ActivityPrefetchHandler extends CoreCourseActivityPrefetchHandlerBase {
+  readonly component: string;
+
+  constructor(
+    readonly name: string,
+    readonly modName: string,
+    protected override readonly provider: CoreActivityProvider,
+  ) {
+    super();
+    this.component = provider.component;
+  }
+}
