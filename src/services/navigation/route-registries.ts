@@ -1,4 +1,11 @@
-import { InjectionToken, Injector, ModuleWithProviders, NgModule, Provider, Type } from '@angular/core';
+import {
+  InjectionToken,
+  Injector,
+  ModuleWithProviders,
+  NgModule,
+  Provider,
+  Type,
+} from '@angular/core';
 import { Route, Routes } from '@angular/router';
 
 import { CoreFeaturesProvider } from '@/services/features/features';
