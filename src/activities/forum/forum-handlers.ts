@@ -46,8 +46,8 @@ const TRACKED_IF_WANTED = 1;
 export class AddonModForumModuleHandlerService extends CoreCourseModuleHandlerBase {
   name = 'AddonModForum';
   modName = 'forum';
-  protected override pageName = ADDON_MOD_FORUM_PAGE_NAME;
-  protected override readonly provider = AddonModForum;
+  override pageName = ADDON_MOD_FORUM_PAGE_NAME;
+  override readonly provider = AddonModForum;
   override supportedFeatures = {
     [CoreConstants.FEATURE_GROUPS]: true,
     [CoreConstants.FEATURE_GROUPINGS]: true,

@@ -24,6 +24,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { AddonCourseCompletion } from './completion';
 import type { CoreCourseCompletionRecord } from './completion.contract';
 
@@ -38,6 +39,7 @@ const REQUIRED: Record<number, string> = {
   templateUrl: './report-page.html',
   styleUrl: './report-page.scss',
   imports: [
+    CoreNoticeComponent,
     CoreBackButton,
     CoreEmptyBoxComponent,
     CoreFormatDatePipe,

@@ -20,6 +20,7 @@ import { CoreCourseHelper } from '@/services/course/course-helper';
 import { modulesOf, sectionContentIsModule } from '@/services/course/sections';
 import { CoreText } from '@/services/text/text';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreCourseModuleComponent } from '../module/module-item';
 import { whenNearScreen } from '../module/near-screen';
 import { CoreCourseSectionDownloadComponent } from './section-download';
@@ -30,6 +31,7 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
   templateUrl: './course-section.html',
   styleUrl: './course-section.scss',
   imports: [
+    CoreNoticeComponent,
     CoreCourseModuleComponent,
     CoreCourseSectionDownloadComponent,
     CoreFormatTextComponent,

@@ -35,6 +35,7 @@ import { CoreDownloadRefreshComponent } from '@/ui/download-refresh/download-ref
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { nameAction } from '@/ui/name-action';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreEnrolHelper, type CoreEnrolmentIcon } from '../enrolment/enrol-helper';
 import type { CoreCoursesCourseOption } from './course-options-menu';
 import { shortNameOf } from './short-name';
@@ -57,6 +58,7 @@ const {
   templateUrl: './course-list-item.html',
   styleUrl: './course-list-item.scss',
   imports: [
+    CoreNoticeComponent,
     CoreCourseImageComponent,
     CoreDownloadRefreshComponent,
     CoreFormatTextComponent,

@@ -37,6 +37,7 @@ import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-
 import { onByDefault } from '@/ui/flag-input';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreModIconComponent } from '@/ui/module-icon/module-icon';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreCourseModuleCompletionComponent } from './completion';
 import { CoreCourseModuleCompletionLegacyComponent } from './completion-legacy';
 import { CoreCourseModuleDatesComponent } from './module-dates';
@@ -49,6 +50,7 @@ import { whenNearScreen } from './near-screen';
   templateUrl: './module-item.html',
   styleUrl: './module-item.scss',
   imports: [
+    CoreNoticeComponent,
     NgTemplateOutlet,
     CoreCollapsibleItemDirective,
     CoreCourseModuleCompletionComponent,

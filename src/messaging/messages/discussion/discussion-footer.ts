@@ -1,8 +1,10 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreSites } from '@/services/sites/sites';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import type { AddonMessagesMember } from '../messages.contract';
 import * as actions from './member-actions';
 
@@ -14,16 +16,18 @@ type FooterState =
   selector: 'addon-messages-discussion-footer',
   templateUrl: './discussion-footer.html',
   styles: `
-    .note {
+    core-notice {
+      --buttons-start: 0;
+
+      max-width: var(--reading-width);
+      margin-inline: auto;
       padding: var(--space-3) var(--space-4);
-      text-align: center;
     }
     p {
-      max-width: var(--reading-width);
-      margin: 0 auto;
+      margin: 0;
     }
   `,
-  imports: [IonButton, TranslatePipe],
+  imports: [CoreNoticeComponent, IonButton, NgTemplateOutlet, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonMessagesDiscussionFooterComponent {

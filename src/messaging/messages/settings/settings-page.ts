@@ -28,6 +28,7 @@ import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import type {
   AddonMessagesPreferenceNotification,
   AddonMessagesPreferenceProcessor,
@@ -66,6 +67,7 @@ const READ_AGAIN_AFTER = 5000;
     }
   `,
   imports: [
+    CoreNoticeComponent,
     CoreBackButton,
     CoreLoadingComponent,
     IonButtons,
