@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { button, openActivity } from './support/course.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
@@ -10,8 +10,7 @@ const alert = (page: Page) => page.getByRole('alertdialog');
 const work = (page: Page) => page.locator('addon-mod-assign-submission').filter({ visible: true });
 const agree = (page: Page, answer: string) => button(alert(page), answer).click();
 
-const expectAccessible = async (page: Page) =>
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+const expectAccessible = async (page: Page) => expect(await accessibilityFaults(page)).toEqual([]);
 
 /** Opens somebody's work as their teacher. */
 async function review(page: Page, name: string): Promise<void> {

@@ -1,5 +1,4 @@
-import AxeBuilder from '@axe-core/playwright';
-
+import { accessibilityFaults } from './support/accessibility.ts';
 import { button, openActivity, openCourse } from './support/course.ts';
 import { expect, test } from './support/test.ts';
 
@@ -17,7 +16,7 @@ test('somebody chooses, sees who else did, changes it, and takes it back', async
   await expect(page.getByText('Done: Choose')).toBeVisible();
   await page.getByText('Number of people: 4 (50%)').click();
   await expect(button(page, 'Siti Rahmawati')).toBeVisible();
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   // Leaving asks only while something isn't saved.
   await page.getByRole('radio', { name: 'Crabs and snails' }).click();

@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -18,7 +18,7 @@ test('people read a conversation from its end, and add to it', async ({ page, si
   await summary(page).getByRole('button').click();
   await expect(bubbles(page).last()).toContainText('Very funny.');
   await expect(bubbles(page).last()).toBeInViewport();
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   await site.fail('core_comment_add_comment', 'nopermissions', { message: 'Wait for Monday.' });
   await box(page).fill('31 <35 & rising');

@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Locator, Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -8,7 +8,6 @@ const button = (page: Page | Locator, name: string) =>
   page.getByRole('button', { name, exact: true });
 const activity = (page: Page, name: string) =>
   page.locator('core-course-module').filter({ hasText: name, visible: true });
-const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
 
 /** Pulls the page down to refresh it. */
 async function pull(page: Page): Promise<void> {
@@ -38,7 +37,7 @@ test.describe('with a profile of its own', () => {
     await button(page, 'Favourite: Biology 11: Life in the mangroves').click();
     await expect(page).toHaveURL(/\/course\/2\/contents$/);
     await expect(button(page, `${READING}, Page`)).toBeVisible();
-    expect(await faults(page)).toEqual([]);
+    expect(await accessibilityFaults(page)).toEqual([]);
 
     await button(page, 'General').click();
     await expect(button(page, 'How this course works, Page')).toBeHidden();
@@ -51,7 +50,7 @@ test.describe('with a profile of its own', () => {
     await expect(page).toHaveURL(/\/mod_page\/2\/120$/);
     await expect(page.getByText('Lick a leaf of each.')).toBeVisible();
     await expect(button(page, DONE)).toBeVisible();
-    expect(await faults(page)).toEqual([]);
+    expect(await accessibilityFaults(page)).toEqual([]);
 
     await page.getByRole('button', { name: /^Previous/ }).click();
     await expect(page.getByText('We meet twice a week')).toBeVisible();

@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -8,7 +8,6 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 const shown = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden)').last();
 const courses = (page: Page) => shown(page).locator('core-courses-course-list-item');
-const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
 
 async function search(page: Page, text: string): Promise<void> {
   await shown(page).getByRole('searchbox').fill(text);
@@ -28,7 +27,7 @@ test('people look through all courses, search them, and see both again without a
 
   await search(page, 'gam');
   await expect(heading(page, 'Courses found: 1')).toBeVisible();
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await search(page, 'knitting');
   await expect(page.getByRole('alert')).toContainText('No course has these words');
 
@@ -52,7 +51,7 @@ test('categories lead down to their courses, and back up', async ({ page, site }
   await page.locator('[data-category-id="1"]').click();
   await page.locator('[data-category-id="2"]').click();
   await expect(shown(page)).toContainText('The laboratories are open until four.');
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await page.locator('[data-category-id="4"]').click();
   await expect(courses(page)).toHaveText([/biology olympiad/]);
 
@@ -69,7 +68,7 @@ test('the key of a course opens it, a wrong one doesn’t', async ({ page, site 
   await expect(button(page, 'View course')).toHaveCount(0);
   await button(page, 'Teachers').click();
   await expect(page.getByText('Ursula Nainggolan')).toBeVisible();
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   // Some people tap twice, always.
   await button(page, 'Join this course').dblclick();

@@ -1,7 +1,7 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
+import { accessibilityFaults } from './support/accessibility.ts';
 import { expect, test } from './support/test.ts';
 
 /** The services that the app offers to tests. */
@@ -41,7 +41,7 @@ test('With the keyboard alone, people learn what is missing or wrong, and keep w
 }) => {
   await page.goto('/');
   await expect(username(page)).toBeFocused();
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   await page.keyboard.type('student');
   await page.keyboard.press('Enter');
@@ -120,7 +120,7 @@ test('People sign up, and lose nothing when the site finds fault with what they 
   await page.goBack();
   await expect(page).toHaveURL(/login\/credentials/);
   await page.getByRole('button', { name: 'Create an account' }).click();
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   for (const [name, value] of [
     ['User name *', 'student'],
@@ -244,7 +244,7 @@ test('After an ended session, the password alone leads back in', async ({ page, 
 
   await endSession(page, site);
   await expect(page.getByRole('heading', { name: 'Siti Rahmawati' })).toBeVisible();
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await expect(password(page)).toBeFocused();
   await page.keyboard.type('wrong');
   await page.keyboard.press('Enter');

@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { expect, test } from './support/test.ts';
 
 test.beforeEach(async ({ page }) => {
@@ -122,8 +122,7 @@ test('dialogs are free of faults that an automatic check finds', async ({ page }
   for (const name of ['Long text', 'Boxes', 'Long answer', 'Popover', 'Modal', 'Warning toast']) {
     await button(page, name).click();
     await page.waitForTimeout(250);
-    const { violations } = await new AxeBuilder({ page }).analyze();
-    expect(violations.map(({ id, nodes }) => [id, nodes[0].html])).toEqual([]);
+    expect(await accessibilityFaults(page)).toEqual([]);
     await page.keyboard.press('Escape');
   }
 });

@@ -1,5 +1,4 @@
-import AxeBuilder from '@axe-core/playwright';
-
+import { accessibilityFaultsInside } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -57,12 +56,7 @@ for (const section of ['controls', 'editor']) {
     await page.emulateMedia({ reducedMotion: 'reduce' });
     for (const scheme of ['', 'scheme-dark']) {
       await page.evaluate((name) => (document.documentElement.className = name), scheme);
-      const { violations } = await new AxeBuilder({ page }).include('ion-content').analyze();
-      expect(
-        violations
-          .filter(({ impact }) => ['serious', 'critical'].includes(impact!))
-          .map(({ id, nodes }) => [id, nodes[0].html]),
-      ).toEqual([]);
+      expect(await accessibilityFaultsInside(page, 'ion-content')).toEqual([]);
     }
   });
 }

@@ -1,13 +1,12 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
-const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
 
 /** The ids of the courses in the order shown. Features bring further ones, with higher ids. */
 const expectCourses = (page: Page, ids: number[]) =>
@@ -37,12 +36,12 @@ test('the day begins with the dashboard: its blocks, and more of them at the sid
   // One of them the app doesn't know, one is switched off.
   await expect(page.getByText('gado-gado')).toHaveCount(0);
   await expect(page.getByText('Nobody sees this')).toHaveCount(0);
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   await button(page, 'Show more blocks').click();
   await expect(heading(page, 'Latest announcements')).toBeVisible();
   await expect(heading(page, 'News from the city library')).toBeVisible();
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await button(page, 'Close').click();
 
   await tab(page, 'My courses').click();

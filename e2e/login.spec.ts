@@ -1,8 +1,8 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import type { ConfigurationName } from '../tools/configurations.ts';
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -65,7 +65,7 @@ for (const [configuration, findSite] of Object.entries(ways) as [
     test('people get in, and are still there after a reload', async ({ page, site }) => {
       await page.goto('/');
       await page.getByRole('textbox').or(page.getByRole('listitem')).first().waitFor();
-      expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+      expect(await accessibilityFaults(page)).toEqual([]);
       await findSite(page, site);
       await enter(page, 'student');
       await openUserMenu(page, 'Siti Rahmawati');

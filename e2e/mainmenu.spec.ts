@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -19,7 +19,6 @@ const account = (page: Page) => page.getByRole('button', { name: 'Your account' 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const expectPath = (page: Page, path: string) =>
   expect.poll(() => page.url().replace(/^.*?:\d+/, '')).toBe(path);
-const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
 
 const open = (page: Page, path: string) =>
   page.evaluate((to) => tavrekServices.CoreNavigator.navigateToSitePath(to), path);
@@ -47,7 +46,7 @@ test('a site without any tab still has a first page', async ({ page, site }) => 
   await page.goto('/main');
   await expectPath(page, '/main/more');
   await expect(page.getByText('There is nothing more here yet')).toBeVisible();
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 });
 
 test('tabs keep their pages and places, and give their room to further pages', async ({
@@ -111,7 +110,7 @@ test('a keyboard reaches the tabs, the user menu and other accounts', async ({ p
   await page.keyboard.press('Shift+Tab');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: 'Siti Rahmawati' })).toBeVisible();
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await button(page, 'Switch account').press('Enter');
   await page.getByRole('button', { name: 'Budi Santoso' }).press('Enter');
 

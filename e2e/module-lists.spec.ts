@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -8,7 +8,6 @@ declare const tavrekServices: { CoreSites: { visitLink(url: string): Promise<voi
 
 const button = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
-const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
 
 const visit = (page: Page, address: string) =>
   page.evaluate((url) => tavrekServices.CoreSites.visitLink(url), address);
@@ -23,7 +22,7 @@ test('a link opens all pages of a course, by section, also without a connection'
   await expect(page.getByRole('heading', { name: 'Pages', exact: true })).toBeVisible();
   await expect(page.getByRole('heading', { name: 'Trees that stand in the sea' })).toBeVisible();
   await expect(page.getByText('A food web to print')).toBeHidden();
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   await site.setUnreachable(true);
   await page.reload();
@@ -44,7 +43,7 @@ test('a link of another site asks which account opens it', async ({ page, site, 
   void visit(page, `${site.url}/mod/page/index.php?id=2`);
   await expect(page.getByRole('dialog', { name: 'Choose an account' })).toBeVisible();
   await expect(page.getByText('/mod/page/index.php?id=2')).toBeVisible();
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await button(page, 'Made Pratama').click();
 
   await expect(page).toHaveURL(/\/course\/2\/list-mod-type/);
@@ -69,7 +68,7 @@ test('a panel sums up an activity: its grades, its download and its course', asy
   await button(page, 'Information').click();
   await button(page, 'Grade 8.50').click();
   await expect(page.getByText('Well done!')).toBeVisible();
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   await page.goto('/main/courses/mod_page/2/120');
   await button(page, 'Information').click();

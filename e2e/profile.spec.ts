@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -29,7 +29,7 @@ test('people see what others tell about themselves, and change their own picture
   await page.getByRole('button', { name: 'Siti Rahmawati' }).click();
   const mail = page.getByRole('link', { name: 'student@sma-nusantara.example' });
   await expect(mail).toHaveAttribute('href', 'mailto:student@sma-nusantara.example');
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   // Somebody else's profile was read anew elsewhere.
   await page.evaluate(() => {

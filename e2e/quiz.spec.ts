@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { button, openActivity } from './support/course.ts';
 import { expect, test } from './support/test.ts';
 
@@ -28,7 +28,7 @@ test('somebody answers, looks at the list of questions, submits, and reviews', a
   await option(page, 'To breathe').click();
   await box(page, 'Fiddler crabs').click();
   await box(page, 'Mudskippers').click();
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   await button(page, 'Next').click();
   await answer(page).fill('rhizophora');
@@ -54,7 +54,7 @@ test('somebody answers, looks at the list of questions, submits, and reviews', a
   await button(page, 'Review').first().click();
   await expect(page.getByText('There is hardly any air in the mud.')).toBeVisible();
   await expect(option(page, 'To breathe')).toBeDisabled();
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await button(page, 'Show page by page').click();
   await button(page, 'Next').click();
   await expect(answer(page)).toHaveValue('rhizophora');

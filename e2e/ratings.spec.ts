@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -11,7 +11,7 @@ test('one tap rates, in points or words, and counts once', async ({ page, site }
   await page.goto('/gallery/rated-items');
   const picture = item(page, 'Mangroves at low tide');
   await expect(picture).toContainText('Average: 4.5 (2)');
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   await picture.getByRole('button', { name: '1', exact: true }).click();
   await picture.getByRole('button', { name: '3', exact: true }).click();

@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -17,7 +17,7 @@ test('one search finds courses, activities and what people write', async ({ page
   await page.goto('/main/search');
   await search(page, 'seedling');
   await expect(results(page).first()).toContainText('Siti Rahmawati');
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await expect(async () => {
     await results(page).last().scrollIntoViewIfNeeded();
     expect(await results(page).count()).toBe(35);

@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -13,7 +13,6 @@ declare const tavrekServices: {
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
-const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
 const open = (page: Page, path: string, params = {}) =>
   page.evaluate(
     ([to, given]) => tavrekServices.CoreNavigator.navigateToSitePath(to, { params: given }),
@@ -72,7 +71,7 @@ test('text size and colours hold at once, and after a start', async ({ page, ser
   await choose(page, 'Colours', 'Dark');
   await page.getByRole('tab', { name: '120%' }).press('Enter');
   await expect.poll(look).toBe('19 dark');
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   await page.reload();
   await expect(heading(page, 'General')).toBeVisible();
@@ -113,7 +112,7 @@ test('each part of the settings opens beside their list, and what is behind it o
   await expect(button(page, 'General')).toBeHidden();
   await page.getByRole('searchbox').fill('dompurify');
   await expect(page.getByRole('heading', { level: 2 })).toHaveCount(1);
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await button(page, 'Back').click();
   await expect(heading(page, 'About')).toBeVisible();
 });
@@ -157,7 +156,7 @@ test('the preferences of a site come from its features, and synchronise it', asy
   await open(page, 'preferences');
   await page.getByRole('switch', { name: 'Fingerprint' }).click();
   await expect(page.getByRole('switch', { name: 'Fingerprint' })).toBeChecked();
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   const synchronise = button(page, 'Synchronise now');
   await page.context().setOffline(true);

@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaultsInside } from './support/accessibility.ts';
 import { expect, test } from './support/test.ts';
 
 const open = async (page: Page, section: string) => {
@@ -133,12 +133,7 @@ for (const section of [
       await page.evaluate((name) => (document.documentElement.className = name), scheme);
       await page.getByRole('button', { name: 'Direction' }).click();
       await page.getByRole('heading', { level: 1 }).first().waitFor();
-      const { violations } = await new AxeBuilder({ page }).include('ion-content').analyze();
-      expect(
-        violations
-          .filter(({ impact }) => ['serious', 'critical'].includes(impact!))
-          .map(({ id, nodes }) => [id, nodes[0].html]),
-      ).toEqual([]);
+      expect(await accessibilityFaultsInside(page, 'ion-content')).toEqual([]);
     }
   });
 }

@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -10,7 +10,6 @@ const button = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
 const link = (page: Page, name: string) => page.getByRole('link', { name, exact: true });
 const tab = (page: Page) => page.getByRole('tab', { name: 'Site home' });
-const faults = async (page: Page) => (await new AxeBuilder({ page }).analyze()).violations;
 
 test('the site home shows the school’s texts, links and news, and leads to its courses', async ({
   page,
@@ -21,7 +20,7 @@ test('the site home shows the school’s texts, links and news, and leads to its
   await tab(page).click();
   await expect(page.getByText('The school office')).toBeVisible();
   await expect(button(page, 'News from school, Forum')).toBeVisible();
-  expect(await faults(page)).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   for (const [name, path] of [
     ['Available courses', /\/courses\/list;mode=all$/],

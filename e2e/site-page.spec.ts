@@ -1,7 +1,7 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
+import { accessibilityFaults } from './support/accessibility.ts';
 import { expect, test } from './support/test.ts';
 
 /** The services that the app offers to tests. */
@@ -26,8 +26,7 @@ async function expectAccessible(page: Page): Promise<void> {
     await page.evaluate((name) => (document.documentElement.className = name), colorScheme);
     // Again while something fades: half-faded texts have too little contrast.
     await expect(async () => {
-      const { violations } = await new AxeBuilder({ page }).analyze();
-      expect(violations.map(({ id, nodes }) => [id, nodes.map(({ html }) => html)])).toEqual([]);
+      expect(await accessibilityFaults(page)).toEqual([]);
     }).toPass({ timeout: 15_000 });
   }
 }

@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { expect, test } from './support/test.ts';
 
 // Any screen will do, and this one stays as it is.
@@ -33,14 +33,14 @@ test('The first screen takes the place of what the page shows before', async ({ 
   await page.goto('/no/such/page');
   await expect(page.locator('#start')).toHaveCount(0);
   await expect(page).toHaveURL(/\/login/);
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 });
 
 test('A start that fails says so, and can be tried again', async ({ page }) => {
   await page.route('**/assets/env.json', (route) => route.abort());
   await page.goto(SCREEN);
   await expect(notice(page, "The app couldn't start")).toBeVisible();
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   // The keyboard can't close it.
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');

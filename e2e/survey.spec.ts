@@ -1,5 +1,4 @@
-import AxeBuilder from '@axe-core/playwright';
-
+import { accessibilityFaults } from './support/accessibility.ts';
 import { button, openActivity } from './support/course.ts';
 import { expect, test } from './support/test.ts';
 
@@ -7,7 +6,7 @@ test('a survey tells what is missing, and is sent once it is complete', async ({
   await page.setViewportSize({ width: 1280, height: 800 });
   await openActivity(page, site, 2200);
   await expect(button(page, 'Submit')).toBeDisabled();
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   const radios = page.getByRole('radio', { name: /: Often$/ });
   for (const radio of (await radios.all()).slice(1)) {
     await radio.click();
@@ -23,7 +22,7 @@ test('a survey tells what is missing, and is sent once it is complete', async ({
   await page.locator('ion-select#q40').click();
   await page.getByRole('radio', { name: 'One to two hours' }).click();
   await expect(missing).toBeHidden();
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
   await button(page, 'Submit').click();
   await expect(page.getByText('You have answered this survey.')).toBeVisible();
   await expect(page.locator('core-course-module-info')).toContainText('Done: Send your answers');

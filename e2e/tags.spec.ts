@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -11,7 +11,7 @@ test('a tag of any name leads from the cloud to all that carries it', async ({ p
   await signIn(page, site);
   await page.goto('/main/tag');
   await expect(page.getByText('These are the first 50 tags.')).toBeVisible();
-  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  expect(await accessibilityFaults(page)).toEqual([]);
 
   for (const name of ['100 %', 'C#', 'R&D']) {
     await button(page, name).click();
