@@ -124,7 +124,7 @@ test('against the clock: it begins once, goes on offline, and ends in sight', as
   await button(page, 'Save').click();
   await expect(work(page)).toContainText('Work, schools, friends.');
   await context.setOffline(false);
-  await expect(work(page)).toContainText('under the time');
+  await expect(work(page)).toContainText('before the time was up');
   const starts = (await site.calls('mod_assign_start_submission')).length;
   expect(starts).toBe(1);
 });

@@ -74,6 +74,21 @@ export function teamOf(call: OpenCall, task: Task, person: Person): number | und
   return task.assign.groupRequired ? undefined : 0;
 }
 
+/** Those of a team who still have to hand its work in, where each member has to. */
+export function missingMembers(
+  call: OpenCall<AssignData>,
+  task: Task,
+  submission: Submission,
+): number[] {
+  const { status, groupid, handedInBy = [] } = submission;
+  return task.assign.everybodyHandsIn && status === 'draft'
+    ? studentsOf(call, task)
+        .filter((person) => teamOf(call, task, person) === groupid)
+        .map(({ id }) => id)
+        .filter((id) => !handedInBy.includes(id))
+    : [];
+}
+
 /** All attempts of somebody, or of their team, the first one first. */
 export function attemptsOf(call: OpenCall<AssignData>, task: Task, person: Person): Submission[] {
   const { assign } = task;
@@ -107,7 +122,8 @@ export function rightsOf(call: OpenCall<AssignData>, task: Task, person: Person)
   const isOpen = call.now >= assign.opens && (!closes || call.now < closes);
   const hasTeam = !assign.team || teamOf(call, task, person) !== undefined;
   const locked = assign.locked.includes(person.id);
-  const isHandedIn = assign.drafts && last?.status === 'submitted';
+  const isHandedIn =
+    assign.drafts && (last?.status === 'submitted' || !!last?.handedInBy?.includes(person.id));
   const canedit =
     enrolmentOf(call.site, person, module.course)?.role === 'student' &&
     assign.kinds.length > 0 &&

@@ -19,6 +19,7 @@ import {
   blindNumber,
   gradeOf,
   groupsOf,
+  missingMembers,
   rightsOf,
   studentsOf,
   teamOf,
@@ -75,6 +76,11 @@ export function statusRecord(
   const last = attempts.at(-1);
   const grade = gradeOf(call, task, person, last?.attempt ?? 0);
   const isOwn = person === call.user;
+  // What there is to learn from before the next attempt.
+  const former =
+    isOwn && last?.status === 'reopened'
+      ? gradeOf(call, task, person, last.attempt - 1)
+      : undefined;
   const team = assign.team ? teamOf(call, task, person) : undefined;
   const { canedit, cansubmit, locked } = rightsOf(call, task, person);
   const isSeen = grade && (!isOwn || !assign.workflow || grade.state === 'released');
@@ -83,6 +89,7 @@ export function statusRecord(
       submission: last && submissionRecord(last, task, call),
       submissiongroup: team || undefined,
       submissiongroupname: coursesOf(call.site).groups.find(({ id }) => id === team)?.name,
+      submissiongroupmemberswhoneedtosubmit: last && missingMembers(call, task, last),
       usergroups: groupsOf(call, task, person),
       submissionsenabled: assign.kinds.length > 0,
       locked,
@@ -96,7 +103,9 @@ export function statusRecord(
       attemptnumber: submission.attempt,
       submission: submissionRecord(submission, task, call),
     })),
-    feedback: isSeen ? feedbackRecord(grade, task, call) : undefined,
+    feedback: isSeen
+      ? feedbackRecord(grade, task, call)
+      : former && feedbackRecord(former, task, call),
   };
 }
 

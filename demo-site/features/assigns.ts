@@ -2,6 +2,7 @@ import type { AddonModAssignBase } from '../../src/activities/assign/assign.cont
 import {
   attemptsOf,
   gradeOf,
+  missingMembers,
   requireStudent,
   requireTask,
   rightsOf,
@@ -141,7 +142,11 @@ export default feature({
       const task = requireTask(call, { instance: assignid });
       requireRight(call, task, 'cansubmit');
       requireStatement(task, acceptstatement);
-      Object.assign(currentSubmission(call, task), { status: 'submitted', modified: call.now });
+      const submission = currentSubmission(call, task);
+      submission.handedInBy = [...(submission.handedInBy ?? []), call.user.id];
+      if (!missingMembers(call, task, submission).length) {
+        Object.assign(submission, { status: 'submitted', modified: call.now });
+      }
       meetCondition(call, task.module, 'submit');
       return { status: true };
     },
@@ -151,7 +156,13 @@ export default feature({
       requireRight(call, task, 'canedit');
       const last = attemptsOf(call, task, call.user).at(-1) ?? refuse('invalidrecord');
       requireNewest(last, base, 'submissionchanged');
-      Object.assign(last, { status: 'new', text: undefined, files: [], modified: call.now });
+      Object.assign(last, {
+        status: 'new',
+        text: undefined,
+        files: [],
+        handedInBy: [],
+        modified: call.now,
+      });
       meetCondition(call, task.module, 'submit', false);
       return { status: true };
     },

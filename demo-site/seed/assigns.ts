@@ -16,6 +16,8 @@ export interface Assign {
   reopen: 'none' | 'manual' | 'untilpass';
   team: boolean;
   groupRequired: boolean;
+  /** Whether the work of a team counts as handed in only when each member has said so. */
+  everybodyHandsIn: boolean;
   statement?: Text;
   drafts: boolean;
   blind: boolean;
@@ -39,6 +41,8 @@ export interface Submission {
   started?: number;
   modified: number;
   editid?: string;
+  /** Those of a team who have handed it in, where each member has to. */
+  handedInBy?: number[];
   text?: string;
   files: { filename: string; content: Uint8Array | string; modified: number }[];
 }
@@ -253,6 +257,33 @@ export const samples = (now: number): Sample[] => [
     },
     kinds: [],
   },
+  {
+    module: {
+      section: 2,
+      name: { en: 'Photo story (everybody hands in)', id: 'Cerita foto (semua mengumpulkan)' },
+      ...described(
+        'One story for each team. It counts once every one of you has handed it in.',
+        'Satu cerita untuk setiap kelompok. Baru dihitung setelah kalian semua mengumpulkan.',
+      ),
+      grading: { grade: 10 },
+      groups: 'visible',
+    },
+    team: true,
+    groupRequired: true,
+    everybodyHandsIn: true,
+    drafts: true,
+  },
+  {
+    module: {
+      section: 2,
+      name: { en: 'A sign in two languages', id: 'Papan dalam dua bahasa' },
+      ...described(
+        'For the school gate, in English and Indonesian.',
+        'Untuk gerbang sekolah, dalam bahasa Inggris dan Indonesia.',
+      ),
+      grading: { grade: 10 },
+    },
+  },
 ];
 
 const sentences = [
@@ -267,6 +298,11 @@ const sentences = [
   'Two cats waited where the chicken is cut.',
   'I counted eleven sorts of bananas.',
 ];
+
+/** As people write it for sites that show each their own language. */
+const inTwoLanguages =
+  '<span class="multilang" lang="en">Please close the gate. The goats are hungry.</span>' +
+  '<span class="multilang" lang="id">Tolong tutup gerbangnya. Kambing-kambing sedang lapar.</span>';
 
 /** Those who have handed in the first assignment. */
 const writers = [6, 20, 21, 22, 23, 24, ...Array.from({ length: 18 }, (_, index) => 60 + index)];
@@ -288,6 +324,7 @@ export function seedAssigns(now: number): {
     reopen: 'none',
     team: false,
     groupRequired: false,
+    everybodyHandsIn: false,
     drafts: false,
     blind: false,
     workflow: false,
@@ -362,6 +399,12 @@ export function seedAssigns(now: number): {
   give(13, 5, 'My voice is in the recording.');
   [4, 5].forEach((userid) => give(14, userid, 'Judge me by the table.'));
   grade(14, 4, 82);
+  give(17, 0, 'Six pictures of the same street.', {
+    groupid: 11,
+    status: 'draft',
+    handedInBy: [20, 21],
+  });
+  give(18, 4, inTwoLanguages);
 
   return { modules, assigns, submissions, grades };
 }

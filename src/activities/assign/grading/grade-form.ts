@@ -20,13 +20,23 @@ export interface GradeForm {
   contents: AssignContents;
 }
 
+/** Something else that is judged, with a scale of its own. */
+interface GradeOutcome {
+  itemNumber: string;
+  name: string;
+  options: CoreMenuEntry[];
+  value: number;
+}
+
 /** How an assignment is graded, and what the gradebook says about this person. */
 export interface GradeRules {
   info: CoreCourseModuleGradeInfo;
   /** The app can only give simple grades. */
   canSaveGrades: boolean;
   scale?: CoreMenuEntry[];
-  outcomes: { itemNumber: string; name: string; options: CoreMenuEntry[]; value: number }[];
+  outcomes: GradeOutcome[];
+  /** What can only be read here: outcomes without a scale, or all with a method that the app doesn't know. */
+  otherOutcomes: { name: string; label: string }[];
   /** In the gradebook, as the site words it. */
   gradebookGrade?: string;
   isLocked: boolean;
@@ -49,25 +59,29 @@ export async function readGradeRules(
         [],
       );
   const own = items.find(({ outcomeid }) => !outcomeid);
-  const outcomes = (info.outcomes ?? []).flatMap(({ id, name, scale }) => {
+  const canSaveGrades = (info.advancedgrading?.[0]?.method || 'simple') === 'simple';
+  const outcomes: GradeOutcome[] = [];
+  const otherOutcomes: GradeRules['otherOutcomes'] = [];
+  for (const { id, name, scale } of info.outcomes ?? []) {
     const item = items.find(({ outcomeid }) => String(outcomeid) === String(id));
-    if (item?.itemnumber === undefined) {
-      return [];
+    const label = CoreText.cleanTags(item?.gradeformatted ?? '');
+    if (item?.itemnumber !== undefined && scale && canSaveGrades) {
+      const options = CoreUtils.makeMenuFromList(scale, Translate.instant('core.grades.nooutcome'));
+      const value = CoreGradesHelper.getGradeValueFromLabel(options, label) ?? 0;
+      outcomes.push({ itemNumber: String(item.itemnumber), name, options, value });
+    } else if (item) {
+      otherOutcomes.push({ name, label });
     }
-    const none = Translate.instant('core.grades.nooutcome');
-    const options = CoreUtils.makeMenuFromList(scale, none);
-    const label = CoreText.cleanTags(item.gradeformatted);
-    const value = CoreGradesHelper.getGradeValueFromLabel(options, label) ?? 0;
-    return [{ itemNumber: String(item.itemnumber), name, options, value }];
-  });
+  }
 
   return {
     info,
-    canSaveGrades: (info.advancedgrading?.[0]?.method || 'simple') === 'simple',
+    canSaveGrades,
     scale: info.scale
       ? CoreUtils.makeMenuFromList(info.scale, Translate.instant('core.nograde'))
       : undefined,
     outcomes,
+    otherOutcomes,
     gradebookGrade: own && CoreText.cleanTags(own.gradeformatted),
     isLocked: !!(own?.gradeislocked || own?.gradeisoverridden),
   };

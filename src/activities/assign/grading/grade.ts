@@ -210,7 +210,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
 
   protected get allowAddAttempt(): boolean {
     const { attemptreopenmethod, maxattempts } = this.assign();
-    const number = this.status().lastattempt?.submission?.attemptnumber ?? 0;
+    const number = this.status().lastattempt?.submission?.attemptnumber ?? -1;
 
     return attemptreopenmethod === 'manual' && (maxattempts < 0 || number < maxattempts - 1);
   }

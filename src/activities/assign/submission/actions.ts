@@ -27,6 +27,7 @@ import { ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssign } from '../assign-service';
 import { AddonModAssignSync, SUBMISSION, type SubmissionWork } from '../assign-sync';
 import { AddonModAssignContentComponent } from '../kinds/content';
 import { AddonModAssignSubmissionDelegate, type AssignContents, isEmpty } from '../kinds/kinds';
+import { getPreviousSubmission } from './state';
 
 /** What people can do with their own work: write it, begin anew, take it back and hand it in. */
 @Component({
@@ -94,7 +95,7 @@ export class AddonModAssignActionsComponent {
   }
 
   protected get previous(): AddonModAssignSubmission | undefined {
-    const previous = this.status().previousattempts.at(-1)?.submission;
+    const previous = getPreviousSubmission(this.status());
     const isFull =
       previous && !isEmpty(AddonModAssignSubmissionDelegate.getContents(previous.plugins));
 

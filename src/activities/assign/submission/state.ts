@@ -4,6 +4,7 @@ import type {
   AddonModAssignAttempt,
   AddonModAssignRecord,
   AddonModAssignStatus,
+  AddonModAssignSubmission,
 } from '../assign.contract';
 
 /** A state in a word, and the colour that goes with it. */
@@ -59,8 +60,19 @@ export function getGradingBadge(gradingStatus: string): AssignBadge {
   };
 }
 
+/** What was given in the attempt before this one. */
+export function getPreviousSubmission({
+  previousattempts,
+}: AddonModAssignStatus): AddonModAssignSubmission | undefined {
+  const last = Math.max(...previousattempts.map(({ attemptnumber }) => attemptnumber));
+
+  return previousattempts.find(({ attemptnumber }) => attemptnumber === last)?.submission;
+}
+
 /** How much time is left, or how early or late the work came. */
 export interface AssignTiming {
+  /** A lang key for what the text is about. */
+  label: string;
   /** Absent while a countdown tells it. */
   text?: string;
   kind: 'timeremaining' | 'earlysubmission' | 'latesubmission' | 'overdue';
@@ -90,18 +102,27 @@ export function getTiming(
       ? ['submittedundertime', 'submittedovertime']
       : ['submittedearly', 'submittedlate'];
     return {
+      label: 'addon.mod_assign.submissionstatus_submitted',
       text: say(early >= 0 ? inTime : late, early),
       kind: early >= 0 ? 'earlysubmission' : 'latesubmission',
     };
   }
   if (isDuePassed) {
     const isEnabled = lastattempt?.submissionsenabled ?? gradingsummary?.submissionsenabled;
-    return { text: say(isEnabled ? 'overdue' : 'duedatereached', now - due), kind: 'overdue' };
+    return {
+      label: 'addon.mod_assign.duedate',
+      text: say(isEnabled ? 'overdue' : 'duedatereached', now - due),
+      kind: 'overdue',
+    };
   }
 
-  return isTimed
-    ? { kind: 'timeremaining', endTime: getEndTime(timelimit, started) }
-    : { kind: 'timeremaining', text: CoreTimeHelper.formatTime(due - now) };
+  return {
+    label: 'addon.mod_assign.timeremaining',
+    kind: 'timeremaining',
+    ...(isTimed
+      ? { endTime: getEndTime(timelimit, started) }
+      : { text: CoreTimeHelper.formatTime(due - now) }),
+  };
 }
 
 /** When an attempt against the clock ends, in seconds; 0 when none runs. */

@@ -56,6 +56,7 @@ import {
   type AssignBadge,
   type AssignTiming,
   getGradingBadge,
+  getPreviousSubmission,
   getStatusBadge,
   getTiming,
 } from './state';
@@ -108,6 +109,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   protected userSubmission?: AddonModAssignSubmission;
   protected plugins: AddonModAssignPlugin[] = [];
   protected contents: AssignContents = {};
+  /** Whether the contents are those of the last attempt, because the new one hasn't begun. */
+  protected isFormer = false;
   /** What the site has, where it differs from what waits on this device because somebody else has changed it. */
   protected siteContents?: AssignContents;
   protected membersToSubmit: { id: number; fullname: string }[] = [];
@@ -159,6 +162,14 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     });
 
     return full.length ? full : this.plugins;
+  }
+
+  /** Whether the person has handed in the work of their team, and others still have to. */
+  protected get waitsForTeam(): boolean {
+    const members = this.attempt?.submissiongroupmemberswhoneedtosubmit ?? [];
+    const userId = CoreSites.getRequiredCurrentSite().getUserId();
+
+    return !this.isReview && members.length > 0 && !members.includes(userId);
   }
 
   protected get attempts(): string {
@@ -233,9 +244,10 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     return { assign, status, participant, membersToSubmit };
   }
 
-  /** The others of the team who still have to hand in. */
+  /** Those of the team who still have to hand in. */
   private async readMembers({ lastattempt }: AddonModAssignStatus) {
-    const ids = lastattempt?.submissiongroupmemberswhoneedtosubmit ?? [];
+    const isBegun = lastattempt?.submission && lastattempt.submission.status !== 'new';
+    const ids = (isBegun && lastattempt.submissiongroupmemberswhoneedtosubmit) || [];
     const profiles = ids.map((id) =>
       CoreUtils.ignoreErrors(CoreUser.getProfile(id, this.courseId())),
     );
@@ -247,13 +259,14 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     const assign = this.assign!;
     const { lastattempt, feedback } = this.status;
     const { submission } = lastattempt ?? {};
-    const previous = this.status.previousattempts.at(-1)?.submission;
+    const previous = getPreviousSubmission(this.status);
     const isReopened = submission?.status === 'reopened';
     this.userSubmission = submission;
     this.plugins = submission?.plugins ?? assign.submissionplugins;
-    const shown = isReopened && previous ? previous.plugins : this.plugins;
-    const siteContents = AddonModAssignSubmissionDelegate.getContents(shown);
     const { data, files, problem } = this.unsent ?? {};
+    this.isFormer = isReopened && !!previous && !data;
+    const shown = this.isFormer ? previous!.plugins : this.plugins;
+    const siteContents = AddonModAssignSubmissionDelegate.getContents(shown);
     this.contents = data?.isRemoved
       ? {}
       : data?.plugindata
