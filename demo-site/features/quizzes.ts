@@ -5,15 +5,18 @@ import type {
 } from '../../src/activities/quiz/quiz.contract.ts';
 import { draftFiles } from '../core/drafts.ts';
 import { fileUrl } from '../core/files.ts';
+import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
+import type { DemoSite } from '../core/site.ts';
 import {
   meetCondition,
   requireActivity,
   requireOpen,
   requireParticipant,
 } from '../courses/activities.ts';
-import { addModule, coursesOf } from '../courses/data.ts';
+import { addModule, coursesOf, teaches } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
+import { notify } from '../notifications/data.ts';
 import {
   answersTo,
   begin,
@@ -57,6 +60,11 @@ export default feature({
     const section = sections.push(quizzesSection) - 1;
     const { modules, ...data } = seedQuizzes(site.now, section);
     modules.forEach((module) => addModule(site, module));
+    for (const attempt of data.attempts.filter(isClosed)) {
+      const quiz = data.quizzes.find(({ id }) => id === attempt.quiz)!;
+      const module = modules.find(({ instance }) => instance === quiz.id)!;
+      putIntoGradebook(site, { attempt, quiz, module }, data.attempts);
+    }
 
     return data;
   },
@@ -193,6 +201,7 @@ export default feature({
         finish(attempt, call.now);
         close(place, call);
         meetCondition(call, module, 'submit');
+        tellSubmitted(place, call);
       } else if (hasGrace) {
         attempt.state = 'overdue';
       }
@@ -200,7 +209,7 @@ export default feature({
     },
 
     mod_quiz_get_attempt_review: ({ attemptid, page }, call) => {
-      const place = requireAttempt(attemptid, call);
+      const place = requireAttempt(attemptid, call, true);
       const attempt = record(place, call);
       if (!attempt.canreview) {
         refuse('noreview', attempt.cannotreviewmessage);
@@ -216,7 +225,7 @@ export default feature({
     },
 
     mod_quiz_view_attempt_review: ({ attemptid }, call) => {
-      requireAttempt(attemptid, call);
+      requireAttempt(attemptid, call, true);
       return { status: true };
     },
   },
@@ -240,12 +249,14 @@ function ownAttempts(quiz: Quiz, module: Module, call: Call<Data>): Attempt[] {
   return attempts;
 }
 
-function requireAttempt(id: number, call: Call<Data>): Place {
+/** An attempt of the caller's own, or one that a teacher looks at. */
+function requireAttempt(id: number, call: Call<Data>, isReview = false): Place {
   const attempt = call.data.attempts.find((one) => one.id === id) ?? refuse('invalidrecord');
-  if (attempt.userid !== call.user.id) {
+  const module = requireActivity(call, 'quiz', { instance: attempt.quiz });
+  const mayReview = isReview && teaches(call.site, call.user, module.course);
+  if (attempt.userid !== call.user.id && !mayReview) {
     refuse('nopermissions');
   }
-  const module = requireActivity(call, 'quiz', { instance: attempt.quiz });
   const place = { attempt, module, quiz: quizOf(module, call) };
   follow(place, call);
 
@@ -259,14 +270,50 @@ function follow(place: Place, call: Call<Data>): void {
 }
 
 /** Grades what the person has done. */
-function close({ quiz, module }: Place, call: Call<Data>): void {
-  const attempts = call.data.attempts.filter(
-    (attempt) => attempt.quiz === quiz.id && attempt.userid === call.user.id,
-  );
-  const best = bestShare(quiz, attempts);
+const close = (place: Place, { site, data }: Call<Data>) =>
+  putIntoGradebook(site, place, data.attempts);
+
+function putIntoGradebook(
+  site: DemoSite,
+  { attempt: { userid: person }, quiz, module }: Place,
+  attempts: Attempt[],
+): void {
+  const own = attempts.filter((one) => one.quiz === quiz.id && one.userid === person);
+  const best = bestShare(quiz, own);
   if (module.grading?.grade && best !== undefined) {
-    const grade = best * module.grading.grade;
-    setGrade(call.site, { cmid: module.id, person: call.user.id, grade });
+    setGrade(site, { cmid: module.id, person, grade: best * module.grading.grade });
+  }
+}
+
+/** The person hears that everything has arrived, and the teachers that there is something to look at. */
+function tellSubmitted({ attempt, module }: Place, { site, user }: Call<Data>): void {
+  const { course, id, instance } = module;
+  const name = typeof module.name === 'string' ? { en: module.name, id: module.name } : module.name;
+  const news = { component: 'mod_quiz', courseid: course, customdata: { instance } };
+  notify(site, {
+    ...news,
+    to: user.id,
+    subject: { en: `Submitted: ${name.en}`, id: `Sudah dikirim: ${name.id}` },
+    text: { en: '<p>Your answers have arrived.</p>', id: '<p>Jawaban Anda sudah diterima.</p>' },
+    name: 'confirmation',
+    url: `/mod/quiz/view.php?id=${id}`,
+  });
+  const teachers = coursesOf(site).enrolments.filter(
+    ({ courseid, role }) => courseid === course && role === 'teacher',
+  );
+  for (const { userid: to } of teachers) {
+    notify(site, {
+      ...news,
+      to,
+      from: user.id,
+      subject: {
+        en: `${fullName(user)} has submitted: ${name.en}`,
+        id: `${fullName(user)} mengirim: ${name.id}`,
+      },
+      text: { en: '<p>You can look at it now.</p>', id: '<p>Anda bisa melihatnya sekarang.</p>' },
+      name: 'submission',
+      url: `/mod/quiz/review.php?attempt=${attempt.id}&cmid=${id}&page=0`,
+    });
   }
 }
 
@@ -346,6 +393,9 @@ function record({ attempt, quiz }: Place, call: Call<Data>): AddonModQuizAttempt
 }
 
 function seesReview(quiz: Quiz, attempt: Attempt, call: Call<Data>): boolean {
+  if (attempt.userid !== call.user.id) {
+    return isClosed(attempt);
+  }
   const isOver = quiz.review !== 'later' || call.now >= (quiz.timeclose ?? Infinity);
 
   return isClosed(attempt) && quiz.review !== 'never' && isOver;
@@ -415,7 +465,7 @@ function shownQuestions(
         state,
         isJudged,
         hasCheck: quiz.behaviour === 'immediatefeedback' && canBeChecked(question),
-        files: filesOf(response.answers, call),
+        files: filesOf(attempt, response.answers, call),
       };
       const hasStatus = question.type !== 'description';
       return {
@@ -433,8 +483,9 @@ function shownQuestions(
 
 const canBeChecked = ({ type }: Question) => !['description', 'essay', 'drawing'].includes(type);
 
-function filesOf(answers: AddonModQuizAnswers, { site, user }: Call<Data>) {
+function filesOf({ userid }: Attempt, answers: AddonModQuizAnswers, { site }: Call<Data>) {
   const itemid = Number(answers['attachments']);
+  const user = site.person(userid)!;
 
   return draftFiles(site, user, itemid).map(({ filename: name }) => ({
     name,

@@ -51,6 +51,21 @@ const kinds: { title: Text; kinds: Kind[] }[] = [
     ],
   },
   {
+    title: { en: 'Quizzes', id: 'Kuis' },
+    kinds: [
+      {
+        component: 'mod_quiz',
+        name: 'confirmation',
+        title: { en: 'Your answers have arrived', id: 'Jawaban Anda sudah diterima' },
+      },
+      {
+        component: 'mod_quiz',
+        name: 'submission',
+        title: { en: 'Somebody has submitted a quiz', id: 'Seseorang mengirim kuis' },
+      },
+    ],
+  },
+  {
     title: { en: 'School', id: 'Sekolah' },
     kinds: [
       {

@@ -126,6 +126,8 @@ const remarks = [
 
 /** The course with all that is odd. */
 export const SPECIAL_CASES = 8;
+/** Their place in the gradebook of Biology 11. */
+const SHORT_TESTS = 28;
 /** Its section for quizzes. */
 export const quizzesSection = { name: t('Odd quizzes', 'Kuis yang tidak biasa') };
 
@@ -139,6 +141,8 @@ const samples = (now: number, section: number): Sample[] => [
         '<p>Untuk latihan, boleh diulang sesukamu. Nilai terbaik yang dihitung.</p>',
       ),
       completion: [submitIt],
+      grading: { grade: 10 },
+      gradeCategory: SHORT_TESTS,
     },
     pages: [
       [roots, animals, salt],
@@ -174,6 +178,8 @@ const samples = (now: number, section: number): Sample[] => [
         '<p>Your teacher tells you the password at the beginning of the lesson.</p>',
         '<p>Kata sandi diberitahukan guru di awal pelajaran.</p>',
       ),
+      grading: { grade: 100 },
+      gradeCategory: SHORT_TESTS,
     },
     password: 'avicennia',
     timelimit: 1800,
@@ -187,7 +193,9 @@ const samples = (now: number, section: number): Sample[] => [
     module: {
       section: 2,
       name: t('60 questions before the exam', '60 soal sebelum ujian'),
+      dates: [{ label: t('Closes:', 'Ditutup:'), day: 20 }],
     },
+    timeclose: now + 20 * day,
     isOffline: true,
     pages: sums(12, 5),
   },

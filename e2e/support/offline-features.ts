@@ -80,6 +80,23 @@ const survey: OfflineFeature<string> = {
   },
 };
 
+/** Somebody submits what they had forgotten. */
+const quiz: OfflineFeature<string> = {
+  ...inActivity('mod_quiz/8/1112'),
+  name: 'a quiz',
+  target: 'mod_quiz_process_attempt',
+  work: 'finished',
+  async fill(page) {
+    await page.getByRole('button', { name: 'Continue your attempt' }).click();
+    await page.getByRole('heading', { name: 'Summary of your attempt' }).waitFor();
+  },
+  send: (page) => page.getByRole('button', { name: 'Submit all and finish' }).click(),
+  async onSite(site) {
+    const { attempts } = await site.callAs('student', 'mod_quiz_get_quiz', { cmid: 1112 });
+    return attempts.map(({ state }) => state);
+  },
+};
+
 /** What somebody has written, with the names and contents of the files. */
 interface TextWithFiles {
   text: string;
@@ -233,6 +250,7 @@ export const offlineFeatures: OfflineFeature[] = [
   assignment,
   choice,
   survey,
+  quiz,
   event,
   ...socialOfflineFeatures,
 ];

@@ -41,5 +41,8 @@ export const screens: Screen[] = [
   { name: 'file', path: '/main/courses/mod_resource/5/530' },
   { name: 'folder', path: '/main/courses/mod_folder/5/2400' },
   { name: 'link', path: '/main/courses/mod_url/5/540' },
+  { name: 'quiz', path: '/main/courses/mod_quiz/2/1100' },
+  { name: 'questions of a quiz', path: '/main/courses/mod_quiz/2/1100/player' },
+  { name: 'review of an attempt', path: '/main/courses/mod_quiz/2/1100/review/1' },
   { name: 'external tool', path: '/main/courses/mod_lti/5/2500' },
 ];

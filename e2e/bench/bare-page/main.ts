@@ -161,6 +161,51 @@ class ChatPage implements AfterViewInit {
   }
 }
 
+/** A page of five questions, with what the app shows around them. */
+@Component({
+  selector: 'page-questions',
+  template: `
+    <ion-header>
+      <ion-toolbar><ion-title>Quiz</ion-title></ion-toolbar>
+    </ion-header>
+    <ion-content class="ion-padding">
+      <form>
+        @for (question of questions; track question) {
+          <section class="question">
+            <header>
+              <h2>Question {{ question }}</h2>
+              <p>Not yet answered</p>
+              <p>Marked out of 1.00</p>
+            </header>
+            @if (question % 2) {
+              <p>3 crabs have 2 snails each for lunch. How many snails is that?</p>
+              <label>Answer <input type="text" autocomplete="off" /></label>
+            } @else {
+              <p>How many legs do 3 crabs have? Claws count.</p>
+              <fieldset>
+                <legend>Choose one:</legend>
+                @for (option of options; track option) {
+                  <label
+                    ><input type="radio" [name]="question" [value]="option" /> {{ option }}</label
+                  >
+                }
+              </fieldset>
+            }
+          </section>
+        }
+      </form>
+      <ion-button fill="outline">Previous</ion-button>
+      <ion-button>Next</ion-button>
+    </ion-content>
+  `,
+  imports: [IonButton, IonContent, IonHeader, IonTitle, IonToolbar],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+class QuestionsPage {
+  readonly questions = numbersTo(5);
+  readonly options = [24, 30, 36];
+}
+
 const numbersTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1);
 
 @Component({
@@ -188,6 +233,7 @@ void bootstrapApplication(BareApp, {
       { path: 'rows', component: RowsPage },
       { path: 'table', component: TablePage },
       { path: 'chat', component: ChatPage },
+      { path: 'questions', component: QuestionsPage },
       { path: '**', component: BarePage },
     ]),
   ],

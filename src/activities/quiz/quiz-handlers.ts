@@ -3,6 +3,10 @@ import { Injectable, type Type } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreConstants } from '@/services/constants';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
+import {
+  type CoreContentLinksActionData,
+  CoreContentLinksHandlerBase,
+} from '@/services/delegates/links/link-handler';
 import { CoreContentLinksModuleGradeHandler } from '@/services/delegates/links/module-grade-handler';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import type {
@@ -58,6 +62,27 @@ class QuizGradeLinkHandler extends CoreContentLinksModuleGradeHandler {
   name = 'AddonModQuizGradeLinkHandler';
 }
 export const AddonModQuizGradeLinkHandler = new QuizGradeLinkHandler('AddonModQuiz', 'quiz');
+
+/** Opens links to what somebody did in an attempt. */
+class QuizReviewLinkHandler extends CoreContentLinksHandlerBase {
+  name = 'AddonModQuizReviewLinkHandler';
+  pattern = /\/mod\/quiz\/review\.php.*[?&]attempt=\d+/;
+  override featureName = ADDON_MOD_QUIZ_FEATURE_NAME;
+
+  getActions(
+    _siteIds: string[],
+    _url: string,
+    { attempt, cmid, page }: Record<string, string>,
+  ): CoreContentLinksActionData[] {
+    return Number(cmid) ? [{ action: (siteId) => this.open(attempt, cmid, page, siteId) }] : [];
+  }
+
+  private async open(attempt: string, cmId: string, page = '0', siteId?: string): Promise<void> {
+    const { AddonModQuizHelper } = await import('./quiz-helper');
+    await AddonModQuizHelper.openReview(Number(attempt), Number(page), Number(cmId), siteId);
+  }
+}
+export const AddonModQuizReviewLinkHandler = new QuizReviewLinkHandler();
 
 /** Opens what notifications tell about attempts. */
 @Injectable({ providedIn: 'root' })

@@ -86,10 +86,23 @@ export class AddonModQuizHelperProvider {
     siteId?: string,
   ): Promise<void> {
     try {
-      const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(quizId, 'quiz', {
-        siteId,
-      });
-      const path = `${ADDON_MOD_QUIZ_PAGE_NAME}/${course}/${id}/review/${attemptId}`;
+      const { id } = await CoreCourse.getModuleBasicInfoByInstance(quizId, 'quiz', { siteId });
+      await this.openReview(attemptId, page, id, siteId);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquiz', true);
+    }
+  }
+
+  /** The same where the quiz's module is known. */
+  async openReview(
+    attemptId: number,
+    page: number | undefined,
+    cmId: number,
+    siteId?: string,
+  ): Promise<void> {
+    try {
+      const { course } = await CoreCourse.getModuleBasicInfo(cmId, { siteId });
+      const path = `${ADDON_MOD_QUIZ_PAGE_NAME}/${course}/${cmId}/review/${attemptId}`;
       await CoreNavigator.navigateToSitePath(path, { params: page ? { page } : {}, siteId });
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquiz', true);

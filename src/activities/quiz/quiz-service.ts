@@ -106,9 +106,9 @@ export class AddonModQuizProvider extends CoreActivityProviderBase {
     return last && !this.isAttemptCompleted(last.state) ? last : undefined;
   }
 
-  /** Whether people see how much time is left; `now` and `endTime` by the site's clock. */
-  shouldShowTimeLeft(rules: string[], endTime: number, now: number): boolean {
-    return rules.includes('timelimit') || endTime - now < SHOW_TIME_BEFORE_CLOSING;
+  /** How many seconds pass until people see how much time is left; `now` and `endTime` by the site's clock. */
+  getTimeUntilCountdown(rules: string[], endTime: number, now: number): number {
+    return rules.includes('timelimit') ? 0 : endTime - now - SHOW_TIME_BEFORE_CLOSING;
   }
 
   /** Whether a question opens only after the one before it was answered. */

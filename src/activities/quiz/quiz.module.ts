@@ -12,6 +12,7 @@ import {
   AddonModQuizIndexLinkHandler,
   AddonModQuizModuleHandler,
   AddonModQuizPushClickHandler,
+  AddonModQuizReviewLinkHandler,
 } from './quiz-handlers';
 import { AddonModQuizPrefetchHandler } from './quiz-prefetch-handler';
 import { ADDON_MOD_QUIZ_PAGE_NAME } from './quiz-service';
@@ -39,6 +40,7 @@ const PATH = `${ADDON_MOD_QUIZ_PAGE_NAME}/:courseId/:cmId`;
     }),
     provideAppInitializer(() => {
       CoreContentLinksDelegate.registerHandler(AddonModQuizGradeLinkHandler);
+      CoreContentLinksDelegate.registerHandler(AddonModQuizReviewLinkHandler);
       CorePushNotificationsDelegate.registerClickHandler(AddonModQuizPushClickHandler);
       ACCESS_RULES.forEach((rule) => AddonModQuizAccessRuleDelegate.registerHandler(rule));
     }),

@@ -37,6 +37,7 @@ abstract class PreflightRule {
     </ion-input>
     <core-input-errors [control]="control" />
   `,
+  styles: 'p { margin: 0 0 var(--space-4) }',
   imports: [
     CoreInputErrorsComponent,
     IonInput,

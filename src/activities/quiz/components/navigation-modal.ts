@@ -44,6 +44,7 @@ import { AddonModQuizQuestionListComponent } from './question-list';
         <ion-toolbar>
           <ion-button
             expand="block"
+            fill="outline"
             class="ion-margin-horizontal"
             [disabled]="isSequential && nextPage !== -1"
             (click)="loadPage(-1)"

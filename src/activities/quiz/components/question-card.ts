@@ -15,7 +15,7 @@ import { AddonModQuizHelper } from '../quiz-helper';
       [attr.aria-labelledby]="headingId"
     >
       <header>
-        <h2 [id]="headingId">
+        <h2 tabindex="-1" [id]="headingId">
           @if (isQuestion) {
             {{ 'core.question.questionno' | translate: { $a: question().questionnumber } }}
           } @else {

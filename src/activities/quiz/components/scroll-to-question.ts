@@ -9,4 +9,10 @@ export async function scrollToQuestion(page: HTMLElement, slot: number): Promise
   await CoreWait.nextTick();
   await CoreElementRegistry.waitDirectivesReady(page, 'core-question core-format-text');
   CoreDom.scrollToElement(page, `#addon-mod_quiz-question-${slot}`);
+  focusHeading(page, `#addon-mod_quiz-question-${slot}`);
+}
+
+/** Has the keyboard and screen readers go on there: what was tapped may have gone. */
+export function focusHeading(page: HTMLElement, place = ''): void {
+  page.querySelector<HTMLElement>(`${place} h2[tabindex]`)?.focus({ preventScroll: true });
 }

@@ -28,6 +28,9 @@ interface Change {
 
 /** The answers on the page that is shown: finds what was changed, keeps it on the device, and sends it. */
 export class AttemptAnswers {
+  /** Grows whenever newer answers take the place of those that may be on their way to the site. */
+  timesKept = 0;
+
   private questions: CoreQuestionRecord[] = [];
   /** What the questions held when they were shown, by slot. */
   private readonly shown = new Map<number, string>();
@@ -91,6 +94,7 @@ export class AttemptAnswers {
 
   /** Keeps what was changed on this device. */
   async keep(): Promise<void> {
+    this.timesKept++;
     this.keeping = this.run({}, false);
     await this.keeping;
   }
@@ -101,11 +105,15 @@ export class AttemptAnswers {
     // Else that would take the place of what is being sent.
     await CoreUtils.ignoreErrors(this.keeping);
 
-    return this.run(flags, !this.isOffline);
+    // When the time is up, only the site can tell what becomes of the attempt.
+    return this.run(flags, !this.isOffline || !!flags.timeUp);
   }
 
   /** Has the site do what a button of a question stands for. */
-  async press(slot: number, button: { name: string; value: string }): Promise<void> {
+  async press(
+    slot: number,
+    button: { name: string; value: string },
+  ): Promise<CoreSendResult<QuizAttemptResult>> {
     this.notice();
     await CoreUtils.ignoreErrors(this.keeping);
     const question = this.questions.find((one) => one.slot === slot)!;
@@ -113,7 +121,8 @@ export class AttemptAnswers {
     const fields = CoreQuestionHelper.getAnswersOf(question, values);
     const answer = this.toAnswer(question, { ...fields, [button.name]: button.value }, values);
     this.changes.set(slot, { state: '', answer });
-    await this.run({ isFinal: true }, true);
+
+    return this.run({ isFinal: true }, true);
   }
 
   private async run(flags: Flags, canSend: boolean): Promise<CoreSendResult<QuizAttemptResult>> {
@@ -124,9 +133,6 @@ export class AttemptAnswers {
       this.getChanges(),
     );
     const is = (flag: keyof Flags) => !!flags[flag] || !!former?.data[flag];
-    if (!answers.length && !flags.isFinal) {
-      return { state: 'stored' };
-    }
     if (!answers.length && !flags.finish && !flags.timeUp) {
       return { state: 'sent', answer: { state: attempt.state, isAnsweredElsewhere: false } };
     }

@@ -3,6 +3,7 @@ import { BehaviorSubject, type Observable } from 'rxjs';
 import { holdUnsavedInput } from '@/platform/unsaved-input';
 import { UiZone } from '@/platform/ui-zone';
 import { type CorePopoverHandle, CorePopovers } from '@/services/dialogs/popovers';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreLogger } from '@/services/util/logger';
 import type { AttemptAnswers } from './attempt-answers';
 
@@ -116,22 +117,47 @@ export class AddonModQuizAutoSave {
   private async save(): Promise<void> {
     const { answers } = this;
     this.cancelAutoSave();
+    if (!answers) {
+      return;
+    }
+    const isSaved = await this.send(answers);
+    if (answers !== this.answers) {
+      return;
+    }
+    if (isSaved) {
+      this.hideAutoSaveError();
+      return;
+    }
+    if (!this.error.value) {
+      this.error.next(true);
+      this.tellError();
+    }
+    this.setAutoSaveTimer();
+  }
+
+  private tellError(): void {
+    if (document.activeElement?.matches('input, textarea, [contenteditable]')) {
+      // A popover would take away the next words.
+      const message = 'addon.mod_quiz.connectionerrorinfo';
+      void CoreToasts.show({ message, translateMessage: true });
+    } else {
+      // The button appears first.
+      setTimeout(() => void this.showAutoSaveError());
+    }
+  }
+
+  /** Answers whether the site has them now. */
+  private async send(answers: AttemptAnswers, isLastTry = false): Promise<boolean> {
+    const { timesKept } = answers;
     try {
-      const result = await answers?.send({});
-      if (result?.state === 'sent') {
-        this.hideAutoSaveError();
-        return;
-      }
+      const { state } = await answers.send({});
+      // Somebody who writes on isn't to blame the connection.
+      const wasOvertaken = state === 'stored' && answers.timesKept !== timesKept;
+
+      return state === 'sent' || (wasOvertaken && !isLastTry && this.send(answers, true));
     } catch (error) {
       this.logger.warn('Error auto-saving data.', error);
-    }
-    if (answers === this.answers) {
-      if (!this.error.value) {
-        this.error.next(true);
-        // The button appears first.
-        setTimeout(() => void this.showAutoSaveError());
-      }
-      this.setAutoSaveTimer();
+      return false;
     }
   }
 

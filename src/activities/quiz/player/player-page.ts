@@ -21,6 +21,7 @@ import { CoreNetwork } from '@/platform/network';
 import { CoreQuestionComponent } from '@/questions/question';
 import type { CoreQuestionBehaviourButton, CoreQuestionRecord } from '@/questions/question-record';
 import { CoreQuestionDelegate } from '@/services/delegates/questions/question-delegate';
+import { findTopDialog } from '@/services/dialogs/dialog-layer';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreModals } from '@/services/dialogs/modals';
@@ -48,7 +49,7 @@ import { CoreTimerComponent } from '@/ui/timer/timer';
 import { getUnsentAttempt, type QuizAttemptResult } from '../attempt-work';
 import { AddonModQuizQuestionCardComponent } from '../components/question-card';
 import { AddonModQuizQuestionListComponent } from '../components/question-list';
-import { scrollToQuestion } from '../components/scroll-to-question';
+import { focusHeading, scrollToQuestion } from '../components/scroll-to-question';
 import { ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT } from '../quiz-events';
 import { AddonModQuizHelper } from '../quiz-helper';
 import { logQuizEvent, logQuizView } from '../quiz-log';
@@ -63,6 +64,7 @@ import { SiteClock } from '../site-clock';
 import { AttemptAnswers } from './attempt-answers';
 import { AttemptPages } from './attempt-pages';
 import { AddonModQuizAutoSave } from './auto-save';
+import { Countdown } from './countdown';
 
 /** Page number of the summary, which comes after the last page. */
 const SUMMARY = -1;
@@ -112,8 +114,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   canReturn = false;
   preventSubmitMessages: string[] = [];
   dueDateWarning?: string;
-  /** By the device's clock, in seconds. */
-  endTime?: number;
+  countdown?: Countdown;
   offline = false;
   isSequential = false;
   quizAborted = false;
@@ -162,20 +163,33 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
+    this.countdown?.stop();
     this.stopSaving();
     this.errors.unsubscribe();
     this.unblock();
   }
 
-  ionViewDidEnter(): void {
+  async ionViewDidEnter(): Promise<void> {
+    if (this.isShown) {
+      return;
+    }
     this.isShown = true;
     if (this.forceLeave) {
-      void CoreNavigator.back();
+      await CoreNavigator.back();
+    } else if (this.attempt && !this.waitsForSite) {
+      await this.comeBack(this.attempt);
     }
   }
 
-  ionViewDidLeave(): void {
+  /** Nobody works on the attempt any more, so what waits of it goes out. */
+  async ionViewWillLeave(): Promise<void> {
     this.isShown = false;
+    this.stopSaving();
+    this.unblock();
+    await CoreWait.nextTick();
+    if (this.quiz && CoreNetwork.isOnline()) {
+      await CoreUtils.ignoreErrors(AddonModQuizSync.syncActivity(this.quiz.id, this.siteId));
+    }
   }
 
   /** Begins an attempt, or goes on with the one that is open. */
@@ -197,12 +211,11 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       return true;
     }
     try {
-      await this.sendWith('core.sending', () => this.answers!.send({ isFinal: true }));
+      await this.sendWith(() => this.answers!.send({ isFinal: true }));
     } catch {
       await CoreDomUtils.showConfirm(Translate.instant('addon.mod_quiz.confirmleavequizonerror'));
       CoreForms.triggerFormCancelledEvent(this.formElement, this.siteId);
     }
-    this.stopSaving();
 
     return true;
   }
@@ -228,11 +241,13 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
         await this.sendPage();
       }
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
+      await this.showError(error, 'addon.mod_quiz.errorsaveattempt');
       return;
     }
-    await this.open(page);
-    await this.scrollToQuestion(slot);
+    if (!this.timeUpCalled || isSummary) {
+      await this.open(page);
+      await this.scrollToQuestion(slot);
+    }
   }
 
   async openNavigation(): Promise<void> {
@@ -271,7 +286,8 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   ): Promise<void> {
     try {
       await CoreDomUtils.showConfirm(Translate.instant('core.areyousure'));
-      await this.sendWith('core.sending', () => this.answers!.press(slot, button));
+      const result = await this.sendWith(() => this.answers!.press(slot, button));
+      this.requireSent(result);
       this.reloadNavigation = true;
       const scroll = await this.content()?.nativeElement.getScrollElement();
       const top = scroll?.scrollTop ?? 0;
@@ -279,7 +295,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       await CoreElementRegistry.waitDirectivesReady(this.element, 'core-question');
       scroll?.scrollTo(0, top);
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
+      await this.showError(error, 'addon.mod_quiz.errorsaveattempt');
     }
   }
 
@@ -306,16 +322,14 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       if (attempt.state === 'inprogress') {
         await this.confirmFinish();
       }
-      const result = await this.sendWith('core.sending', () =>
-        this.answers!.send({ isFinal: true, finish: true }),
-      );
+      const result = await this.sendWith(() => this.answers!.send({ isFinal: true, finish: true }));
       this.tellFinished(result.state === 'sent');
-      if (result.state === 'stored') {
+      if (result.state === 'stored' && !CoreNetwork.isOnline()) {
         void CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
       }
       await this.leave();
     } catch (error) {
-      await this.showSendError(error);
+      await this.showError(error, 'addon.mod_quiz.errorsaveattempt');
     }
   }
 
@@ -325,7 +339,11 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       return;
     }
     this.timeUpCalled = true;
-    this.endTime = undefined;
+    this.countdown?.stop();
+    if (this.isShown) {
+      // Nobody can answer it any more.
+      findTopDialog()?.dispatchEvent(new Event('cancel', { cancelable: true }));
+    }
     try {
       const { state } = await this.sendUntilAnswered();
       this.tellFinished(true);
@@ -341,7 +359,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       await this.leave();
     } catch (error) {
       if (!this.isDestroyed) {
-        await this.showSendError(error);
+        await this.showError(error, 'addon.mod_quiz.errorsaveattempt');
       }
     }
   }
@@ -359,9 +377,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       quiz = await AddonModQuiz.getQuiz(cmId, { siteId, readingStrategy });
     }
     await AddonModQuizSync.waitForSync(quiz.id, siteId);
-    if (!this.isDestroyed) {
-      CoreSync.blockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id, '', siteId);
-    }
+    this.block(quiz);
     this.isSequential = AddonModQuiz.isNavigationSequential(quiz);
     this.offline = AddonModQuiz.isQuizOffline(quiz);
 
@@ -374,11 +390,26 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     const unsent = await getUnsentAttempt(siteId, attempt.id);
     this.attempt = { ...attempt, finishedOffline: !!unsent?.data.finish };
     this.pages = new AttemptPages(siteId, quiz, attempt.id, clock, offline);
+    this.countdown = new Countdown(quiz.activerulenames, clock);
     if (this.mayAnswer(this.attempt)) {
       await this.loadPage(unsent?.data.page ?? attempt.currentpage);
-      this.setTimer();
     } else {
       await this.loadSummary();
+    }
+  }
+
+  /** Another device, or the synchronisation, may have gone on with the attempt since the page was left. */
+  private async comeBack({ id, currentpage }: AddonModQuizAttemptRecord): Promise<void> {
+    const { siteId, clock, offline } = this;
+    const quiz = this.quiz!;
+    this.block(quiz);
+    await AddonModQuizSync.waitForSync(quiz.id, siteId);
+    this.pages = new AttemptPages(siteId, quiz, id, clock, offline);
+    this.reloadNavigation = true;
+    if (offline || CoreNetwork.isOnline()) {
+      await this.open(this.showSummary ? SUMMARY : currentpage);
+    } else {
+      this.startSaving();
     }
   }
 
@@ -392,7 +423,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       if (!this.showSummary) {
         this.startSaving();
       }
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquestions', true);
+      void this.showError(error, 'addon.mod_quiz.errorgetquestions');
     } finally {
       this.loaded = true;
     }
@@ -420,6 +451,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     this.nextPage = nextpage;
     this.previousPage = this.isSequential ? SUMMARY : page - 1;
     this.showSummary = false;
+    this.countdown?.follow(attempt.endtime);
     this.startSaving();
 
     const params = { attemptid: attempt.id, page };
@@ -480,34 +512,34 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     return Translate.instant('addon.mod_quiz.overduemustbesubmittedby', { $a: date });
   }
 
-  private setTimer(): void {
-    const { endtime } = this.attempt!;
-    const rules = this.quiz!.activerulenames;
-    const isShown = endtime && AddonModQuiz.shouldShowTimeLeft(rules, endtime, this.clock.now);
-    this.endTime = isShown ? this.clock.toDeviceTime(endtime) : undefined;
-  }
-
   // Sending.
 
   private async sendPage(): Promise<void> {
-    const result = await this.sendWith('core.sending', () => this.answers!.send({ isFinal: true }));
-    if (result.state === 'stored' && !this.offline) {
-      throw new Error(Translate.instant('addon.mod_quiz.errornotreached'));
+    const result = await this.sendWith(() => this.answers!.send({ isFinal: true }));
+    if (!this.offline) {
+      this.requireSent(result);
     }
     this.reloadNavigation = true;
     CoreForms.triggerFormSubmittedEvent(this.formElement, !this.offline, this.siteId);
   }
 
-  private async sendWith<Result extends CoreSendResult<QuizAttemptResult> | void>(
-    message: string,
-    send: () => Promise<Result>,
-  ): Promise<Result> {
-    const loading = await CoreLoadings.show(message, true);
+  /** People go on only with what the site has. */
+  private requireSent({ state }: CoreSendResult<QuizAttemptResult>): void {
+    if (state === 'stored') {
+      throw new Error(Translate.instant('addon.mod_quiz.errornotreached'));
+    }
+  }
+
+  private async sendWith(
+    send: () => Promise<CoreSendResult<QuizAttemptResult>>,
+  ): Promise<CoreSendResult<QuizAttemptResult>> {
+    // Another page may be in front.
+    const loading = this.isShown ? await CoreLoadings.show('core.sending', true) : undefined;
     try {
       const result = await send();
       this.autoSave.cancelAutoSave();
       this.autoSave.hideAutoSaveError();
-      if (result?.state === 'sent' && result.answer.isAnsweredElsewhere) {
+      if (result.state === 'sent' && result.answer.isAnsweredElsewhere) {
         void CoreToasts.show({
           message: 'addon.mod_quiz.answeredelsewhere',
           translateMessage: true,
@@ -515,7 +547,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       }
       return result;
     } finally {
-      await loading.dismiss();
+      await loading?.dismiss();
     }
   }
 
@@ -524,7 +556,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     this.autoSave.stopCheckChangesProcess();
     this.autoSave.cancelAutoSave();
     const flags = { isFinal: true, timeUp: true };
-    let result = await this.sendWith('core.sending', () => answers!.send(flags));
+    let result = await this.sendWith(() => answers!.send(flags));
     while (result.state === 'stored') {
       this.waitsForSite = true;
       await CoreWait.wait(TRY_AGAIN_AFTER);
@@ -562,8 +594,8 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'quiz' }, siteId);
   }
 
-  private async showSendError(error: unknown): Promise<void> {
-    const message = 'addon.mod_quiz.errorsaveattempt';
+  /** An attempt that was submitted elsewhere has nothing more to do here. */
+  private async showError(error: unknown, message: string): Promise<void> {
     const alert = await CoreDomUtils.showErrorModalDefault(error, message, true);
     if ((error as { errorcode?: string }).errorcode === 'attemptalreadyclosed') {
       await alert?.onDidDismiss();
@@ -595,6 +627,13 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     this.autoSave.cancelAutoSave();
   }
 
+  /** Keeps the synchronisation away while somebody works on the attempt. */
+  private block({ id }: AddonModQuizRecord): void {
+    if (this.isShown && !this.isDestroyed) {
+      CoreSync.blockOperation(ADDON_MOD_QUIZ_COMPONENT, id, '', this.siteId);
+    }
+  }
+
   private unblock(): void {
     if (this.quiz) {
       CoreSync.unblockOperation(ADDON_MOD_QUIZ_COMPONENT, this.quiz.id, '', this.siteId);
@@ -608,6 +647,9 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   private async scrollToQuestion(slot: number | undefined): Promise<void> {
     if (slot !== undefined) {
       await scrollToQuestion(this.element, slot);
+    } else {
+      await CoreWait.nextTick();
+      focusHeading(this.element);
     }
   }
 }
