@@ -1,0 +1,138 @@
+import { ChangeDetectionStrategy, Component, input, OnInit } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUrl } from '@/services/text/url';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { onByDefault } from '@/ui/flag-input';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
+import { CoreSearchGlobalSearch } from '../global-search';
+import type { CoreSearchResultsSource } from '../results-source';
+import type { CoreSearchGlobalSearchResult } from '../search.contract';
+import { CoreSearchGlobalSearchResultComponent } from './search-result';
+
+/** A field to search the site with, and what it finds. The filters of the source say where it looks. */
+@Component({
+  selector: 'core-search-site-search',
+  templateUrl: './site-search.html',
+  styles: `
+    :host {
+      display: block;
+    }
+    core-search-box {
+      display: block;
+      padding: var(--space-4);
+    }
+    core-notice {
+      margin: var(--space-4);
+    }
+  `,
+  imports: [
+    CoreEmptyBoxComponent,
+    CoreFormatTextComponent,
+    CoreInfiniteLoadingComponent,
+    CoreNoticeComponent,
+    CoreSearchBoxComponent,
+    CoreSearchGlobalSearchResultComponent,
+    IonButton,
+    IonList,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreSearchSiteSearchComponent implements OnInit {
+  readonly source = input.required<CoreSearchResultsSource>();
+  /** Under which former searches are kept. */
+  readonly searchArea = input.required<string>();
+  /** What to search for at once. */
+  readonly initialSearch = input('');
+  /** False where all results are from one course. */
+  readonly showCourse = input(true, { transform: onByDefault });
+  /** Searches wait for it, where the filters aren't known from the beginning. */
+  readonly ready = input<Promise<unknown>>();
+
+  protected readonly searchBanner = readBanner();
+  protected loadMoreError?: string;
+  /** Whether the last search brought nothing because it failed. */
+  protected hasFailed = false;
+
+  ngOnInit(): void {
+    if (this.initialSearch()) {
+      void this.search(this.initialSearch());
+    }
+  }
+
+  async search(query: string): Promise<void> {
+    await this.ready();
+    const source = this.source();
+    source.setQuery(query);
+    this.loadMoreError = undefined;
+    if (source.hasEmptyQuery()) {
+      return;
+    }
+
+    await this.reload(async () => {
+      const filters = source.getFilters();
+      await CoreUtils.ignoreErrors(CoreSearchGlobalSearch.logViewResults(query, filters));
+      void CoreAnalytics.logEvent({
+        type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+        ws: 'core_search_view_results',
+        name: Translate.instant('core.search.globalsearch'),
+        data: { query, filters: JSON.stringify(filters) },
+        url: CoreUrl.addParamsToUrl('/search/index.php', { q: query }),
+      });
+    });
+  }
+
+  /** Searches again, after a change of the filters. */
+  async reload(afterwards?: () => Promise<void>): Promise<void> {
+    this.hasFailed = false;
+    const isDone = await CoreDomUtils.showOperationModals('core.searching', true, async () => {
+      await this.source().reload();
+      await afterwards?.();
+      return true;
+    });
+    if (!isDone) {
+      // What was found before doesn't belong to this search.
+      this.source().reset();
+      this.hasFailed = true;
+    }
+  }
+
+  protected clearSearch(): void {
+    this.loadMoreError = undefined;
+    this.hasFailed = false;
+    this.source().setQuery('');
+    this.source().reset();
+  }
+
+  protected async loadMoreResults(done: () => void): Promise<void> {
+    this.loadMoreError = undefined;
+    try {
+      await this.source().load();
+    } catch (error) {
+      this.loadMoreError = CoreDomUtils.getErrorMessage(error) ?? Translate.instant('core.error');
+    }
+    done();
+  }
+
+  protected async visitResult({ url }: CoreSearchGlobalSearchResult): Promise<void> {
+    await CoreSites.visitLink(url);
+  }
+}
+
+function readBanner(): string {
+  const { searchbanner = '', searchbannerenable } =
+    CoreSites.getRequiredCurrentSite().getStoredConfig() ?? {};
+
+  return CoreUtils.isTrueOrOne(searchbannerenable) ? searchbanner.trim() : '';
+}
