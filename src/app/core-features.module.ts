@@ -15,6 +15,7 @@ import { AddonModSurveyModule } from '@/activities/survey/survey.module';
 import { AddonModQuizModule } from '@/activities/quiz/quiz.module';
 import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.module';
 import { AddonBlockRecentlyAccessedItemsModule } from '@/blocks/recentlyaccesseditems/recentlyaccesseditems.module';
+import { AddonBlockSearchForumsModule } from '@/blocks/searchforums/searchforums.module';
 import { AddonBlockSelfCompletionModule } from '@/blocks/selfcompletion/selfcompletion.module';
 import { AddonBlockServerRenderedModule } from '@/blocks/server-rendered/server-rendered.module';
 import { AddonBlockSiteMainMenuModule } from '@/blocks/sitemainmenu/sitemainmenu.module';
@@ -46,6 +47,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonCalendarModule,
     AddonBlockMyOverviewModule,
     AddonBlockRecentlyAccessedItemsModule,
+    AddonBlockSearchForumsModule,
     AddonBlockSelfCompletionModule,
     AddonBlockServerRenderedModule,
     AddonBlockSiteMainMenuModule,

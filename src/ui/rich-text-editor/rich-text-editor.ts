@@ -327,11 +327,14 @@ export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, 
     }
     const draft = await CoreUtils.ignoreErrors(CoreEditorDrafts.read(key));
     const isCurrent = key.id === this.draftKey?.id && this.value === this.original;
-    if (!draft || !isCurrent || this.isDestroyed || draft.text === (this.value ?? '')) {
+    if (!draft || !isCurrent || this.isDestroyed) {
       return;
     }
 
     this.settleWithForm();
+    if (draft.text === (this.value ?? '')) {
+      return;
+    }
     this.setDraft(draft);
     if (draft.original === (this.original ?? '')) {
       this.switchDraft();

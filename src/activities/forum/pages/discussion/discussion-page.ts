@@ -1,8 +1,378 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DoCheck,
+  ElementRef,
+  inject,
+  OnDestroy,
+  OnInit,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreCoursePageLoad } from '@/course/page-load';
+import { CoreNetwork } from '@/platform/network';
+import { inUiZone } from '@/platform/ui-zone';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreEvents } from '@/services/events/events';
+import type { CorePageWithInput } from '@/services/navigation/leave-questions';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreLatest } from '@/services/util/latest';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreWait } from '@/services/util/wait';
+import { CoreRatingProvider } from '@/social/rating/rating';
+import { CoreRatingOffline } from '@/social/rating/rating-offline';
+import { CoreRatingSyncProvider } from '@/social/rating/rating-sync';
+import type { CoreRatingInfo } from '@/social/rating/rating.contract';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
+import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
+import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
+import {
+  type AddonModForumDiscussionOption,
+  getDiscussionOptions,
+} from '../../components/discussion-options';
+import { AddonModForumPostComponent } from '../../components/post/post';
+import { AddonModForumPostFormComponent } from '../../components/post/post-form';
+import { AddonModForumPostFormData } from '../../components/post/writing';
+import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
+import { AddonModForumOffline } from '../../forum-offline';
+import { AddonModForum } from '../../forum-service';
+import { AddonModForumSync } from '../../forum-sync';
+import type { AddonModForumDiscussionRecord, AddonModForumRecord } from '../../forum.contract';
+import { BesideDiscussions } from '../beside-discussions';
+import { readPostsOrder, storePostsOrder } from './posts-order';
+import {
+  type AddonModForumPostsOrder,
+  arrangeThread,
+  type Thread,
+  type ThreadReply,
+} from './thread';
+
+const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
+
+/** From this level on, the place of a reply doesn't tell any more whom it answers. */
+const DEEPEST_PLACE = 4;
+
+/** A discussion: its first post, the replies, and what somebody writes there. */
 @Component({
   selector: 'page-addon-mod-forum-discussion',
-  template: '',
+  templateUrl: './discussion-page.html',
+  styleUrl: './discussion-page.scss',
+  imports: [
+    AddonModForumPostComponent,
+    AddonModForumPostFormComponent,
+    CoreBackButton,
+    CoreCollapsibleTitleDirective,
+    CoreContextMenuComponent,
+    CoreContextMenuItemDirective,
+    CoreEmptyBoxComponent,
+    CoreFormatTextComponent,
+    CoreLoadingComponent,
+    CoreNoticeComponent,
+    CoreSwipeNavigationDirective,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModForumDiscussionPage {}
+export class AddonModForumDiscussionPage
+  extends CoreCoursePageLoad
+  implements CorePageWithInput, OnInit, DoCheck, OnDestroy
+{
+  readonly discussionId = CoreNavigator.getRouteNumberParam('discussionId') ?? 0;
+  discussion = CoreNavigator.getRouteParam<AddonModForumDiscussionRecord>('discussion');
+  forum?: AddonModForumRecord;
+  thread: Thread = { replies: [] };
+  ratingInfo?: CoreRatingInfo;
+  order: AddonModForumPostsOrder = 'nested';
+
+  protected readonly orders = [
+    {
+      order: 'flat-oldest' as const,
+      text: 'addon.mod_forum.modeflatoldestfirst',
+      icon: 'fas-arrow-down',
+      priority: 500,
+    },
+    {
+      order: 'flat-newest' as const,
+      text: 'addon.mod_forum.modeflatnewestfirst',
+      icon: 'fas-arrow-up',
+      priority: 450,
+    },
+    {
+      order: 'nested' as const,
+      text: 'addon.mod_forum.modenested',
+      icon: 'fas-right-left',
+      priority: 400,
+    },
+  ];
+  protected readonly writing = new AddonModForumPostFormData();
+  /** What was new when the page was opened stays marked, though the site knows that it was read. */
+  protected readonly unread = new Set<number>();
+  protected hasUnsent = false;
+  protected availabilityMessage = '';
+  /** In some forums, people see the answers of others once they have written their own. */
+  protected mustAnswerFirst = false;
+  protected isReading = false;
+  protected isOnline = CoreNetwork.isOnline();
+  protected externalUrl = '';
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly list = new BesideDiscussions();
+  protected readonly discussions = this.list.navigator;
+  /** As the page was opened: what is stored is found by it. */
+  private readonly cmId = CoreNavigator.getRouteNumberParam('cmId');
+  private readonly latest = new CoreLatest();
+  private posts: AddonModForumShownPost[] = [];
+  /** Where the page is to be scrolled to once that post is there. */
+  private target =
+    CoreNavigator.getRouteNumberParam('postId') ?? CoreNavigator.getRouteNumberParam('parent');
+  private isViewLogged = false;
+
+  private readonly observers = [
+    CoreEvents.on(
+      ACTIVITY_WORK_CHANGED,
+      ({ modName, instance }) => {
+        if (modName === 'forum' && instance === this.forum?.id) {
+          void this.loadAgain();
+        }
+      },
+      this.siteId,
+    ),
+    ...[CoreRatingProvider.RATING_SAVED_EVENT, CoreRatingSyncProvider.SYNCED_EVENT].map((name) =>
+      CoreEvents.on(name, () => void this.loadAgain(), this.siteId),
+    ),
+  ];
+  private readonly network = CoreNetwork.onChange()
+    .pipe(inUiZone)
+    .subscribe(() => (this.isOnline = CoreNetwork.isOnline()));
+
+  override async ngOnInit(): Promise<void> {
+    const site = CoreSites.getRequiredCurrentSite();
+    if (site.shouldDisplayInformativeLinks()) {
+      this.externalUrl = site.createSiteUrl('/mod/forum/discuss.php', { d: this.discussionId });
+    }
+    void this.discussions?.start();
+    const isForBranch = CoreNavigator.getRouteNumberParam('parent') !== undefined;
+    this.order = isForBranch ? 'nested' : await readPostsOrder(this.siteId);
+    await super.ngOnInit();
+  }
+
+  ngDoCheck(): void {
+    this.writing.follow();
+  }
+
+  ngOnDestroy(): void {
+    this.observers.forEach((observer) => observer.off());
+    this.network.unsubscribe();
+    this.writing.close();
+    this.discussions?.destroy();
+  }
+
+  canLeave(): Promise<boolean> {
+    return this.writing.canLeave();
+  }
+
+  /** Reads what is stored at once, then what the site has. */
+  protected async fetchContent(): Promise<void> {
+    const readingStrategy = this.loaded ? SERVER_FIRST : CACHE_FIRST;
+    const content = await this.latest.run(() => this.readContent(readingStrategy));
+    Object.assign(this, content);
+    this.posts.filter(({ unread }) => unread).forEach(({ id }) => this.unread.add(id));
+    this.arrange();
+  }
+
+  protected override async afterLoad(): Promise<void> {
+    const hasNew = this.posts.some(({ unread }) => unread);
+    if (!this.isViewLogged) {
+      this.isViewLogged = true;
+      this.logView();
+      await this.loadAgain();
+    } else if (!hasNew) {
+      return;
+    }
+    if (this.forum) {
+      await CoreUtils.ignoreErrors(AddonModForum.logDiscussionView(this.discussionId, this.forum));
+    }
+  }
+
+  protected async invalidateContent(): Promise<void> {
+    if (this.forum) {
+      await AddonModForum.invalidateContent(this.forum.cmid, this.forum.course, this.siteId);
+    }
+  }
+
+  /** What waits goes first, so that the refresh shows it. */
+  protected override async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.ignoreErrors(this.sync());
+    await super.refresh(refresher);
+  }
+
+  protected async readFromMenu(closeMenu: () => void): Promise<void> {
+    this.isReading = true;
+    await (this.hasUnsent ? this.synchronize() : this.refresh());
+    this.isReading = false;
+    closeMenu();
+  }
+
+  protected async synchronize(): Promise<void> {
+    await CoreDomUtils.showOperationModals('core.sending', true, () => this.sync());
+    await this.loadAgain();
+  }
+
+  protected async changeOrder(order: AddonModForumPostsOrder): Promise<void> {
+    this.order = order;
+    this.arrange();
+    void this.element.querySelector('ion-content')?.scrollToTop();
+    await storePostsOrder(order, this.siteId);
+  }
+
+  protected get options(): AddonModForumDiscussionOption[] {
+    return this.discussion && this.forum
+      ? getDiscussionOptions(this.forum.id, this.discussion)
+      : [];
+  }
+
+  protected canReply({
+    id,
+    capabilities,
+    isprivatereply,
+    offline,
+  }: AddonModForumShownPost): boolean {
+    const isClosed =
+      this.forum &&
+      AddonModForumHelper.isCutoffDateReached(this.forum) &&
+      !this.forum.access.cancanoverridecutoff;
+
+    return (
+      capabilities.reply &&
+      !isprivatereply &&
+      !offline &&
+      !isClosed &&
+      // One answer that waits is changed rather than followed by another.
+      !this.posts.some((post) => post.offline?.parentid === id)
+    );
+  }
+
+  /** Whom a reply answers, where its place doesn't tell. */
+  protected answeredBy({ parent, level }: ThreadReply): string | undefined {
+    const isClear =
+      !parent?.parentid || (this.order === 'nested' && level > 0 && level <= DEEPEST_PLACE);
+
+    return isClear ? undefined : parent.author.fullname;
+  }
+
+  /** Somebody else may have deleted the post that is being answered. */
+  protected get isPostGone(): boolean {
+    const { post } = this.writing;
+
+    return !!post && !this.posts.some(({ id }) => id === post.id);
+  }
+
+  /** Scrolls to a post, now or when it comes. */
+  protected async show(postId: number): Promise<void> {
+    this.target = postId;
+    await this.loadAgain();
+  }
+
+  protected async leave(): Promise<void> {
+    await this.list.leave();
+  }
+
+  private async readContent(readingStrategy: CoreSitesReadingStrategy) {
+    const { siteId, discussionId, cmId } = this;
+    const { posts, discussion, ratinginfo, cmid, forumid } = await AddonModForum.getDiscussionPosts(
+      discussionId,
+      { cmId, siteId, readingStrategy },
+    );
+    const [forum, replies, hasRatings] = await Promise.all([
+      CoreUtils.ignoreErrors(AddonModForum.getForum(cmid, { siteId, readingStrategy }), this.forum),
+      AddonModForumOffline.getDiscussionReplies(forumid, discussionId, siteId),
+      CoreRatingOffline.hasRatings('mod_forum', 'post', 'module', cmid, discussionId, siteId),
+    ]);
+    const unsent = replies.map((reply) => AddonModForumHelper.convertOfflineReplyToOnline(reply));
+    const all = [...posts, ...unsent];
+    const me = CoreSites.getCurrentSiteUserId();
+
+    return {
+      posts: all,
+      discussion,
+      forum,
+      ratingInfo: ratinginfo,
+      hasUnsent: !!replies.length || hasRatings,
+      availabilityMessage: forum ? AddonModForumHelper.getAvailabilityMessage(forum) : '',
+      mustAnswerFirst:
+        forum?.type === 'qanda' &&
+        !forum.access.canviewqandawithoutposting &&
+        !all.some(({ author }) => author.id === me),
+    };
+  }
+
+  private arrange(): void {
+    this.thread = arrangeThread(this.posts, this.order);
+    if (this.forum?.type === 'single' && this.thread.startingPost) {
+      // The forum itself has written it.
+      const { startingPost } = this.thread;
+      this.thread.startingPost = { ...startingPost, author: { id: startingPost.author.id } };
+    }
+    if (this.target && this.posts.some(({ id }) => id === this.target)) {
+      void this.scrollTo(this.target);
+      this.target = undefined;
+    }
+  }
+
+  private async scrollTo(postId: number): Promise<void> {
+    const find = () => this.element.querySelector(`#addon-mod_forum-post-${postId}`);
+    await CoreWait.waitFor(() => !!find()?.getClientRects().length, { timeout: 3000 });
+    find()?.scrollIntoView({ block: 'start' });
+  }
+
+  private async sync(): Promise<void> {
+    const { forum, siteId, discussionId } = this;
+    if (forum) {
+      await Promise.all([
+        AddonModForumSync.syncActivity(forum.id, siteId, true),
+        AddonModForumSync.syncRatings(forum.cmid, discussionId, siteId),
+      ]);
+    }
+  }
+
+  private logView(): void {
+    const { discussionId, discussion, forum } = this;
+    const post = CoreNavigator.getRouteNumberParam('postId');
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'mod_forum_view_forum_discussion',
+      name: discussion?.name ?? forum?.name ?? '',
+      data: { id: discussionId, forumid: forum?.id ?? 0, category: 'forum' },
+      url: `/mod/forum/discuss.php?d=${discussionId}${post ? `#p${post}` : ''}`,
+    });
+  }
+}

@@ -1,8 +1,100 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreCourse } from '@/services/course/course';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSearchSiteSearchComponent } from '@/social/search/components/site-search';
+import { CoreSearchResultsSource } from '@/social/search/results-source';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { AddonModForum } from '../../forum-service';
+import type { AddonModForumRecord } from '../../forum.contract';
+
+/** Searches a forum, or all forums of a course. */
 @Component({
   selector: 'page-addon-mod-forum-search',
-  template: '',
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-back-button [text]="'core.back' | translate" />
+        </ion-buttons>
+        <ion-title>
+          <h1>
+            @if (forum) {
+              <core-format-text
+                [text]="forum.name"
+                contextLevel="module"
+                [contextInstanceId]="forum.cmid"
+                [courseId]="forum.course"
+              />
+            } @else {
+              {{ 'addon.block_searchforums.pluginname' | translate }}
+            }
+          </h1>
+        </ion-title>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content>
+      <core-search-site-search
+        class="reading-width"
+        [source]="resultsSource"
+        [searchArea]="searchAreaId"
+        [showCourse]="false"
+        [ready]="ready"
+      />
+    </ion-content>
+  `,
+  imports: [
+    CoreBackButton,
+    CoreFormatTextComponent,
+    CoreSearchSiteSearchComponent,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModForumSearchPage {}
+export class AddonModForumSearchPage {
+  forum?: AddonModForumRecord;
+
+  private readonly courseId = CoreNavigator.getRouteNumberParam('courseId');
+  private readonly forumId = CoreNavigator.getRouteNumberParam('forumId');
+  protected readonly searchAreaId = ['AddonModForumSearch', this.courseId, this.forumId]
+    .filter((part) => part !== undefined)
+    .join('-');
+  protected readonly resultsSource = new CoreSearchResultsSource('', {});
+  protected readonly ready = this.setFilters();
+
+  private async setFilters(): Promise<void> {
+    try {
+      const courseIds = [CoreNavigator.getRequiredRouteNumberParam('courseId')];
+      if (!this.forumId) {
+        this.resultsSource.setFilters({
+          courseIds,
+          searchAreaIds: ['mod_forum-activity', 'mod_forum-post'],
+        });
+        return;
+      }
+      this.forum = await AddonModForum.getForumById(this.forumId);
+      const { contextid } = await CoreCourse.getModule(this.forum.cmid, courseIds[0]);
+      this.resultsSource.setFilters({
+        courseIds,
+        searchAreaIds: ['mod_forum-post'],
+        ...(contextid && { contextIds: [contextid] }),
+      });
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      await CoreNavigator.back();
+    }
+  }
+}

@@ -1,0 +1,81 @@
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonNote } from '@ionic/angular/ion-note';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import type { CoreGroup } from '@/services/course/groups.contract';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
+import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
+import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
+import type { AddonModForumOfflineDiscussionRecord } from '../../forum-offline';
+import type { AddonModForumDiscussionRecord, AddonModForumRecord } from '../../forum.contract';
+import { type AddonModForumDiscussionOption, getDiscussionOptions } from '../discussion-options';
+import type { AddonModForumDiscussionItem } from './discussions-source';
+
+/** A discussion in the list of its forum, with what can be done with it. */
+@Component({
+  selector: 'addon-mod-forum-discussion-row',
+  templateUrl: './discussion-row.html',
+  styleUrl: './discussion-row.scss',
+  imports: [
+    CoreContextMenuComponent,
+    CoreContextMenuItemDirective,
+    CoreDateDayOrTimePipe,
+    CoreFormatTextComponent,
+    CoreUserAvatarComponent,
+    IonBadge,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonNote,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModForumDiscussionRowComponent {
+  readonly item = input.required<AddonModForumDiscussionItem>();
+  readonly forum = input.required<AddonModForumRecord>();
+  readonly groups = input<CoreGroup[]>();
+  /** Whether it is shown beside the list. */
+  readonly isCurrent = input(false);
+
+  readonly chosen = output<void>();
+
+  protected readonly me = CoreSites.getRequiredCurrentSite().getInfo();
+
+  protected get discussion(): AddonModForumDiscussionRecord | undefined {
+    const item = this.item();
+
+    return 'discussion' in item ? item : undefined;
+  }
+
+  protected get unsent(): AddonModForumOfflineDiscussionRecord | undefined {
+    const item = this.item();
+
+    return 'syncId' in item ? item : undefined;
+  }
+
+  /** A forum that is one discussion begins it itself. */
+  protected get hasAuthor(): boolean {
+    return this.forum().type !== 'single';
+  }
+
+  protected get options(): AddonModForumDiscussionOption[] {
+    return this.discussion ? getDiscussionOptions(this.forum().id, this.discussion) : [];
+  }
+
+  protected get unsentGroups(): string {
+    const ids = this.unsent?.groupids ?? [];
+
+    return (this.groups() ?? [])
+      .filter(({ id }) => id && ids.includes(id))
+      .map(({ name }) => name)
+      .join(', ');
+  }
+}
