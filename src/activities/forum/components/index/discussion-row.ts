@@ -3,7 +3,6 @@ import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonNote } from '@ionic/angular/ion-note';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import type { CoreGroup } from '@/services/course/groups.contract';
@@ -33,10 +32,10 @@ import type { AddonModForumDiscussionItem } from './discussions-source';
     IonIcon,
     IonItem,
     IonLabel,
-    IonNote,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { '[class.is-current]': 'isCurrent()' },
 })
 export class AddonModForumDiscussionRowComponent {
   readonly item = input.required<AddonModForumDiscussionItem>();
