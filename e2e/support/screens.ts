@@ -44,5 +44,9 @@ export const screens: Screen[] = [
   { name: 'quiz', path: '/main/courses/mod_quiz/2/1100' },
   { name: 'questions of a quiz', path: '/main/courses/mod_quiz/2/1100/player' },
   { name: 'review of an attempt', path: '/main/courses/mod_quiz/2/1100/review/1' },
+  { name: 'forum', path: '/main/courses/mod_forum/2/2800' },
+  { name: 'discussion', path: '/main/courses/mod_forum/discussion/1' },
+  { name: 'new discussion', path: '/main/courses/mod_forum/2/2803/new/0' },
+  { name: 'search in forums', path: '/main/courses/forum/search;courseId=2' },
   { name: 'external tool', path: '/main/courses/mod_lti/5/2500' },
 ];

@@ -206,6 +206,31 @@ class QuestionsPage {
   readonly options = [24, 30, 36];
 }
 
+/** The posts of a long discussion: who has written what. */
+@Component({
+  selector: 'page-posts',
+  template: `
+    <ion-header>
+      <ion-toolbar><ion-title>Discussion</ion-title></ion-toolbar>
+    </ion-header>
+    <ion-content>
+      @for (post of posts; track post) {
+        <article>
+          <strong>Made Pratama</strong>
+          <p>Fri, 25 Dec 2026, 10:{{ post }} AM</p>
+          <p>I saw five cormorants on one branch from the tower at 7:{{ post }}.</p>
+          <ion-button fill="clear">Reply</ion-button>
+        </article>
+      }
+    </ion-content>
+  `,
+  imports: [IonButton, IonContent, IonHeader, IonTitle, IonToolbar],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+class PostsPage {
+  readonly posts = numbersTo(200);
+}
+
 const numbersTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1);
 
 @Component({
@@ -234,6 +259,7 @@ void bootstrapApplication(BareApp, {
       { path: 'table', component: TablePage },
       { path: 'chat', component: ChatPage },
       { path: 'questions', component: QuestionsPage },
+      { path: 'posts', component: PostsPage },
       { path: '**', component: BarePage },
     ]),
   ],

@@ -190,7 +190,7 @@ export class AddonModForumIndexComponent extends CoreCourseActivityComponentBase
 
   protected async openSearch(): Promise<void> {
     await CoreNavigator.navigateToSitePath(ADDON_MOD_FORUM_SEARCH_PAGE_NAME, {
-      params: { courseId: this.courseId(), forumId: this.forum?.id },
+      params: { courseId: this.courseId(), forumId: this.module().instance },
     });
   }
 

@@ -1,0 +1,136 @@
+import type { Page } from '@playwright/test';
+
+import { button, openActivity } from './support/course.ts';
+import { expect, test } from './support/test.ts';
+
+/** With 25 discussions, one of them of 12 posts. */
+const FORUM = 2800;
+
+const row = (page: Page, text: string) =>
+  page.locator('addon-mod-forum-discussion-row').filter({ hasText: text });
+const post = (page: Page, text: string) =>
+  page.locator('addon-mod-forum-post').filter({ hasText: text }).filter({ visible: true });
+const reply = (page: Page) => page.getByRole('textbox', { name: 'Write your reply' });
+const alert = (page: Page) => page.getByRole('alertdialog');
+const choose = async (page: Page, text: string, option: string) => {
+  await button(post(page, text), 'Options').click();
+  await page.getByRole('menuitem', { name: option }).click();
+};
+
+async function openDiscussion(page: Page, name: string): Promise<void> {
+  await row(page, name).locator('ion-item').click();
+  await expect(page.locator('addon-mod-forum-post').first()).toBeVisible();
+}
+
+test('what somebody writes stays until the site has it, whatever happens around it', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, FORUM);
+  await openDiscussion(page, 'fiddler crabs');
+  await button(post(page, 'The males wave'), 'Reply').click();
+  await reply(page).fill('At the jetty, at six.');
+
+  // Somebody else writes too, and the text moves to where it belongs.
+  await site.callAs('student2', 'mod_forum_add_discussion_post', {
+    postid: 1,
+    subject: 'Crabs',
+    message: 'They are back!',
+    isprivatereply: false,
+    attachmentsid: 0,
+  });
+  await button(page, 'Options').first().click();
+  await page.getByRole('menuitem', { name: 'Newest replies first' }).click();
+  await button(page, 'Options').first().click();
+  await page.getByRole('menuitem', { name: 'Refresh' }).click();
+  await expect(post(page, 'They are back!')).toBeVisible();
+  await expect(reply(page)).toHaveText('At the jetty, at six.');
+  await button(post(page, 'They are back!'), 'Reply').click();
+  await expect(reply(page)).toHaveText('At the jetty, at six.');
+
+  await site.fail('mod_forum_add_discussion_post', 'nopermissions', { message: 'Not now.' });
+  await button(page, 'Post').click();
+  await expect(alert(page)).toContainText('Not now.');
+  await button(page, 'OK').click();
+  await button(page, 'Post').click();
+  await expect(reply(page)).toHaveCount(0);
+  await expect(post(page, 'At the jetty, at six.')).toBeVisible();
+
+  await choose(page, 'At the jetty, at six.', 'Edit');
+  await reply(page).fill('At the jetty, at seven.');
+  await site.fail('mod_forum_update_discussion_post', 'nopermissions', { message: 'Too late.' });
+  await button(page, 'Save').click();
+  await expect(alert(page)).toContainText('Too late.');
+  await button(page, 'OK').click();
+  await expect(reply(page)).toHaveText('At the jetty, at seven.');
+  await button(page, 'Save').click();
+  await expect(post(page, 'At the jetty, at seven.')).toBeVisible();
+
+  await site.fail('mod_forum_delete_post', 'nopermissions', { message: 'It has replies.' });
+  await choose(page, 'At the jetty, at seven.', 'Delete');
+  await button(page, 'Delete').click();
+  await expect(alert(page)).toContainText('It has replies.');
+  await expect(page.getByText('Deleted')).toHaveCount(0);
+  await button(page, 'OK').click();
+  await choose(page, 'At the jetty, at seven.', 'Delete');
+  await button(page, 'Delete').click();
+  await expect(page.getByText('Deleted')).toBeVisible();
+  await expect(post(page, 'At the jetty, at seven.')).toHaveCount(0);
+});
+
+test.describe('without a connection', () => {
+  test.use({ ownProfile: true });
+
+  test('the discussion shown beside the list stays, and each new one waits by itself', async ({
+    page,
+    site,
+    context,
+  }) => {
+    await page.setViewportSize({ width: 1280, height: 800 });
+    await openActivity(page, site, FORUM);
+    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await expect(page.locator('addon-mod-forum-post').first()).toBeVisible();
+    await expect(row(page, 'Please read first')).toHaveClass(/is-current/);
+
+    await context.setOffline(true);
+    const order = page.locator('addon-mod-forum-index ion-select');
+    await order.click();
+    await page.getByRole('radio', { name: 'Most replies first' }).click();
+    await expect(page.getByText("These discussions aren't on this device yet.")).toBeVisible();
+    await expect(row(page, 'fiddler crabs')).toBeVisible();
+    await expect(order).toContainText('Latest reply first');
+
+    const start = async (subject: string) => {
+      await page.getByRole('textbox', { name: 'Subject' }).fill(subject);
+      await page.getByRole('textbox', { name: 'Message' }).fill(`${subject}!`);
+      await button(page, 'Post').click();
+      await expect(row(page, subject)).toContainText('Not sent yet');
+      await expect(page.getByRole('textbox', { name: 'Subject' })).toHaveValue('');
+    };
+    await button(page, 'New discussion').click();
+    await start('Wanted: a net');
+    await start('Wanted: boots');
+
+    // What is being changed waits, all else is sent.
+    await row(page, 'Wanted: a net').locator('ion-item').click();
+    await expect(page.getByRole('textbox', { name: 'Subject' })).toHaveValue('Wanted: a net');
+    await context.setOffline(false);
+    await button(page, 'Send now').click();
+    await expect(row(page, 'Wanted: boots')).not.toContainText('Not sent yet');
+    await expect(row(page, 'Wanted: a net')).toContainText('Not sent yet');
+    await page.getByRole('textbox', { name: 'Subject' }).fill('Wanted: a large net');
+    await button(page, 'Post').click();
+    await expect(row(page, 'Wanted: a large net')).not.toContainText('Not sent yet');
+    await expect(row(page, 'Wanted:')).toHaveCount(2);
+  });
+});
+
+test('the search finds what people wrote in one forum', async ({ page, site }) => {
+  await openActivity(page, site, FORUM);
+  await button(page, 'Search this forum').click();
+  await page.getByRole('searchbox').fill('jetty');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('core-search-global-search-result').first()).toContainText('jetty');
+  const [call] = await site.calls('core_search_get_results');
+  expect(call.params).toMatchObject({ filters: { areaids: ['mod_forum-post'] } });
+});
