@@ -218,8 +218,9 @@ export class AddonModForumDiscussionPage
     } else if (!hasNew) {
       return;
     }
-    if (this.forum) {
-      await CoreUtils.ignoreErrors(AddonModForum.logDiscussionView(this.discussionId, this.forum));
+    const { discussionId, forum, posts } = this;
+    if (forum) {
+      await CoreUtils.ignoreErrors(AddonModForum.logDiscussionView(discussionId, forum, posts));
     }
   }
 
