@@ -60,7 +60,21 @@ test('a site that wants more of a profile says so, and lets people go on after t
   const popup = page.waitForEvent('popup');
   await button(page, 'Complete my profile').click();
   const form = await popup;
+  await form.getByLabel('Town').fill('Bogor');
+  await form.getByLabel('Class').selectOption('10 B');
+  await form.getByLabel('Locker').fill('<C 7>');
+  await form.getByLabel('At this school since').fill('2026-07-13');
+  await form.getByLabel('Can swim').check();
+  await form.getByLabel('Helps others with').fill('Maths\nGames');
   await form.getByRole('button').first().click();
+  await form.getByText('Thank you').waitFor();
   await form.close();
   await expect(page.getByRole('tab', { name: 'More' })).toBeVisible();
+
+  await button(page, 'Your account').click();
+  await page.getByRole('button', { name: 'Kartika Sari' }).click();
+  const details = page.locator('page-core-user-about');
+  for (const answer of ['Bogor', '10 B', '<C 7>', 'Monday, 13 July 2026', 'Yes', 'Maths']) {
+    await expect(details.getByText(answer, { exact: true })).toBeVisible();
+  }
 });

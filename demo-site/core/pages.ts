@@ -117,10 +117,14 @@ export function sendPage(
             text-decoration: none;
           }
           label,
-          input {
+          input,
+          select,
+          textarea {
             display: block;
           }
-          input {
+          input:not([type='checkbox']),
+          select,
+          textarea {
             font: inherit;
             padding: 0.5rem;
             width: 100%;

@@ -1,12 +1,11 @@
-import type { CoreSignupParams } from '../../src/services/sites/accounts.contract.ts';
 import type { SiteWarning } from '../../src/services/sites/protocol.contract.ts';
 import { hashPassword, isPassword, type Person } from '../core/people.ts';
+import { readAnswers } from '../core/profile-answers.ts';
 import { need, refuse } from '../core/refusal.ts';
 import { issueSecret } from '../core/secrets.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { feature, type OpenCall } from '../feature.ts';
-import { markupOf } from '../messages/markup.ts';
 import { profileFields } from '../seed/profile-fields.ts';
 
 const hour = 3_600;
@@ -142,18 +141,6 @@ export default feature({
     },
   },
 });
-
-/** What somebody has answered to the school's own questions. A date that wasn't given is 0. */
-function readAnswers(fields: CoreSignupParams['customprofilefields'] = []): Person['answers'] {
-  const isAnswer = ({ type, value }: (typeof fields)[number]) =>
-    value && !(type === 'datetime' && value === '0');
-
-  return Object.fromEntries(
-    fields
-      .filter(isAnswer)
-      .map(({ name, value }) => [name.replace('profile_field_', ''), markupOf(value)]),
-  );
-}
 
 function requireSignup(site: DemoSite): void {
   if ((site.settings.publicConfig.registerauth ?? 'email') !== 'email') {

@@ -1,6 +1,7 @@
-import { html } from '../core/html.ts';
+import { html, type Html } from '../core/html.ts';
 import { signedIn, type Page, type Visit } from '../core/pages.ts';
 import type { Person } from '../core/people.ts';
+import { profileInputs, saveProfile } from '../core/profile-answers.ts';
 import type { Text } from '../core/text.ts';
 import { feature, type Call } from '../feature.ts';
 
@@ -24,8 +25,12 @@ export default feature({
     '/user/edit.php': signedIn((visit) =>
       page(visit, 'profileincomplete', {
         title: { en: 'Your profile', id: 'Profil Anda' },
-        text: { en: 'Which town do you live in?', id: 'Di kota mana Anda tinggal?' },
-        field: 'city',
+        text: {
+          en: 'Your school wants to know a bit more about you.',
+          id: 'Sekolah Anda ingin mengenal Anda sedikit lebih jauh.',
+        },
+        fields: profileInputs(visit),
+        save: (form) => saveProfile(visit.user, form),
         button: { en: 'Save', id: 'Simpan' },
       }),
     ),
@@ -35,13 +40,11 @@ export default feature({
 function page(
   { site, address, user, form, say }: Visit & Call,
   condition: Person['condition'],
-  texts: { title: Text; text: Text; field?: 'city'; button: Text },
+  texts: { title: Text; text: Text; fields?: Html[]; save?(form: FormData): void; button: Text },
 ): Page {
-  const { title, text, field, button } = texts;
+  const { title, text, fields = [], save, button } = texts;
   if (form) {
-    if (field) {
-      user[field] = String(form.get(field));
-    }
+    save?.(form);
     if (user.condition === condition) {
       user.condition = undefined;
     }
@@ -59,10 +62,8 @@ function page(
   return {
     title,
     body: html`<form method="post" action="${site.url}${address}">
-      <label
-        >${say(text)}
-        ${field && html`<input name="${field}" value="${user[field] ?? ''}" required />`}</label
-      >
+      <p>${say(text)}</p>
+      ${fields}
       <button type="submit">${say(button)}</button>
     </form>`,
   };

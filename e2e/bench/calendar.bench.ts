@@ -59,7 +59,7 @@ function swipe(page: Page): Promise<number> {
     const nextFrame = () => new Promise(requestAnimationFrame);
     const slides = document.querySelector('.swiper-wrapper')!;
     const former = document.querySelector('.swiper-slide:not([inert])');
-    const next = document.querySelector<HTMLElement>('[aria-label="Next month"]')!;
+    const next = document.querySelector<HTMLElement>('.period ion-button:last-of-type')!;
     const start = performance.now();
     const moved = new Promise((resolve) => slides.addEventListener('transitionend', resolve));
     next.click();

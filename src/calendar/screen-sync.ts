@@ -1,6 +1,7 @@
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
-import { AddonCalendarProvider } from './services/calendar';
+import { CoreUtils } from '@/services/util/utils';
+import { AddonCalendar, AddonCalendarProvider } from './services/calendar';
 import {
   AddonCalendarSync,
   AddonCalendarSyncProvider,
@@ -56,6 +57,7 @@ export async function syncFromScreen(
     }
     if (result.updated) {
       CoreEvents.trigger(MANUAL_SYNCED, { ...result, source }, siteId);
+      void CoreUtils.ignoreErrors(AddonCalendar.updateSiteEventReminders(siteId));
     }
     return result;
   } catch (error) {

@@ -158,6 +158,7 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
   private readonly latestGroups = new CoreLatest();
   private gotEventData = false;
   private showAll = false;
+  private usualTime?: number;
   private blockedId?: number;
   private isDestroyed = false;
 
@@ -216,7 +217,10 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
     });
     if (choice?.timeBefore !== undefined) {
       const time = choice.timeBefore;
-      this.reminders = [...this.reminders, { time, label: labelOf(time) }];
+      const isThere = this.reminders.some((reminder) => (reminder.time ?? this.usualTime) === time);
+      this.reminders = isThere
+        ? this.reminders
+        : [...this.reminders, { time, label: labelOf(time) }];
     }
   }
 
@@ -404,9 +408,9 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
     if (!this.remindersEnabled || this.eventId) {
       return;
     }
-    const time = await CoreReminders.getDefaultNotificationTime(this.site.id);
-    if (time !== CoreRemindersService.DISABLED) {
-      this.reminders = [{ label: labelOf(time, true) }];
+    this.usualTime = await CoreReminders.getDefaultNotificationTime(this.site.id);
+    if (this.usualTime !== CoreRemindersService.DISABLED) {
+      this.reminders = [{ label: labelOf(this.usualTime, true) }];
     }
   }
 

@@ -252,6 +252,10 @@ export class AddonCalendarProvider {
       if (!reminders) {
         await CoreUtils.ignoreErrors(AddonCalendarReminders.follow([saved], siteId));
       }
+      if (sent && (event.repeat || event.repeateditall)) {
+        // The site has made or moved the rest of the series.
+        void CoreUtils.ignoreErrors(this.updateSiteEventReminders(siteId));
+      }
       return { sent, event: saved };
     } catch (error) {
       if (reminders) {

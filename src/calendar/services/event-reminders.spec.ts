@@ -48,6 +48,9 @@ it('reminds of an event at the usual time, until the person removes that', async
   await AddonCalendarReminders.follow([event], siteId);
   expect(await timesOf(7)).toEqual([HOUR]);
 
+  await AddonCalendarReminders.addReminder(event, HOUR, siteId);
+  expect(hours()).toEqual([9]);
+
   await CoreReminders.setDefaultNotificationTime(2 * HOUR, siteId);
   await AddonCalendarReminders.follow([event], siteId);
   expect(hours()).toEqual([8]);

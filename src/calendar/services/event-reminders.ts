@@ -40,8 +40,13 @@ export class AddonCalendarRemindersProvider {
     return CoreReminders.getReminders(dateOf(eventId), siteId);
   }
 
-  /** Reminds the person that long before the event, in seconds. */
+  /** Reminds the person that long before the event, in seconds; once, however often they choose that time. */
   async addReminder(event: EventDate, timebefore: number, siteId: string): Promise<number> {
+    const reminders = await this.getReminders(event.id, siteId);
+    const same = reminders.find((reminder) => reminder.timebefore === timebefore);
+    if (same) {
+      return same.id;
+    }
     const date = { ...dateOf(event.id), time: event.timestart, timebefore };
 
     return CoreReminders.addReminder(date, wordsOf(event), siteId);
@@ -154,7 +159,10 @@ export class AddonCalendarRemindersProvider {
         await CoreReminders.removeReminder(usual.id, siteId);
         current = reminders.filter((reminder) => reminder !== usual);
       }
-      const isWanted = usualTime !== DISABLED && isReminderInTime(event.timestart, usualTime);
+      const isWanted =
+        usualTime !== DISABLED &&
+        isReminderInTime(event.timestart, usualTime) &&
+        !current.some(({ timebefore }) => timebefore === usualTime);
       row.reminderId = isWanted ? await this.addReminder(event, usualTime, siteId) : null;
     }
 

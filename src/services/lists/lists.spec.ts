@@ -226,5 +226,11 @@ describe('Lists', () => {
     await last.start();
     expect(last.getNeighbour('next')).toEqual({ id: 4 });
     expect(showing('99').getNeighbour('next')).toBeUndefined();
+
+    // Opened from its address, before anybody has scrolled down to it.
+    people.reset();
+    const farBelow = showing('7');
+    await farBelow.start();
+    expect(farBelow.getNeighbour('previous')).toEqual({ id: 6 });
   });
 });

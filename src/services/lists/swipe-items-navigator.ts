@@ -1,9 +1,11 @@
 import type { ActivatedRouteSnapshot } from '@angular/router';
 
 import { CoreNavigator } from '../navigation/navigator';
-import { CoreUtils } from '../util/utils';
 import { CoreItemsSourcesTracker } from './items-sources-tracker';
 import type { CorePagedItemsSource } from './paged-items-source';
+
+/** Nobody waits for an item that is further down. */
+const MOST_PAGES = 20;
 
 /**
  * Leads from the screen of an item to those of its neighbours in a list. The screen makes it while the screen itself is
@@ -14,22 +16,27 @@ export class CoreSwipeItemsNavigator<
   Source extends CorePagedItemsSource<Item> = CorePagedItemsSource<Item>,
 > {
   private readonly route = CoreNavigator.getCurrentRoute()!;
+  private isDestroyed = false;
 
   constructor(private readonly source: Source & CorePagedItemsSource<Item>) {
     CoreItemsSourcesTracker.addReference(source, this);
   }
 
-  /** Loads the list where needed, and a bit more when the item is the last one of it. */
+  /**
+   * Loads the list until it has the item and the next one. An item that was opened from its address may stand far below.
+   */
   async start(): Promise<void> {
-    if (!this.source.isLoaded()) {
-      await CoreUtils.ignoreErrors(this.source.load());
-    }
-    if (this.getSelectedItem() && !this.getNeighbour('next')) {
-      await CoreUtils.ignoreErrors(this.source.load());
+    try {
+      for (let pages = 0; pages < MOST_PAGES && this.needsMore(); pages++) {
+        await this.source.load();
+      }
+    } catch {
+      // One can't swipe then, but the item is there.
     }
   }
 
   destroy(): void {
+    this.isDestroyed = true;
     CoreItemsSourcesTracker.removeReference(this.source, this);
   }
 
@@ -79,5 +86,9 @@ export class CoreSwipeItemsNavigator<
   /** Whether one swipes past the item, such as a form in the list. */
   protected skipItemInSwipe(_item: Item): boolean {
     return false;
+  }
+
+  private needsMore(): boolean {
+    return !this.isDestroyed && !this.source.isCompleted() && !this.getNeighbour('next');
   }
 }

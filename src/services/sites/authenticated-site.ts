@@ -44,6 +44,8 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
   );
   /** Conditions that were told already. */
   private readonly toldConditions = new Set<SiteCondition>();
+  /** The failures for them. One may be shown only after another call has succeeded. */
+  private readonly toldErrors = new WeakSet<object>();
 
   constructor(
     siteUrl: string,
@@ -231,7 +233,9 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
   hasTold(error: unknown): boolean {
     const condition = conditionOf(error);
 
-    return !!condition && this.toldConditions.has(condition);
+    return (
+      !!condition && (this.toldConditions.has(condition) || this.toldErrors.has(error as Error))
+    );
   }
 
   /** Has every condition be told anew. */
@@ -262,9 +266,12 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
       const condition = conditionOf(error);
       // Somebody may have signed in again since the call was sent.
       const isCurrent = token === this.getToken();
-      if (condition && isCurrent && !this.toldConditions.has(condition)) {
-        this.toldConditions.add(condition);
-        this.onCondition(condition);
+      if (condition && isCurrent) {
+        this.toldErrors.add(error as Error);
+        if (!this.toldConditions.has(condition)) {
+          this.toldConditions.add(condition);
+          this.onCondition(condition);
+        }
       }
       throw error;
     }

@@ -1,0 +1,59 @@
+import { TestBed } from '@angular/core/testing';
+
+import { CoreNetwork } from '@/platform/network';
+import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { dayjs } from '@/services/time/dayjs';
+import { TestAccounts } from '@/testing/accounts';
+import { CALENDAR_OFFLINE_SITE_SCHEMA, CALENDAR_SITE_SCHEMA } from '../calendar-tables';
+import { noFilter } from '../event';
+import { CALENDAR_GROUP, EVENT } from '../services/offline';
+import { AddonCalendarMonthSlidesItemsManagerSource } from './months-source';
+
+it('shows unsent events in a month that was never read, as the filter lets them through', async () => {
+  TestBed.configureTestingModule({
+    providers: [
+      {
+        provide: CORE_SITE_SCHEMAS,
+        useValue: [CALENDAR_SITE_SCHEMA, CALENDAR_OFFLINE_SITE_SCHEMA],
+        multi: true,
+      },
+    ],
+  });
+  const siteId = await new TestAccounts().signIn('https://school.example');
+  vi.spyOn(CoreNetwork, 'isOnline').mockReturnValue(false);
+  // Clocks change on 28 March in many places.
+  const event = {
+    name: 'Choir',
+    eventtype: 'user',
+    timestart: dayjs('2027-03-25T19:00').unix(),
+    description: { text: '', format: 1, itemid: 0 },
+    location: '',
+    duration: 0,
+    repeat: true,
+    repeats: 2,
+    timezone: 'UTC',
+  } as const;
+  const toSend = { siteId, id: '-1', group: CALENDAR_GROUP, data: { event, names: {} } };
+  await CoreOfflineSend.run(EVENT, toSend);
+
+  const filter = noFilter();
+  const date = dayjs('2027-03-01');
+  const source = new AddonCalendarMonthSlidesItemsManagerSource(siteId, () => filter, date);
+  await source.fetchData();
+  const readDays = async (preferOffline: boolean) => {
+    const { weeks } = await source.loadItemData(
+      source.getNextItem({ date: dayjs('2027-02-01') }),
+      preferOffline,
+    );
+    return weeks!
+      .flatMap(({ days }) => days)
+      .flatMap(({ mday, listed }) => listed.map(({ name, time }) => `${mday} ${name} ${time}`));
+  };
+  for (const preferOffline of [false, true]) {
+    expect(await readDays(preferOffline)).toEqual(['25 Choir core.strftimetime']);
+  }
+  filter.user = false;
+  filter.filtered = true;
+  expect(await readDays(true)).toEqual([]);
+});
