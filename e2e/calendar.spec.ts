@@ -160,6 +160,34 @@ test.describe('without a connection', () => {
   });
 });
 
+test('an event that is sent while its form opens goes on as the site’s event', async ({
+  page,
+  site,
+  context,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/calendar/index;upcoming=true');
+  await button(page, 'New event').click();
+  await field(page, 'Title').waitFor();
+  await context.setOffline(true);
+  await field(page, 'Title').fill('Buy paint');
+  await button(page, 'Save').click();
+  await button(page, /Buy paint.*Not sent yet/).click();
+  await expect(heading(page, 'Buy paint')).toBeVisible();
+
+  await site.delay('core_calendar_create_event', 2000);
+  await context.setOffline(false);
+  await button(page, 'Options').click();
+  await page.getByRole('menuitem', { name: 'Synchronise now' }).click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await expect(field(page, 'Title')).toHaveValue('Buy paint');
+  await field(page, 'Title').fill('Buy blue paint');
+  await button(page, 'Save').click();
+  await expect(heading(page, 'Buy blue paint')).toBeVisible();
+  await expect.poll(async () => (await eventsNamed(site, 'Buy blue paint')).length).toBe(1);
+  expect(await eventsNamed(site, 'Buy paint')).toHaveLength(0);
+});
+
 test('what the site refuses stays in the form, and a teacher plans for a group', async ({
   page,
   site,

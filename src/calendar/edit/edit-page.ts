@@ -361,6 +361,9 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
     if (this.eventId! > 0 || !unsent) {
       const read = AddonCalendar.getEventById(this.eventId!, { siteId });
       const event = unsent ? await CoreUtils.ignoreErrors(read) : await read;
+      if (event && !event.canedit) {
+        throw new CoreError(Translate.instant('addon.calendar.nopermissiontochange'));
+      }
       this.eventRepeatId = event?.repeatid ?? unsent?.repeatid;
       this.otherEventsCount = Math.max(0, (event?.eventcount ?? 1) - 1);
       if (event && !unsent) {

@@ -3,6 +3,7 @@ import relativeTime from 'dayjs/plugin/relativeTime';
 
 import { Translate } from '@/services/lang/translate';
 import { dayjs } from '@/services/time/dayjs';
+import { CoreTimeUtils } from '@/services/time/time-utils';
 import { readNumber } from './read-number';
 
 dayjs.extend(relativeTime);
@@ -12,9 +13,12 @@ dayjs.extend(relativeTime);
 export class CoreTimeAgoPipe implements PipeTransform {
   transform(value: number | string): string {
     const seconds = readNumber(value, 'CoreTimeAgoPipe');
+    if (seconds === undefined) {
+      return String(value);
+    }
+    // First, since this service has dates speak the user's language.
+    const now = CoreTimeUtils.now();
 
-    return seconds === undefined
-      ? String(value)
-      : Translate.instant('core.ago', { $a: dayjs(seconds * 1000).fromNow(true) });
+    return Translate.instant('core.ago', { $a: dayjs(seconds * 1000).from(now, true) });
   }
 }
