@@ -20,3 +20,8 @@ export async function cleanWhenUnused(name: string, clean: () => Promise<void>):
 export async function cleanIfUnused(name: string, clean: () => Promise<void>): Promise<void> {
   await navigator.locks?.request(name, { ifAvailable: true }, async (lock) => lock && clean());
 }
+
+/** Runs the task while no other tab runs one of that name. */
+export function inAllTabs<Result>(name: string, task: () => Promise<Result>): Promise<Result> {
+  return navigator.locks ? navigator.locks.request(name, task) : task();
+}

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import { inAllTabs } from '@/platform/locks';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreDb } from '@/services/db/db';
 import {
@@ -200,7 +201,5 @@ const wordsOf = ({
 });
 
 /** One after the other, in all tabs: two that look at once would both set the usual reminder. */
-const inTurn = async (siteId: string, task: () => Promise<void>): Promise<void> => {
-  const name = `calendar reminders ${siteId}`;
-  await (navigator.locks ? navigator.locks.request(name, task) : task());
-};
+const inTurn = (siteId: string, task: () => Promise<void>) =>
+  inAllTabs(`calendar reminders ${siteId}`, task);

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { filter } from 'rxjs';
 
+import { inAllTabs } from '@/platform/locks';
 import { CorePlatform } from '@/platform/platform';
 import { makeSingleton } from '@/platform/singleton';
 import { SystemNotifications } from '@/platform/system-notifications';
@@ -151,33 +152,36 @@ export class CoreLocalNotificationsProvider {
 
   private async showDue(): Promise<void> {
     try {
-      await this.work.run(async () => {
-        this.nextLook = Infinity;
-        const db = await this.database();
-        const now = CoreTimeUtils.now();
-        await db.execute(`delete from ${TABLE} where at < ?`, [now - TOO_LATE]);
-
-        const [next] = await db.select<{ at: number | null }>(
-          `select min(at) as at from ${TABLE} where at > ?`,
-          [now],
-        );
-        this.lookAgainAt(next.at ?? Infinity);
-
-        if (SystemNotifications.isAllowed()) {
-          const due = await db.select<NotificationRow>(
-            `select * from ${TABLE} where at <= ? order by at`,
-            [now],
-          );
-          for (const row of due) {
-            await this.show(row);
-            // It may have got a new time meanwhile.
-            const { siteId, component, id, at } = row;
-            await db.deleteRecords(TABLE, { siteId, component, id, at });
-          }
-        }
-      });
+      // Each tab has its clock, and all have the same notifications.
+      await this.work.run(() => inAllTabs('local notifications', () => this.showDueNow()));
     } catch (error) {
       this.logger.warn('Notifications have to wait', error);
+    }
+  }
+
+  private async showDueNow(): Promise<void> {
+    this.nextLook = Infinity;
+    const db = await this.database();
+    const now = CoreTimeUtils.now();
+    await db.execute(`delete from ${TABLE} where at < ?`, [now - TOO_LATE]);
+
+    const [next] = await db.select<{ at: number | null }>(
+      `select min(at) as at from ${TABLE} where at > ?`,
+      [now],
+    );
+    this.lookAgainAt(next.at ?? Infinity);
+
+    if (SystemNotifications.isAllowed()) {
+      const due = await db.select<NotificationRow>(
+        `select * from ${TABLE} where at <= ? order by at`,
+        [now],
+      );
+      for (const row of due) {
+        await this.show(row);
+        // It may have got a new time meanwhile.
+        const { siteId, component, id, at } = row;
+        await db.deleteRecords(TABLE, { siteId, component, id, at });
+      }
     }
   }
 

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import { inAllTabs } from '@/platform/locks';
 import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
@@ -315,7 +316,4 @@ export const CoreOfflineSend = makeSingleton(CoreOfflineSendProvider);
 
 const keyOf = ({ name }: { name: string }, siteId: string, id: string) =>
   JSON.stringify([siteId, name, id]);
-/** Runs the task while no other tab runs one of that name. */
-const inAllTabs = <Result>(name: string, task: () => Promise<Result>): Promise<Result> =>
-  navigator.locks ? navigator.locks.request(name, task) : task();
 const messageOf = (error: unknown) => CoreErrorHelper.getErrorMessageFromError(error) ?? '';
