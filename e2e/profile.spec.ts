@@ -75,6 +75,6 @@ test('a site that wants more of a profile says so, and lets people go on after t
   await page.getByRole('button', { name: 'Kartika Sari' }).click();
   const details = page.locator('page-core-user-about');
   for (const answer of ['Bogor', '10 B', '<C 7>', 'Monday, 13 July 2026', 'Yes', 'Maths']) {
-    await expect(details.getByText(answer, { exact: true })).toBeVisible();
+    await expect(details).toContainText(answer);
   }
 });

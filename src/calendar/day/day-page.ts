@@ -11,16 +11,13 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
-import { CoreConstants } from '@/services/constants';
 import { type CoreCourseChoice, CoreCoursesHelper } from '@/services/course/courses-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreSlidesItemsManager } from '@/services/lists/slides-items-manager';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -32,6 +29,7 @@ import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFabComponent } from '@/ui/fab/fab';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSwipeSlidesComponent } from '@/ui/swipe-slides/swipe-slides';
+import { AddonCalendarScreen } from '../calendar-screen';
 import { AddonCalendarEventsListComponent } from '../components/events-list';
 import { AddonCalendarUnsentChangesComponent } from '../components/unsent-changes';
 import { AddonCalendarEventType, noFilter } from '../event';
@@ -71,25 +69,21 @@ import { dayKey } from './events-source';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonCalendarDayPage implements OnInit, OnDestroy {
+export class AddonCalendarDayPage extends AddonCalendarScreen implements OnInit, OnDestroy {
   filter = noFilter();
   loaded = false;
   canCreate = false;
 
   protected periodName = '';
-  protected isBusy = true;
 
   private courses: CoreCourseChoice[] = [];
   private isLogged = false;
-  private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly slides =
     viewChild<CoreSwipeSlidesComponent<AddonCalendarDay>>(CoreSwipeSlidesComponent);
   protected readonly manager = new CoreSlidesItemsManager<
     AddonCalendarDay,
     AddonCalendarDaySlidesItemsManagerSource
   >(new AddonCalendarDaySlidesItemsManagerSource(this.siteId, () => this.filter, firstDay()));
-  /** Tells what this page has found out itself. */
-  private readonly source = crypto.randomUUID();
   private readonly observers = [
     onCalendarChange(this.source, this.siteId, () => void this.refreshData()),
     CoreEvents.on(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
@@ -117,18 +111,11 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     await this.fetchData();
   }
 
-  ngOnDestroy(): void {
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
     this.observers.forEach((observer) => observer.off());
     this.manager.getSource().forgetRelatedSources();
     this.manager.destroy();
-  }
-
-  protected get isOnline(): boolean {
-    return CoreNetwork.isOnline();
-  }
-
-  protected get syncIcon(): string {
-    return this.isBusy ? CoreConstants.ICON_LOADING : CoreConstants.ICON_SYNC;
   }
 
   protected selectedDayIsCurrent(): boolean {
@@ -139,18 +126,13 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     return !!this.manager.getSelectedItem()?.hasOffline;
   }
 
-  protected async doRefresh(done?: () => void, isAsked = false): Promise<void> {
+  protected override async doRefresh(done?: () => void, isAsked = false): Promise<void> {
     if (this.loaded) {
       this.isBusy = true;
       await syncFromScreen(this.source, this.siteId, isAsked);
       await this.refreshData();
     }
     done?.();
-  }
-
-  protected async pullToRefresh(refresher: HTMLIonRefresherElement): Promise<void> {
-    await this.doRefresh();
-    await refresher.complete();
   }
 
   protected async goToCurrentDay(): Promise<void> {
@@ -190,6 +172,10 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
 
   protected async openFilter(): Promise<void> {
     await openCalendarFilter(this.courses, this.filter);
+  }
+
+  protected override readAgain(): Promise<void> {
+    return this.refreshData();
   }
 
   private async refreshData(): Promise<void> {

@@ -9,8 +9,6 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreNetwork } from '@/platform/network';
-import { CoreConstants } from '@/services/constants';
 import { type CoreAlertInput } from '@/services/dialogs/alert';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
@@ -32,6 +30,7 @@ import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
+import { AddonCalendarScreen } from '../calendar-screen';
 import { AddonCalendarEventIconComponent } from '../components/event-icon';
 import {
   AddonCalendarEventsSource,
@@ -74,7 +73,7 @@ import { AddonCalendarEventRemindersComponent } from './reminders';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonCalendarEventPage implements OnInit, OnDestroy {
+export class AddonCalendarEventPage extends AddonCalendarScreen implements OnInit, OnDestroy {
   /** Negative until the site knows it. */
   eventId = CoreNavigator.getRouteNumberParam('id') ?? 0;
   event?: AddonCalendarEvent;
@@ -84,15 +83,11 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   /** Where its place is on a map. */
   protected encodedLocation = '';
   protected errorMessage?: string;
-  protected isBusy = true;
   protected events?: AddonCalendarEventsSwipeItemsManager;
   protected readonly canEdit = AddonCalendar.canEditEventsInSite();
 
   private readonly siteHomeId = CoreSites.getCurrentSiteHomeId();
-  private readonly siteId = CoreSites.getCurrentSiteId();
   private isLeft = false;
-  /** Tells what this page has found out itself. */
-  private readonly source = crypto.randomUUID();
   private readonly observers = [
     onCalendarChange(this.source, this.siteId, ({ deleted = [] }) => {
       if (!this.isGone(deleted)) {
@@ -102,6 +97,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   ];
 
   constructor() {
+    super();
     // The day's page has the list through which one swipes.
     const date = CoreNavigator.getRouteParam('date');
     const source =
@@ -114,18 +110,11 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
     await this.fetchEvent();
   }
 
-  ngOnDestroy(): void {
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
     this.isLeft = true;
     this.observers.forEach((observer) => observer.off());
     this.events?.destroy();
-  }
-
-  protected get isOnline(): boolean {
-    return CoreNetwork.isOnline();
-  }
-
-  protected get syncIcon(): string {
-    return this.isBusy ? CoreConstants.ICON_LOADING : CoreConstants.ICON_SYNC;
   }
 
   /** The site home is no course to visit. */
@@ -135,7 +124,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
     return course?.id === this.siteHomeId ? undefined : course;
   }
 
-  protected async doRefresh(done?: () => void, isAsked = false): Promise<void> {
+  protected override async doRefresh(done?: () => void, isAsked = false): Promise<void> {
     if (this.eventLoaded) {
       this.isBusy = true;
       const result = await syncFromScreen(this.source, this.siteId, isAsked);
@@ -144,11 +133,6 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       }
     }
     done?.();
-  }
-
-  protected async pullToRefresh(refresher: HTMLIonRefresherElement): Promise<void> {
-    await this.doRefresh();
-    await refresher.complete();
   }
 
   protected openEdit(): void {
@@ -272,6 +256,10 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       ...changed,
       deleted: findDeletion(known ?? changed) !== undefined,
     };
+  }
+
+  protected override readAgain(): Promise<void> {
+    return this.refreshEvent();
   }
 
   private async refreshEvent(): Promise<void> {

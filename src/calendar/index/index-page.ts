@@ -12,18 +12,16 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
-import { CoreNetwork } from '@/platform/network';
-import { CoreConstants } from '@/services/constants';
 import { type CoreCourseChoice, CoreCoursesHelper } from '@/services/course/courses-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreFabComponent } from '@/ui/fab/fab';
+import { AddonCalendarScreen } from '../calendar-screen';
 import { AddonCalendarUnsentChangesComponent } from '../components/unsent-changes';
 import { type AddonCalendarOfflineEvent, filterParams, noFilter } from '../event';
 import { openCalendarFilter } from '../filter/open-filter';
@@ -61,7 +59,7 @@ import { AddonCalendarUpcomingEventsComponent } from '../upcoming/upcoming-event
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonCalendarIndexPage implements OnInit, OnDestroy {
+export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnInit, OnDestroy {
   filter = noFilter();
   showCalendar = !CoreNavigator.getRouteBooleanParam('upcoming');
   /** Once made, the list stays. */
@@ -73,14 +71,10 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   protected month = CoreNavigator.getRouteNumberParam('month');
   protected refused: AddonCalendarOfflineEvent[] = [];
   protected hasOffline = false;
-  protected isBusy = true;
 
   private courses: CoreCourseChoice[] = [];
-  private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly monthView = viewChild(AddonCalendarCalendarComponent);
   private readonly upcomingEvents = viewChild(AddonCalendarUpcomingEventsComponent);
-  /** Tells what this page has found out itself. */
-  private readonly source = crypto.randomUUID();
   private readonly observers = [
     onCalendarChange(this.source, this.siteId, () => void this.refreshData(true)),
     CoreEvents.on(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
@@ -90,6 +84,7 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   ];
 
   constructor() {
+    super();
     this.filter.courseId = CoreNavigator.getRouteNumberParam('courseId');
     this.filter.filtered = !!this.filter.courseId;
   }
@@ -98,30 +93,18 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
     await this.fetchData(true);
   }
 
-  ngOnDestroy(): void {
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
     this.observers.forEach((observer) => observer.off());
   }
 
-  protected get isOnline(): boolean {
-    return CoreNetwork.isOnline();
-  }
-
-  protected get syncIcon(): string {
-    return this.isBusy ? CoreConstants.ICON_LOADING : CoreConstants.ICON_SYNC;
-  }
-
-  protected async doRefresh(done?: () => void, isAsked = false): Promise<void> {
+  protected override async doRefresh(done?: () => void, isAsked = false): Promise<void> {
     if (this.loaded) {
       this.isBusy = true;
       await syncFromScreen(this.source, this.siteId, isAsked);
       await this.refreshData();
     }
     done?.();
-  }
-
-  protected async pullToRefresh(refresher: HTMLIonRefresherElement): Promise<void> {
-    await this.doRefresh();
-    await refresher.complete();
   }
 
   protected toggleDisplay(): void {
@@ -151,6 +134,10 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
 
   protected openSettings(): void {
     void CoreNavigator.navigateToSitePath('/calendar/calendar-settings');
+  }
+
+  protected override readAgain(): Promise<void> {
+    return this.refreshData(true);
   }
 
   private async refreshData(afterChange = false): Promise<void> {

@@ -94,7 +94,10 @@ export class AddonCalendarProvider {
     }
   }
 
-  /** What begins or still goes on in a period, in order; times in seconds, the end excluded. */
+  /**
+   * What begins or still goes on in a period, in order; times in seconds, the end excluded. Without a connection, the
+   * months that were read before will do.
+   */
   async getEvents(
     timestart: number,
     timeend: number,
@@ -102,8 +105,47 @@ export class AddonCalendarProvider {
   ): Promise<AddonCalendarEventRecord[]> {
     const site = await CoreSites.getSite(options.siteId);
     const params = { timestart, timeend };
+    try {
+      return (await site.read('core_calendar_get_events', params, eventPreSets(options))).events;
+    } catch (error) {
+      if (!isNotReached(error) || options.readingStrategy) {
+        throw error;
+      }
+      const months = await this.getStoredMonths(timestart, timeend, site.id);
+      if (!months.length) {
+        throw error;
+      }
+      const events = months.flatMap(({ weeks }) =>
+        weeks.flatMap(({ days }) => days.flatMap((day) => day.events)),
+      );
 
-    return (await site.read('core_calendar_get_events', params, eventPreSets(options))).events;
+      // Those that go on for days stand on each of them.
+      return [...new Map(events.map((event) => [event.id, event])).values()].filter(
+        (event) => event.timestart < timeend && endOf(event) >= timestart,
+      );
+    }
+  }
+
+  /** The months of a period that were read before. */
+  private async getStoredMonths(
+    timestart: number,
+    timeend: number,
+    siteId: string,
+  ): Promise<AddonCalendarMonthRecord[]> {
+    const readingStrategy = CoreSitesReadingStrategy.CACHE_FIRST;
+    const months: AddonCalendarMonthRecord[] = [];
+    const end = dayjs(timeend * 1000);
+    for (
+      let month = dayjs(timestart * 1000).startOf('month');
+      month.isBefore(end);
+      month = month.add(1, 'month')
+    ) {
+      const options = { siteId, readingStrategy };
+      const stored = this.getMonthlyEvents(month.year(), month.month() + 1, options);
+      months.push(...(await stored.then((one) => [one]).catch(() => [])));
+    }
+
+    return months;
   }
 
   async getEventById(
