@@ -154,11 +154,70 @@ test('what keeps people from handing in is told', async ({ page, site }) => {
     [1015, 'student', 'Nothing to hand in online'],
     [1005, 'student3', 'You are in no team'],
     [1003, 'student3', 'This closed on'],
+    [1016, 'andi.wijaya', 'You have handed in the work of your team'],
   ];
+  let former = '';
   for (const [cmid, name, message] of told) {
-    await openActivity(page, site, cmid, name);
+    await openActivity(page, site, cmid, name === former ? undefined : name);
+    former = name;
     await expect(work(page)).toContainText(message);
   }
+});
+
+test('a text keeps its other languages when it is changed without a connection', async ({
+  page,
+  site,
+  context,
+}) => {
+  await openActivity(page, site, 1017);
+  // What the editor needs comes with a connection.
+  await button(page, 'Edit your work').click();
+  await text(page).waitFor();
+  await button(page, 'Back').click();
+  await expect(work(page)).not.toContainText('Kambing');
+  await context.setOffline(true);
+  await button(page, 'Edit your work').click();
+  await text(page).press('Control+Home');
+  await page.keyboard.type('Hello! ');
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('Hello! Please close the gate.');
+  await expect(work(page)).not.toContainText('Kambing');
+  await context.setOffline(false);
+  await expect(work(page)).not.toContainText('Not sent yet');
+  const { lastattempt } = await site.callAs('student', 'mod_assign_get_submission_status', {
+    assignid: 18,
+  });
+  expect(lastattempt?.submission?.plugins[0].text).toMatch(
+    /lang="en">Hello! .* lang="id">Tolong tutup gerbangnya/,
+  );
+});
+
+test('a teacher grades a whole team at once, and allows another attempt', async ({
+  page,
+  site,
+}) => {
+  const gradeOf = async (assignid: number, userid: number) =>
+    (await site.callAs('teacher', 'mod_assign_get_submission_status', { assignid, userid }))
+      .feedback?.grade;
+  const grade = page.getByRole('textbox', { name: 'Grade out of 100' });
+  await openActivity(page, site, 1005, 'teacher');
+  await review(page, 'Siti Rahmawati');
+  await grade.fill('70');
+  await button(page, 'Save').click();
+  await expect.poll(() => gradeOf(6, 20)).toBe(70);
+  expect(await gradeOf(6, 5)).toBeUndefined();
+
+  await openActivity(page, site, 1008);
+  await review(page, 'Made Pratama');
+  await grade.fill('30');
+  await page.getByRole('switch', { name: 'Allow another attempt' }).click();
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('New attempt');
+  await expect(work(page)).toContainText('From the last attempt');
+  // The new attempt begins without a grade.
+  await page.getByRole('tab', { name: 'Grade' }).click();
+  await expect(grade).toHaveValue('');
+  await expect(page.getByRole('switch', { name: 'Allow another attempt' })).not.toBeChecked();
 });
 
 test('a teacher grades from one to the next, also offline, and loses nothing', async ({
@@ -292,4 +351,71 @@ test('a grade of somebody else is not overwritten unseen; swiping leads on', asy
     await swipe(page, 'page-addon-mod-assign-review ion-content', 'left');
     await expect(page.getByRole('heading', { name: 'Ahmad Fauzan' })).toBeHidden({ timeout: 2000 });
   }).toPass();
+});
+
+test.describe('On a phone that breaks down, and on a train', () => {
+  test.use({ ownProfile: true });
+
+  test('work and its grade arrive once, and both sides see how things stand', async ({
+    page: phone,
+    context,
+    browser,
+    server,
+    site,
+  }) => {
+    test.slow();
+    await phone.setViewportSize({ width: 390, height: 844 });
+    await openActivity(phone, site, 1000);
+    await phone.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await button(phone, 'Start your work').click();
+    await text(phone).fill('He sells ice from a bicycle.');
+    const choosing = phone.waitForEvent('filechooser');
+    await button(phone, 'Add a file').click();
+    const file = { name: 'ice.txt', mimeType: 'text/plain', buffer: Buffer.from('30 blocks') };
+    await (await choosing).setFiles(file);
+    await expect(phone.getByText('ice.txt')).toBeVisible();
+    await site.drop('mod_assign_save_submission', { afterWork: true, times: Infinity });
+    await button(phone, 'Save').click();
+    await agree(phone, 'Send');
+    await expect(work(phone)).toContainText('Not sent yet');
+
+    // The browser dies, and comes back without a connection.
+    await context.setOffline(true);
+    const devTools = await context.newCDPSession(phone);
+    await Promise.race([devTools.send('Page.crash'), phone.waitForEvent('crash')]);
+    await phone.close();
+    const again = await context.newPage();
+    await again.goto('/main/courses/mod_assign/3/1000');
+    await expect(work(again)).toContainText('Not sent yet');
+    await expect(work(again)).toContainText('He sells ice from a bicycle.');
+    await expect(work(again)).toContainText('ice.txt');
+    await site.clearFaults();
+    await context.setOffline(false);
+    await expect(work(again)).toContainText('Handed in');
+    await expect(work(again)).not.toContainText('Not sent yet');
+
+    const viewport = { width: 1280, height: 800 };
+    const train = await browser.newContext({ baseURL: server.url, viewport });
+    const desk = await train.newPage();
+    await openActivity(desk, site, 1000, 'teacher');
+    await desk.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await review(desk, 'Siti Rahmawati');
+    await train.setOffline(true);
+    await desk.getByRole('textbox', { name: 'Grade out of 100' }).fill('91');
+    await button(desk, 'Save').click();
+    await expect(work(desk)).toContainText('He sells ice from a bicycle.');
+    await expect(desk.getByText('Grade not sent yet').first()).toBeVisible();
+    await expect(work(again)).toContainText('Not graded');
+    await train.setOffline(false);
+    await expect(work(desk)).toContainText('Graded');
+    await again.reload();
+    await again.getByRole('tab', { name: 'Grade' }).click();
+    await expect(work(again)).toContainText('91.00 / 100.00');
+    await train.close();
+
+    const { lastattempt } = await site.callAs('student', 'mod_assign_get_submission_status', {
+      assignid: 1,
+    });
+    expect(lastattempt?.submission?.plugins[1].files).toHaveLength(1);
+  });
 });

@@ -301,7 +301,7 @@ const sentences = [
 
 /** As people write it for sites that show each their own language. */
 const inTwoLanguages =
-  '<span class="multilang" lang="en">Please close the gate. The goats are hungry.</span>' +
+  '<span class="multilang" lang="en">Please close the gate. The goats are hungry.</span> ' +
   '<span class="multilang" lang="id">Tolong tutup gerbangnya. Kambing-kambing sedang lapar.</span>';
 
 /** Those who have handed in the first assignment. */

@@ -107,6 +107,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
   /** What the grade builds on. */
   private base?: { timemodified: number; editid: string };
   private blockedId?: string;
+  private isSaving = false;
 
   async ngOnChanges(): Promise<void> {
     this.blockSync(this.isShown());
@@ -158,7 +159,9 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
     const userid = this.submitId()!;
     const syncId = AddonModAssignSync.getGradeSyncId(id, userid);
     const { plugindata } = AddonModAssignFeedbackDelegate.toData(this.plugins, form.contents);
-    const { lastattempt } = this.status();
+    const status = this.status();
+    const { lastattempt } = status;
+    this.isSaving = true;
     const result = await AddonModAssignSync.save(GRADE, {
       id: syncId,
       instance: id,
@@ -179,14 +182,19 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
         contents: form.contents,
       },
     });
-    if (!result) {
+    this.isSaving = false;
+    if (result) {
+      this.input.noteSaved();
+      this.base = undefined;
+    } else {
       await AddonModAssign.invalidateContent(cmid, undefined, this.siteId);
-      return false;
     }
-    this.input.noteSaved();
-    this.base = undefined;
+    // It may have been read again meanwhile.
+    if (this.status() !== status) {
+      this.fill();
+    }
 
-    return true;
+    return !!result;
   }
 
   protected get plugins(): AddonModAssignPlugin[] {
@@ -303,7 +311,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
   /** Fills the form with what waits on this device, or else with what the site has. What somebody has changed stays. */
   private fill(): void {
     const { rules, unsent } = this;
-    if (!rules) {
+    if (!rules || this.isSaving) {
       return;
     }
     const timemodified = this.status().feedback?.gradeddate ?? 0;
