@@ -102,7 +102,7 @@ test('People see and change only what they may', async () => {
 
   const gradedBy = async (name: string) =>
     (await control.callAs(name, 'core_course_get_module', { cmid: 805 })).gradeinfo?.grade;
-  assert.deepEqual([await gradedBy('teacher'), await gradedBy('student')], [10, undefined]);
+  assert.deepEqual([await gradedBy('admin'), await gradedBy('special')], [10, undefined]);
 });
 
 test('Files open with a token or a file key, whole and in parts', async () => {

@@ -16,10 +16,10 @@ test('What an activity grades stands in the table at once, and counts by its wei
     return (await getTable({ courseid, userid }, call)).rows;
   };
 
-  const grade = { cmid: 805, person: 4, grade: 5, by: 3 };
+  const grade = { cmid: 805, person: 13, grade: 5, by: 3 };
   setGrade(site, grade);
   assert.deepEqual(
-    (await of(8)).map((row) => [row.itemtype, row.level, row.cmid, row.grade]),
+    (await of(8, 13, 'special')).map((row) => [row.itemtype, row.level, row.cmid, row.grade]),
     [
       ['category', 0, undefined, undefined],
       ['item', 1, 805, '5.00'],

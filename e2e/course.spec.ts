@@ -108,15 +108,18 @@ test.describe('with a profile of its own', () => {
 });
 
 test('every state of an activity has its sign, and says what to do', async ({ page, site }) => {
-  await signIn(page, site);
+  await signIn(page, site, 'special');
   await page.goto('/main/courses/course/8');
   const item = (name: string) => activity(page, name).first();
 
   await item('Marked by the teacher').scrollIntoViewIfNeeded();
   await expect(
-    button(page, 'Done: Marked by the teacher, marked by Budi Santoso. Tap to take the mark back.'),
+    button(
+      page,
+      'Done: Marked by the teacher, marked by Ratna Wulandari. Tap to take the mark back.',
+    ),
   ).toBeVisible();
-  await expect(item('Counted as done')).toContainText('Marked as done by Budi Santoso');
+  await expect(item('Counted as done')).toContainText('Marked as done by Ratna Wulandari');
   await expect(item('Opens in two weeks')).toContainText('Opens on');
   await expect(item('With dates')).toContainText('Due:');
   await expect(page.getByText('Hidden from students')).toHaveCount(0);
@@ -136,7 +139,7 @@ test('activities that the app can’t show open on the site; what can’t be rea
   page,
   site,
 }) => {
-  await signIn(page, site, 'teacher');
+  await signIn(page, site, 'admin');
   await page.goto('/main/courses/course/8');
   await page.getByRole('button', { name: /^A crossword that no app knows/ }).click();
   await expect(page).toHaveURL(/\/8\/805\/module-preview$/);
@@ -144,6 +147,7 @@ test('activities that the app can’t show open on the site; what can’t be rea
   await page.getByRole('link', { name: 'Open in browser' }).click();
   await opened;
 
+  await signIn(page, site);
   await site.fail('core_course_get_contents', 'repair', { message: 'Back at noon.' });
   await page.goto('/main/courses/course/2');
   await expect(page.getByText('Back at noon.')).toBeVisible();
@@ -181,7 +185,7 @@ test('a section is downloaded as a whole, shows what has changed since, and is b
   site,
 }) => {
   const changing = activity(page, 'New every ten minutes');
-  await signIn(page, site);
+  await signIn(page, site, 'special');
   await page.goto('/main/courses/course/8');
   await button(page, 'Download: Every state').click();
   await expect(changing.getByLabel('Downloaded')).toBeVisible();

@@ -25,6 +25,7 @@ test('a student sees at a glance where they stand, and unfolds the rest', async 
   await expect(page.getByText('You saw what the book doesn’t say')).toBeVisible();
   await expect(row(page, 'Test for those who were ill')).toBeHidden();
 
+  await signIn(page, site, 'special');
   await page.goto('/main/home/grades');
   await button(page, /Special cases/).click();
   await expect(row(page, 'A crossword that no app knows')).toContainText('8.50');
@@ -60,17 +61,17 @@ test('the grade shown at an activity leads to its row, wherever that is', async 
   page,
   site,
 }) => {
-  await signIn(page, site, 'student');
+  await signIn(page, site, 'special');
   await page.goto('/main/courses/course/8/805/module-preview');
   await button(page, 'Information').click();
   await button(page, 'See all grades of the course').click();
   await expect(page.getByText('Only 7 down is spelled with two l.')).toBeVisible();
 
-  await signIn(page, site, 'teacher');
+  await signIn(page, site, 'admin');
   await page.goto('/main/courses/course/8/805/module-preview');
   await button(page, 'Information').click();
   await button(page, "Everybody's grades").click();
-  await button(page, 'Siti Rahmawati').click();
+  await button(page, 'Hendra Gunawan').click();
   await expect(page.getByText('Only 7 down is spelled with two l.')).toBeVisible();
   await signIn(page, site, 'student');
 

@@ -56,7 +56,7 @@ test('tabs keep their pages and places, and give their room to further pages', a
   await signIn(page, site);
   await page.setViewportSize({ width: 390, height: 500 });
   await page.goto('/main/courses/my');
-  const lastCourse = page.getByText('Special cases').filter({ visible: true });
+  const lastCourse = page.getByText('Gamelan for beginners').filter({ visible: true });
   await expect(lastCourse).not.toBeInViewport();
   await lastCourse.scrollIntoViewIfNeeded();
   await tab(page, 'More').click();

@@ -63,13 +63,14 @@ test('a panel sums up an activity: its grades, its download and its course', asy
   page,
   site,
 }) => {
-  await signIn(page, site);
+  await signIn(page, site, 'special');
   await page.goto('/main/courses/course/8/805/module-preview');
   await button(page, 'Information').click();
   await button(page, 'Grade 8.50').click();
   await expect(page.getByText('Well done!')).toBeVisible();
   expect(await accessibilityFaults(page)).toEqual([]);
 
+  await signIn(page, site);
   await page.goto('/main/courses/mod_page/2/120');
   await button(page, 'Information').click();
   await button(page, 'Download “Three ways to live with salt”').click();

@@ -22,15 +22,15 @@ async function submit(page: Page): Promise<void> {
 }
 
 /** The attempts at a quiz, as the site has them. */
-const attempts = async (site: DemoSiteControl, cmid: number) =>
-  (await site.callAs('student', 'mod_quiz_get_quiz', { cmid })).attempts;
+const attempts = async (site: DemoSiteControl, cmid: number, name = 'student') =>
+  (await site.callAs(name, 'mod_quiz_get_quiz', { cmid })).attempts;
 
 /** All that the site shows of an attempt, as one text. */
-async function markup(site: DemoSiteControl, cmid: number): Promise<string> {
-  const { id, state } = (await attempts(site, cmid)).at(-1)!;
+async function markup(site: DemoSiteControl, cmid: number, who = 'student'): Promise<string> {
+  const { id, state } = (await attempts(site, cmid, who)).at(-1)!;
   const params = { attemptid: id, page: -1 };
   const name = state === 'finished' ? 'mod_quiz_get_attempt_review' : 'mod_quiz_get_attempt_data';
-  const { questions } = await site.callAs('student', name, params);
+  const { questions } = await site.callAs(who, name, params);
 
   return questions.map(({ html }) => html).join('');
 }
@@ -149,7 +149,7 @@ test('when the time ends, the site gets what was answered', async ({ page, site 
   await expect(page.getByText('Time is up. Your answers were submitted.')).toBeVisible({
     timeout: 30_000,
   });
-  expect(await markup(site, 1106)).toContain('value="Rhizophora"');
+  expect(await markup(site, 1106, 'special')).toContain('value="Rhizophora"');
 
   // With time to submit, the summary is left.
   await begin(page, site, 1107);
@@ -162,5 +162,5 @@ test('when the time ends, the site gets what was answered', async ({ page, site 
   await expect(page.getByText('The time is over. Submit this attempt by')).toBeVisible();
   await button(page, 'Submit all and finish').click();
   await expect(page.getByText('Finished', { exact: true }).first()).toBeVisible();
-  expect(await markup(site, 1107)).toContain('question-option correct');
+  expect(await markup(site, 1107, 'special')).toContain('question-option correct');
 });

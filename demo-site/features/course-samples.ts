@@ -2,10 +2,9 @@ import { addModule, coursesOf, enrol } from '../courses/data.ts';
 import { feature } from '../feature.ts';
 import { firstAid, firstAidPage } from '../seed/first-aid.ts';
 import { chemistry, english, longCourseModules } from '../seed/long-courses.ts';
+import { SPECIAL_CASES, specialStudent, specialTeacher } from '../seed/special-cases.ts';
 import { decidedByTeacher, stateModules, statesSection } from '../seed/states.ts';
 
-/** The course with the special cases. */
-const SPECIAL_CASES = 8;
 const TEACHER = 3;
 const STUDENT = 4;
 
@@ -32,7 +31,13 @@ export default feature({
       addModule(site, { ...module, course: SPECIAL_CASES, section, instance: module.id });
     }
     for (const cmid of decidedByTeacher) {
-      completed.push({ cmid, userid: STUDENT, time: site.now - 3600, state: 1, by: TEACHER });
+      completed.push({
+        cmid,
+        userid: specialStudent.id,
+        time: site.now - 3600,
+        state: 1,
+        by: specialTeacher,
+      });
     }
 
     return {};

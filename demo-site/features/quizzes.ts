@@ -35,7 +35,8 @@ import {
 import { questionMarkup } from '../quizzes/markup.ts';
 import { statusTexts, type Question } from '../quizzes/questions.ts';
 import type { Module } from '../seed/courses.ts';
-import { quizzesSection, seedQuizzes, SPECIAL_CASES } from '../seed/quizzes.ts';
+import { quizzesSection, seedQuizzes } from '../seed/quizzes.ts';
+import { SPECIAL_CASES } from '../seed/special-cases.ts';
 import { getGrade, setGrade } from './grades.ts';
 
 interface Data {

@@ -5,6 +5,7 @@ import { coursesOf } from '../courses/data.ts';
 import { notify } from '../notifications/data.ts';
 import type { Module } from '../seed/courses.ts';
 import { feedbacks, manualItems, type ManualItem } from '../seed/gradebook.ts';
+import { specialStudent } from '../seed/special-cases.ts';
 
 /** Something that is graded in a course. */
 export interface GradeItem extends ManualItem {
@@ -191,7 +192,7 @@ function seedGrades(site: DemoSite): Grade[] {
     ...given,
     {
       item: itemId(805, 0),
-      person: 4,
+      person: specialStudent.id,
       value: 8.5,
       feedback: {
         en: '<p>Well done! Only <em>7 down</em> is spelled with two l.</p>',

@@ -1,5 +1,6 @@
 import type { CoreCourseModuleGradeInfo } from '../../src/services/course/course.contract.ts';
 import type { Text } from '../core/text.ts';
+import { SPECIAL_CASES, specialStudent, specialTeacher } from './special-cases.ts';
 
 export interface Course {
   id: number;
@@ -293,7 +294,7 @@ export const courses: Course[] = [
     sections: [{ name: { en: 'General', id: 'Umum' } }],
   },
   {
-    id: 8,
+    id: SPECIAL_CASES,
     categoryid: 3,
     shortname: 'KASUS',
     fullname: {
@@ -302,6 +303,7 @@ export const courses: Course[] = [
     },
     summary: '',
     format: 'topics',
+    teachers: [specialTeacher],
     days: [-400, -35],
     sections: [
       { name: { en: 'General', id: 'Umum' } },
@@ -327,7 +329,7 @@ export const students: Record<number, number[]> = {
   4: [4, 6, 25, 26, 27, 28],
   5: [4, 5, 30, 31],
   6: [5, 32],
-  8: [4],
+  [SPECIAL_CASES]: [specialStudent.id],
   80: [20, 21, 22],
   82: [23],
 };

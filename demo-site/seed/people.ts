@@ -1,5 +1,6 @@
 import { hashPassword, type Person } from '../core/people.ts';
 import type { Portrait } from './portraits.ts';
+import { specialStudent } from './special-cases.ts';
 
 const day = 86_400;
 
@@ -96,6 +97,8 @@ const people: (Pick<Person, 'id' | 'username' | 'firstname' | 'lastname'> & Part
     email: '',
     preferences: { message_blocknoncontacts: '1' },
   },
+
+  { ...specialStudent, picture: 'short', firstname: 'Hendra', lastname: 'Gunawan' },
 
   ...[
     ['Andi', 'Wijaya', 'short'],

@@ -2,6 +2,7 @@ import type { Text } from '../core/text.ts';
 import { begin, finish, type Attempt, type Quiz } from '../quizzes/attempts.ts';
 import type { Question } from '../quizzes/questions.ts';
 import type { Module } from './courses.ts';
+import { SPECIAL_CASES, specialStudent } from './special-cases.ts';
 
 type Sample = Omit<Quiz, 'id' | 'behaviour'> & {
   behaviour?: Quiz['behaviour'];
@@ -124,11 +125,9 @@ const remarks = [
   { from: 0, text: t('<p>Read chapter 3 again.</p>', '<p>Baca lagi bab 3.</p>') },
 ];
 
-/** The course with all that is odd. */
-export const SPECIAL_CASES = 8;
 /** Their place in the gradebook of Biology 11. */
 const SHORT_TESTS = 28;
-/** Its section for quizzes. */
+/** The section for quizzes among the special cases. */
 export const quizzesSection = { name: t('Odd quizzes', 'Kuis yang tidak biasa') };
 
 const samples = (now: number, section: number): Sample[] => [
@@ -288,7 +287,8 @@ export function seedQuizzes(
   const add = (index: number, daysAgo: number, answers: Record<number, Record<string, string>>) => {
     const time = now - daysAgo * day;
     const number = attempts.filter(({ quiz }) => quiz === index + 1).length + 1;
-    const attempt = begin(quizzes[index], student, attempts.length + 1, number, time);
+    const person = modules[index].course === SPECIAL_CASES ? specialStudent.id : student;
+    const attempt = begin(quizzes[index], person, attempts.length + 1, number, time);
     for (const [slot, values] of Object.entries(answers)) {
       attempt.responses[Number(slot)] = { answers: values, sequenceCheck: 2, time: time + 60 };
     }

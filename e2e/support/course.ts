@@ -1,10 +1,16 @@
 import type { Locator, Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../../demo-site/control.ts';
+import { SPECIAL_CASES, specialStudent } from '../../demo-site/seed/special-cases.ts';
 import { signIn } from './sign-in.ts';
 
 export const button = (page: Page | Locator, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
+
+/** Whom the tests sign in when they don't say: the odd cases have a student of their own. */
+const studentOf = (courseId: number) =>
+  courseId === SPECIAL_CASES ? specialStudent.username : 'student';
+const signedIn = new WeakMap<Page, string>();
 
 /** Signs somebody in, unless somebody is, and opens a course. */
 export async function openCourse(
@@ -13,7 +19,7 @@ export async function openCourse(
   courseId: number,
   name?: string,
 ): Promise<void> {
-  await signInOnce(page, site, name);
+  await signInOnce(page, site, courseId, name);
   await page.goto(`/main/courses/course/${courseId}`);
 }
 
@@ -24,13 +30,24 @@ export async function openActivity(
   cmid: number,
   name?: string,
 ): Promise<void> {
-  await signInOnce(page, site, name);
-  const { modname, course } = await site.callAs('teacher', 'core_course_get_module', { cmid });
+  const { modname, course } = await site.callAs('admin', 'core_course_get_module', { cmid });
+  await signInOnce(page, site, course, name);
   await page.goto(`/main/courses/mod_${modname}/${course}/${cmid}`);
 }
 
-async function signInOnce(page: Page, site: DemoSiteControl, name?: string): Promise<void> {
-  if (page.url() === 'about:blank' || name) {
-    await signIn(page, site, name);
+async function signInOnce(
+  page: Page,
+  site: DemoSiteControl,
+  courseId: number,
+  name?: string,
+): Promise<void> {
+  const student = studentOf(courseId);
+  const isOther = signedIn.has(page) && signedIn.get(page) !== student;
+  if (name || isOther || page.url() === 'about:blank') {
+    await signIn(page, site, name ?? student);
+    signedIn.delete(page);
+    if (!name) {
+      signedIn.set(page, student);
+    }
   }
 }

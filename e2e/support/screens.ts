@@ -43,7 +43,11 @@ export const screens: Screen[] = [
   { name: 'grades', path: '/main/home/grades' },
   { name: 'grades of a course', path: '/main/home/grades/course/2' },
   { name: 'progress in a course', path: '/main/home/coursecompletion;courseId=2' },
-  { name: 'activity without a screen', path: '/main/courses/course/8/805/module-preview' },
+  {
+    name: 'activity without a screen',
+    path: '/main/courses/course/8/805/module-preview',
+    who: 'special',
+  },
   { name: 'book', path: '/main/courses/mod_book/5/2300' },
   { name: 'chapter of a book', path: '/main/courses/mod_book/5/2300/contents' },
   { name: 'file', path: '/main/courses/mod_resource/5/530' },

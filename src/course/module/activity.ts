@@ -14,6 +14,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import type { CoreCourseModuleCompletionData } from '@/services/course/course-data';
+import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -88,6 +89,8 @@ import { CoreCourseUnsentWorkComponent } from './unsent-work';
           }
           @if (!activity().courseContentsPage) {
             <core-course-module-navigation
+              collapsible-footer
+              appearOnBottom
               [courseId]="activity().courseId()"
               [currentModuleId]="activity().componentId"
             />
@@ -98,6 +101,7 @@ import { CoreCourseUnsentWorkComponent } from './unsent-work';
   `,
   styleUrl: './module-page.scss',
   imports: [
+    CoreCollapsibleFooterDirective,
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
     CoreNavBarButtonsComponent,
