@@ -1,6 +1,7 @@
-import type { Browser, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
+import { openOtherBrowser } from './support/other-browser.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -40,22 +41,6 @@ const scrollOf = (page: Page) =>
       below: scroll.scrollHeight - scroll.scrollTop - scroll.clientHeight,
     };
   });
-
-/** Another browser, in which somebody else uses the same site. */
-async function openOtherBrowser(
-  browser: Browser,
-  url: string,
-  site: DemoSiteControl,
-  name: string,
-) {
-  const context = await browser.newContext({ baseURL: url, serviceWorkers: 'block' });
-  const page = await context.newPage();
-  await page.goto('/');
-  await page.locator('ion-app').waitFor({ state: 'attached' });
-  await signIn(page, site, name);
-
-  return { page, context };
-}
 
 test.describe('With a browser of their own', () => {
   test.use({ ownProfile: true });

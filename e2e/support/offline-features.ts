@@ -204,6 +204,65 @@ const assignment: OfflineFeature<TextWithFiles> = {
   },
 };
 
+const IN_FORUM = 12;
+const openForm = (page: Page) => page.locator('addon-mod-forum-post-form');
+
+const forumPost: OfflineFeature<TextWithFiles> = {
+  name: 'a reply in a forum',
+  target: 'mod_forum_add_discussion_post',
+  work: { text: 'I found the hat.', files },
+  changed: { text: 'I found the hat, and the monkey.', files },
+  hasFiles: true,
+  async open(page) {
+    const address = `mod_forum/2/2800/${IN_FORUM}`;
+    if (!page.url().includes(address)) {
+      await page.goto(`/main/courses/${address}`);
+    }
+    await page.locator('addon-mod-forum-post').first().waitFor();
+  },
+  async fill(page, { text, files }) {
+    if (!(await openForm(page).isVisible())) {
+      await page.getByRole('button', { name: 'Reply' }).first().click();
+    }
+    await openForm(page).getByRole('textbox', { name: 'Write your reply' }).fill(text);
+    const adding = openForm(page).getByRole('button', { name: 'Add files' });
+    if (await adding.isVisible()) {
+      await adding.click();
+    }
+    await addFiles(page, files);
+  },
+  send: (page) =>
+    openForm(page)
+      .getByRole('button', { name: /^(Post|Save)$/ })
+      .click(),
+  async editUnsent(page) {
+    const waiting = page.locator('addon-mod-forum-post').filter({ hasText: 'Not sent yet' });
+    await waiting.getByRole('button', { name: 'Options' }).click();
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    await openForm(page).waitFor();
+  },
+  async synchronise(page) {
+    const sending = page.getByRole('button', { name: 'Send now' }).filter({ visible: true });
+    if (await sending.isVisible()) {
+      // It may be sent at this very moment.
+      await sending.click({ timeout: 1000 }).catch(() => undefined);
+    }
+  },
+  unsent: (page) => page.locator('addon-mod-forum-post.is-unsent').count(),
+  async onSite(site) {
+    const discussion = { discussionid: IN_FORUM };
+    const { posts } = await site.callAs('student', 'mod_forum_get_discussion_posts', discussion);
+    const own = posts.filter(({ author }) => author.id === 4);
+
+    return Promise.all(
+      own.map(async ({ message, attachments }) => ({
+        text: message.replace(/<.*?>/g, ''),
+        files: await contentsOf(site, attachments),
+      })),
+    );
+  },
+};
+
 const event: OfflineFeature<string> = {
   name: 'an event of the calendar',
   target: 'core_calendar_create_event',
@@ -250,6 +309,7 @@ export const offlineFeatures: OfflineFeature[] = [
   assignment,
   choice,
   survey,
+  forumPost,
   quiz,
   event,
   ...socialOfflineFeatures,

@@ -202,7 +202,7 @@ export class AddonModForumDiscussionPage
 
   /** Reads what is stored at once, then what the site has. */
   protected async fetchContent(): Promise<void> {
-    const readingStrategy = this.loaded ? SERVER_FIRST : CACHE_FIRST;
+    const readingStrategy = this.isViewLogged ? SERVER_FIRST : CACHE_FIRST;
     const content = await this.latest.run(() => this.readContent(readingStrategy));
     Object.assign(this, content);
     this.posts.filter(({ unread }) => unread).forEach(({ id }) => this.unread.add(id));
