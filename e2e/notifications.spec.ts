@@ -7,14 +7,11 @@ import { expect, test } from './support/test.ts';
 declare const tavrekServices: {
   CoreSites: {
     getCurrentSiteUserId(): number;
+    getSites(): Promise<{ id: string; loggedOut: boolean }[]>;
+    logout(options: { forceLogout: boolean }): Promise<void>;
+    deleteSite(id: string): Promise<void>;
   };
 };
-
-// On phones there is no room for this tab beside that of the calendar.
-test.beforeEach(async ({ site, oldSite }) => {
-  const config = { tool_mobile_disabledfeatures: 'CoreMainMenuDelegate_AddonCalendar' };
-  await Promise.all([site, oldSite].map((each) => each.configure({ config })));
-});
 
 const userId = (page: Page) => page.evaluate(() => tavrekServices.CoreSites.getCurrentSiteUserId());
 const rows = (page: Page) => page.locator('page-addon-notifications-list ion-item');
@@ -116,31 +113,98 @@ test('people choose what reaches them', async ({ page, site }) => {
 test.describe('With a push service', () => {
   test.use({ ownProfile: true });
 
-  test('a tap opens the right thing of the right account', async ({
-    page,
-    context,
-    server,
-    site,
-  }) => {
+  let service: PushService;
+  // One that both accounts may see.
+  const about = { component: 'mod_page', url: '/mod/page/view.php?id=120' };
+  const activity = (page: Page) => page.locator('addon-mod-page-index');
+
+  /** Two people use the device: Siti, and Made, whose account is the current one. */
+  test.beforeEach(async ({ page, context, server, site }) => {
     test.slow();
-    const service = new PushService(context);
+    service = new PushService(context, server);
     await service.start();
-    server.configuration = { ...server.configuration, pushserverkey: 'key' };
     await signIn(page, site);
     await signIn(page, site, 'student2');
-    await expect.poll(async () => (await site.calls('core_push_add_device')).length).toBe(2);
-    await page.goto('/main/notifications');
-    await service.watchNotifications();
-    await expect(tab(page)).toContainText('20');
+    const devices = async () => (await site.calls('core_push_add_device')).length;
+    await expect.poll(devices, { timeout: 30_000 }).toBe(2);
+  });
 
-    // For the account that isn't in use. Its page is one that both may see.
-    const about = { component: 'mod_page', url: '/mod/page/view.php?id=120' };
+  test('a tap opens the right thing of the right account, in one of two tabs', async ({
+    page,
+    context,
+    site,
+  }) => {
+    await page.goto('/main/notifications');
+    await expect(tab(page)).toContainText('20');
     await site.notify('student', { ...about, subject: 'For Siti' });
-    const other = await context.newPage();
-    await service.deliver(other, server.url, site);
+    await service.deliver(site);
     await expect.poll(() => service.shownTitles()).toEqual(['For Siti']);
     await service.tap('For Siti');
-    await expect(page.locator('addon-mod-page-index')).toBeVisible({ timeout: 20_000 });
+    await expect(activity(page)).toBeVisible({ timeout: 20_000 });
     expect(await userId(page)).toBe(4);
+    const unreadCount = () =>
+      site.callAs('student', 'core_message_get_unread_notification_count', { useridto: 4 });
+    await expect.poll(unreadCount).toBe(8);
+
+    const second = await context.newPage();
+    await second.goto('/main/more');
+    await second.getByRole('heading', { name: 'More' }).waitFor();
+    const text = 'Pushed to Made';
+    await site.callAs('student', 'core_message_send_message', { userid: 5, text, clientid: 'x' });
+    await service.deliver(site);
+    await expect.poll(() => service.shownTitles()).toEqual(['Siti Rahmawati']);
+    await service.tap('Siti Rahmawati');
+    const tabs = [page, second];
+    const opened = async () =>
+      (await Promise.all(tabs.map((each) => each.getByText(text).isVisible()))).filter(Boolean);
+    await expect.poll(opened, { timeout: 20_000 }).toHaveLength(1);
+    expect((await Promise.all(tabs.map(userId))).sort()).toEqual([4, 5]);
+  });
+
+  test('a push arrives while the app is closed, and its tap opens the app', async ({
+    page,
+    context,
+    site,
+  }) => {
+    await page.goto('/main/notifications');
+    await expect(tab(page)).toContainText('20');
+    await page.close();
+    const before = await service.badge();
+    await site.notify('student', { ...about, subject: 'While you were away' });
+    await service.deliver(site);
+    await expect.poll(() => service.badge()).toBe(before + 1);
+    await service.tap('While you were away');
+
+    const next = await context.newPage();
+    await next.goto('/');
+    await expect(activity(next)).toBeVisible({ timeout: 20_000 });
+    expect(await userId(next)).toBe(4);
+  });
+
+  test('whoever has left the device gets no news there', async ({ page, site }) => {
+    await site.notify('student2', { subject: 'Before' });
+    await service.deliver(site);
+    await expect.poll(() => service.shownTitles()).toEqual(['Before']);
+    await page.evaluate(() => tavrekServices.CoreSites.logout({ forceLogout: true }));
+    await expect.poll(() => service.shownTitles()).toEqual([]);
+    await expect.poll(async () => (await site.calls('core_push_remove_device')).length).toBe(1);
+
+    // On its way already.
+    await service.deliver(site);
+    await site.notify('student2', { subject: 'After' });
+    await site.notify('student', { subject: 'For Siti' });
+    await service.deliver(site);
+    await expect.poll(() => service.shownTitles()).toEqual(['For Siti']);
+    expect((await site.pushes()).map(({ message }) => message['title'])).toEqual([
+      'Before',
+      'For Siti',
+    ]);
+
+    await page.evaluate(async () => {
+      const sites = await tavrekServices.CoreSites.getSites();
+      await tavrekServices.CoreSites.deleteSite(sites.find(({ loggedOut }) => !loggedOut)!.id);
+    });
+    await expect.poll(async () => (await site.calls('core_push_remove_device')).length).toBe(2);
+    await expect.poll(() => service.badge()).toBe(0);
   });
 });

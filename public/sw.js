@@ -156,7 +156,7 @@ async function showPush(data) {
     return;
   }
 
-  const pages = await self.clients.matchAll({ type: 'window' });
+  const pages = await findPages();
   pages.forEach((page) => page.postMessage({ push }));
   const tag = tagOf(push);
   const isMore = !(await self.registration.getNotifications({ tag })).length;
@@ -168,12 +168,23 @@ async function showPush(data) {
     icon: 'assets/img/icon-192.png',
     data: { push },
   });
+  if (!pages.length) {
+    // The app counts anew when it is opened, for all accounts that got something. One message of each kind tells enough.
+    const kind = [push.site, push.notif, push.name].map(encodeURIComponent).join();
+    await cache.put(`missed?${kind}`, Response.json(push));
+  }
   if (!pages.length && isMore) {
-    // The app counts anew when it is opened.
     const count = 1 + ((await (await cache.match('badge'))?.json()) ?? 0);
     await cache.put('badge', Response.json(count));
     await self.navigator.setAppBadge?.(count);
   }
+}
+
+/** The open pages of the app, the one used last first. Downloaded files that are shown have none of it. */
+async function findPages() {
+  const pages = await self.clients.matchAll({ type: 'window' });
+
+  return pages.filter(({ frameType, url }) => frameType !== 'nested' && !url.includes('/_files/'));
 }
 
 /** A conversation shows its newest message only. */
@@ -190,7 +201,7 @@ async function openNotification(data) {
   const cache = await caches.open('notifications');
   await cache.put('tapped', Response.json(data));
 
-  const [page] = await self.clients.matchAll({ type: 'window' });
+  const [page] = await findPages();
   page?.postMessage('notification tapped');
   await (page ? page.focus() : self.clients.openWindow('./'));
 }

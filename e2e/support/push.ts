@@ -1,34 +1,60 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { BrowserContext, Page, Worker } from '@playwright/test';
 
 import type { DemoSiteControl } from '../../demo-site/control.ts';
+import type { AppServer } from './app-server.ts';
 
 /** What these tests use of a service worker: the types of pages and of workers can't stand side by side. */
 interface WorkerScope extends EventTarget {
-  registration: {
-    showNotification(title: string, options: NotificationOptions): Promise<void>;
-    getNotifications(): Promise<Shown[]>;
-  };
-  clients: { openWindow(address: string): Promise<unknown> };
-  WindowClient: { prototype: { focus(): Promise<unknown> } };
+  registration: { getNotifications(): Promise<{ title: string }[]> };
   ExtendableEvent: typeof Event;
 }
 
-interface Shown extends NotificationOptions {
-  title: string;
-  close(): void;
-}
+/**
+ * The device's list of notifications, which test browsers don't have, for pages and the service worker. It outlives both.
+ * Without a real tap, browsers neither open nor show windows.
+ */
+const notifications = `{
+  const open = () => caches.open('shown to a test');
+  const read = async () => (await (await open()).match('list'))?.json() ?? [];
+  const write = async (list) => (await open()).put('list', Response.json(list));
+  const without = async (tag) => (await read()).filter((entry) => entry.tag !== tag);
+  Object.assign(ServiceWorkerRegistration.prototype, {
+    showNotification: async (title, options) =>
+      write([...(await without(options.tag)), { title, ...options }]),
+    getNotifications: async ({ tag } = {}) =>
+      (await read())
+        .filter((entry) => !tag || entry.tag === tag)
+        .map((entry) => ({ ...entry, close: async () => write(await without(entry.tag)) })),
+  });
+  if (self.clients) {
+    clients.openWindow = async () => null;
+    WindowClient.prototype.focus = async function () { return this; };
+  }
+}`;
 
-/** Plays the push service of the device and its list of notifications, which test browsers don't have. */
+/** Plays the push service of the device and its list of notifications. */
 export class PushService {
   private readonly context: BrowserContext;
+  private readonly server: AppServer;
+  /** A page that isn't the app's, so that the app can be closed. */
+  private outside!: Page;
 
-  constructor(context: BrowserContext) {
+  constructor(context: BrowserContext, server: AppServer) {
     this.context = context;
+    this.server = server;
   }
 
   /** Before the app starts: the user lets it show notifications, and it gets an address. */
   async start(): Promise<void> {
-    await this.context.addInitScript(() => {
+    const { context, server } = this;
+    server.configuration = { ...server.configuration, pushserverkey: 'key' };
+    const worker = readFileSync(join(server.folder, 'sw.js'), 'utf8');
+    server.replaced.set('sw.js', `${worker}\n${notifications}`);
+    this.outside = await context.newPage();
+    await context.addInitScript(`if (self.caches) ${notifications}`);
+    await context.addInitScript(() => {
       Object.defineProperty(Notification, 'permission', { value: 'granted' });
       const key = 'test push address';
       const read = () => {
@@ -54,72 +80,70 @@ export class PushService {
   }
 
   /** Brings what the site has sent last, also while the app is closed. */
-  async deliver(page: Page, origin: string, site: DemoSiteControl, index = -1): Promise<void> {
+  async deliver(site: DemoSiteControl, index = -1): Promise<void> {
     const push = (await site.pushes()).at(index);
-    await this.send(page, origin, push!.message);
-  }
-
-  async send(page: Page, origin: string, message: unknown): Promise<void> {
-    const devTools = await this.context.newCDPSession(page);
+    const devTools = await this.context.newCDPSession(this.outside);
     const registrationId = await new Promise<string>((resolve) => {
       devTools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
-        const own = registrations.find(({ scopeURL }) => scopeURL.startsWith(origin));
+        const own = registrations.find(({ scopeURL }) => scopeURL === this.server.url);
         if (own) {
           resolve(own.registrationId);
         }
       });
       void devTools.send('ServiceWorker.enable');
     });
-    const data = JSON.stringify(message);
-    await devTools.send('ServiceWorker.deliverPushMessage', { origin, registrationId, data });
+    await devTools.send('ServiceWorker.deliverPushMessage', {
+      origin: this.server.url,
+      registrationId,
+      data: JSON.stringify(push!.message),
+    });
     await devTools.detach();
   }
 
-  /** Once the app's service worker runs: keeps what it shows. */
-  async watchNotifications(): Promise<void> {
-    await this.worker().evaluate(() => {
-      const worker = self as unknown as WorkerScope;
-      let shown: Shown[] = [];
-      Object.assign(worker.registration, {
-        showNotification: async (title: string, options: NotificationOptions) => {
-          const entry = {
-            title,
-            ...options,
-            close: () => (shown = shown.filter((o) => o !== entry)),
-          };
-          shown = [...shown.filter(({ tag }) => tag !== options.tag), entry];
-        },
-        getNotifications: async ({ tag }: { tag?: string } = {}) =>
-          shown.filter((entry) => !tag || entry.tag === tag),
-      });
-      // Without a real tap, browsers neither open nor show windows.
-      worker.clients.openWindow = async () => null;
-      worker.WindowClient.prototype.focus = async function focus() {
-        return this;
-      };
-    });
-  }
-
   shownTitles(): Promise<string[]> {
-    return this.worker().evaluate(async () => {
-      const { registration } = self as unknown as WorkerScope;
-      return (await registration.getNotifications()).map(({ title }) => title);
-    });
+    return this.inWorker((worker) =>
+      worker.evaluate(async () => {
+        const { registration } = self as unknown as WorkerScope;
+        return (await registration.getNotifications()).map(({ title }) => title);
+      }),
+    );
   }
 
   /** Taps a notification. With the app closed, the test has to open it. */
   async tap(title: string): Promise<void> {
-    await this.worker().evaluate(async (wanted) => {
-      const worker = self as unknown as WorkerScope;
-      const all = await worker.registration.getNotifications();
-      const notification = all.find((entry) => entry.title === wanted);
-      worker.dispatchEvent(
-        Object.assign(new worker.ExtendableEvent('notificationclick'), { notification }),
-      );
-    }, title);
+    await this.inWorker((worker) =>
+      worker.evaluate(async (wanted) => {
+        const scope = self as unknown as WorkerScope;
+        const all = await scope.registration.getNotifications();
+        const notification = all.find((entry) => entry.title === wanted);
+        scope.dispatchEvent(
+          Object.assign(new scope.ExtendableEvent('notificationclick'), { notification }),
+        );
+      }, title),
+    );
   }
 
-  private worker(): Worker {
-    return this.context.serviceWorkers()[0];
+  /** The number on the app's icon. */
+  badge(): Promise<number> {
+    return this.inWorker((worker) =>
+      worker.evaluate(async () => {
+        const cache = await caches.open('notifications');
+        return (await cache.match('badge'))?.json() ?? 0;
+      }),
+    );
+  }
+
+  /** Without pages the browser may end the worker at any time. */
+  private async inWorker<Result>(task: (worker: Worker) => Promise<Result>): Promise<Result> {
+    const run = () => task(this.context.serviceWorkers().at(-1)!);
+    try {
+      return await run();
+    } catch {
+      const devTools = await this.context.newCDPSession(this.outside);
+      await devTools.send('ServiceWorker.enable');
+      await devTools.send('ServiceWorker.startWorker', { scopeURL: this.server.url });
+      await devTools.detach();
+      return run();
+    }
   }
 }

@@ -21,7 +21,8 @@ export class AddonCalendarMainMenuHandlerService implements CoreMainMenuHandler 
   static readonly PAGE_NAME = 'calendar';
 
   readonly name = 'AddonCalendar';
-  readonly priority = 800;
+  // After the messages and notifications, whose counts should be in sight.
+  readonly priority = 500;
   private readonly data: CoreMainMenuDisplayData = {
     icon: 'fas-calendar',
     title: 'addon.calendar.calendar',

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { filter, fromEvent, map, type Observable } from 'rxjs';
+import { defer, filter, fromEvent, map, merge, mergeAll, type Observable, share } from 'rxjs';
 
 import { makeSingleton } from './singleton';
 import { SystemNotifications } from './system-notifications';
@@ -22,15 +22,17 @@ export interface PushRules {
 /** Messages that a push service brings to the device, also while the app is closed. The service worker shows them. */
 @Injectable({ providedIn: 'root' })
 export class PushMessagesProvider {
-  /** Emits each message that arrives while the app runs. */
-  readonly received: Observable<unknown> = fromEvent<MessageEvent>(
-    navigator.serviceWorker ?? [],
-    'message',
-  ).pipe(
-    filter(({ data }) => !!data?.push),
-    map(({ data }) => data.push),
-    inUiZone,
-  );
+  /**
+   * Emits each message that arrives while the app runs. At the start it emits what came while the app was closed: the last
+   * message of each kind for each account.
+   */
+  readonly received: Observable<unknown> = merge(
+    defer(() => this.takeMissed()).pipe(mergeAll()),
+    fromEvent<MessageEvent>(navigator.serviceWorker ?? [], 'message').pipe(
+      filter(({ data }) => !!data?.push),
+      map(({ data }) => data.push),
+    ),
+  ).pipe(share(), inUiZone);
   /** Emits each message that was tapped, also the one that opened the app. */
   readonly taps: Observable<unknown> = SystemNotifications.taps.pipe(
     map((data) => (data as { push?: unknown }).push),
@@ -66,6 +68,14 @@ export class PushMessagesProvider {
   async setRules(rules: PushRules): Promise<void> {
     const cache = await globalThis.caches?.open('notifications');
     await cache?.put('rules', Response.json(rules));
+  }
+
+  private async takeMissed(): Promise<unknown[]> {
+    const cache = await globalThis.caches?.open('notifications');
+    const missed = (await cache?.matchAll('missed', { ignoreSearch: true })) ?? [];
+    await cache?.delete('missed', { ignoreSearch: true });
+
+    return Promise.all(missed.map((push) => push.json()));
   }
 }
 

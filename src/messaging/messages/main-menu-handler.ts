@@ -13,7 +13,11 @@ import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CONTACT_REQUESTS_COUNT_EVENT, UNREAD_CONVERSATION_COUNTS_EVENT } from './services/events';
+import {
+  type AddonMessagesUnreadCounts,
+  CONTACT_REQUESTS_COUNT_EVENT,
+  UNREAD_CONVERSATION_COUNTS_EVENT,
+} from './services/events';
 
 /** Names the badge, whatever a build makes of the class. */
 const HANDLER_NAME = 'AddonMessagesMainMenuHandlerService';
@@ -46,11 +50,10 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
   private watching?: Subscription;
 
   constructor() {
-    CoreEvents.on(UNREAD_CONVERSATION_COUNTS_EVENT, (counts) => {
-      const { favourites, individual, group, self, orMore, siteId } = counts;
+    CoreEvents.on(UNREAD_CONVERSATION_COUNTS_EVENT, ({ siteId, ...counts }) => {
       if (CoreSites.isCurrentSite(siteId)) {
-        this.unreadCount = favourites + individual + group + self;
-        this.orMore = orMore;
+        this.unreadCount = sumOf(counts);
+        this.orMore = counts.orMore;
         this.updateBadge(siteId);
       }
     });
@@ -71,8 +74,8 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
     });
     CorePushNotificationsDelegate.on('receive').subscribe(({ notif, name, site }) => {
       const isOurs = CoreUtils.isFalseOrZero(notif) || name === 'messagecontactrequests';
-      if (isOurs && CoreSites.isCurrentSite(site)) {
-        void this.refreshBadge(site);
+      if (isOurs) {
+        void CoreUtils.ignoreErrors(this.refreshBadge(site));
       }
     });
     CorePushNotificationsDelegate.registerCounterHandler(HANDLER_NAME);
@@ -90,18 +93,26 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
     return this.data;
   }
 
-  /** Reads the counts anew, or only that of the conversations. */
+  /**
+   * Reads the counts anew, or only that of the conversations. The tab shows those of the current account; the app's icon
+   * and the list of accounts show all.
+   */
   async refreshBadge(siteId = CoreSites.getCurrentSiteId(), unreadOnly = false): Promise<void> {
     if (!siteId) {
       return;
     }
     const { AddonMessages } = await import('./services/messages');
-    const readRequests = !unreadOnly && AddonMessages.isGroupMessagingEnabled();
+    const site = await CoreSites.getSite(siteId);
+    const readRequests = !unreadOnly && AddonMessages.isGroupMessagingEnabled(site);
     const [unread, requests] = await Promise.allSettled([
       AddonMessages.refreshUnreadConversationCounts(siteId),
       readRequests ? AddonMessages.refreshContactRequestsCount(siteId) : undefined,
     ]);
     if (!CoreSites.isCurrentSite(siteId)) {
+      if (unread.status === 'fulfilled' && requests.status === 'fulfilled') {
+        const total = sumOf(unread.value) + (requests.value ?? 0);
+        await CorePushNotifications.updateAddonCounter(HANDLER_NAME, total, siteId);
+      }
       return;
     }
     if (unread.status === 'rejected') {
@@ -164,3 +175,6 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
 }
 
 export const AddonMessagesMainMenuHandler = makeSingleton(AddonMessagesMainMenuHandlerService);
+
+const sumOf = ({ favourites, individual, group, self }: AddonMessagesUnreadCounts) =>
+  favourites + individual + group + self;

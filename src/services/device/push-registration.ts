@@ -12,6 +12,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import type {} from './push.contract';
+import { CorePushNotifications } from './push-notifications';
 
 /** Under which each account keeps the address that its site knows. */
 const KNOWN_ADDRESS = 'CorePushAddress';
@@ -44,6 +45,7 @@ export class PushRegistrationProvider {
     this.left.add(site.id);
     await this.updateRules();
     await SystemNotifications.close((data) => accountOf(data) === site.id).catch(() => undefined);
+    await CorePushNotifications.deleteSiteCounters(site.id);
     const storage = CoreStorage.forSite(site);
     const pushid = await storage.get<string>(KNOWN_ADDRESS);
     if (pushid) {

@@ -65,6 +65,9 @@ import { Writing } from './writing';
 
 /** Milliseconds after which a message that couldn't be sent is tried again. */
 const RETRY_INTERVAL = 10_000;
+/** So many messages fill a screen. Those above them are drawn once the page has slid in, that many milliseconds later. */
+const FIRST_DRAWN = 15;
+const DRAW_REST_AFTER = 300;
 
 /** A conversation with somebody, with a group, or with oneself. */
 @Component({
@@ -128,6 +131,10 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
     return arrangeMessages(messages.all(), members(), { isGroup, currentUserId });
   });
+  protected readonly isEndDrawn = signal(false);
+  protected readonly drawnEntries = computed(() =>
+    this.isEndDrawn() ? this.entries() : this.entries().slice(-FIRST_DRAWN),
+  );
 
   protected readonly place = new ReadingPlace(
     this.conversation.messages,
@@ -222,6 +229,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     const isStored = await CoreUtils.promiseWorks(this.conversation.loadStored());
     void this.writing.restoreDraft();
     this.loaded.set(isStored);
+    setTimeout(() => this.isEndDrawn.set(true), DRAW_REST_AFTER);
     await this.refresh();
     this.place.announceUnread();
     this.place.look();
@@ -260,7 +268,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   }
 
   protected async loadPrevious(): Promise<void> {
-    if (this.isLoadingPrevious()) {
+    if (!this.isEndDrawn() || this.isLoadingPrevious()) {
       return;
     }
     this.isLoadingPrevious.set(true);

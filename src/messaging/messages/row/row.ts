@@ -7,6 +7,7 @@ import { IonNote } from '@ionic/angular/ion-note';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
 import type { CoreUserAvatarUser } from '@/ui/user/person';
@@ -59,6 +60,10 @@ export class AddonMessagesRowComponent {
   readonly highlightName = input<string>();
   readonly highlightMessage = input<string>();
 
+  /** Of oneself everybody knows. */
+  protected readonly canShowOnline = computed(
+    () => !!this.user()?.showonlinestatus && this.user()?.id !== CoreSites.getCurrentSiteUserId(),
+  );
   protected readonly author = computed(() => {
     if (this.sentByUser()) {
       return `${Translate.instant('addon.messages.you')}:`;

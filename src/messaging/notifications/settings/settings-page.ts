@@ -91,6 +91,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   protected readonly states: State[] = this.site.isVersionGreaterEqualThan('4.0')
     ? ['enabled']
     : ['loggedin', 'loggedoff'];
+  protected readonly isByState = this.states.length > 1;
   protected readonly canChangeSound = CoreLocalNotifications.canDisableSound();
 
   protected readonly currentProcessorName = signal('airnotifier');
