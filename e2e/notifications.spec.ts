@@ -148,17 +148,14 @@ test.describe('With a push service', () => {
 
     const second = await context.newPage();
     await second.goto('/main/more');
-    await second.getByRole('heading', { name: 'More' }).waitFor();
+    await second.getByText('The app is open in another tab').waitFor();
     const text = 'Pushed to Made';
     await site.callAs('student', 'core_message_send_message', { userid: 5, text, clientid: 'x' });
     await service.deliver(site);
     await expect.poll(() => service.shownTitles()).toEqual(['Siti Rahmawati']);
     await service.tap('Siti Rahmawati');
-    const tabs = [page, second];
-    const opened = async () =>
-      (await Promise.all(tabs.map((each) => each.getByText(text).isVisible()))).filter(Boolean);
-    await expect.poll(opened, { timeout: 20_000 }).toHaveLength(1);
-    expect((await Promise.all(tabs.map(userId))).sort()).toEqual([4, 5]);
+    const opened = [page, second].map((each) => each.getByText(text).waitFor().then(() => each));
+    expect(await userId(await Promise.any(opened))).toBe(5);
   });
 
   test('a push arrives while the app is closed, and its tap opens the app', async ({

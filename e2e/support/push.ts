@@ -135,7 +135,8 @@ export class PushService {
 
   /** Without pages the browser may end the worker at any time. */
   private async inWorker<Result>(task: (worker: Worker) => Promise<Result>): Promise<Result> {
-    const run = () => task(this.context.serviceWorkers().at(-1)!);
+    const isOwn = (worker: Worker) => worker.url().startsWith(this.server.url);
+    const run = () => task(this.context.serviceWorkers().findLast(isOwn)!);
     try {
       return await run();
     } catch {

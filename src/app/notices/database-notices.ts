@@ -16,6 +16,12 @@ export function watchDatabases(databases: CoreDbConnection): void {
     close();
     close = showStateNotice(state, databases);
   });
+  // A tapped notification brings one tab to the front, and opens there.
+  navigator.serviceWorker?.addEventListener('message', ({ data }) => {
+    if (data === 'notification tapped' && databases.state.value === 'elsewhere') {
+      databases.takeOver();
+    }
+  });
 }
 
 function showStateNotice(state: CoreDbState, databases: CoreDbConnection): () => void {
