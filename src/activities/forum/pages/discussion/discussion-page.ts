@@ -205,7 +205,10 @@ export class AddonModForumDiscussionPage
     const readingStrategy = this.isViewLogged ? SERVER_FIRST : CACHE_FIRST;
     const content = await this.latest.run(() => this.readContent(readingStrategy));
     Object.assign(this, content);
-    this.posts.filter(({ unread }) => unread).forEach(({ id }) => this.unread.add(id));
+    if (this.isViewLogged) {
+      // What is stored may have been read since.
+      this.posts.filter(({ unread }) => unread).forEach(({ id }) => this.unread.add(id));
+    }
     this.arrange();
   }
 
