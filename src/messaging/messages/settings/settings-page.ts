@@ -1,9 +1,7 @@
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, signal } from '@angular/core';
 import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonNote } from '@ionic/angular/ion-note';
@@ -54,7 +52,7 @@ const READ_AGAIN_AFTER = 5000;
   styles: `
     section {
       max-width: var(--reading-width);
-      margin: var(--space-4) auto;
+      margin-block: var(--space-4);
     }
     h2,
     h3 {
@@ -71,10 +69,8 @@ const READ_AGAIN_AFTER = 5000;
     CoreBackButton,
     CoreLoadingComponent,
     IonButtons,
-    IonCard,
     IonContent,
     IonHeader,
-    IonIcon,
     IonItem,
     IonLabel,
     IonNote,
