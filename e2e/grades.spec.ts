@@ -45,11 +45,11 @@ test('a teacher gets to anybody’s grades from the course and the profile, and 
   await expect(heading(page, 'Siti Rahmawati')).toBeVisible();
   await expect(row(page, 'Course total')).toBeVisible();
 
-  await page.goto('/main/courses/course/2/allgrades/20');
+  await page.goto('/main/courses/course/2/allgrades/35');
   await expect(row(page, 'Course total')).toBeVisible();
   await page.waitForTimeout(600);
   await swipe(page, 'page-core-grades-course ion-content', 'left');
-  await expect(heading(page, 'Angelina Wenas')).toBeVisible();
+  await expect(heading(page, 'Rahmat Hidayatullah')).toBeVisible();
 
   await page.goto('/main/courses/course/2/participants/4');
   await button(page, 'Grades').click();
