@@ -1,3 +1,4 @@
+import { setActivityDate } from '../calendar/data.ts';
 import { idOfContext } from '../core/contexts.ts';
 import { draftFiles } from '../core/drafts.ts';
 import { refuse } from '../core/refusal.ts';
@@ -56,7 +57,14 @@ const forums = feature({
 
   seed: (site): ForumData => {
     const { modules, tags, ...data } = seedForums(site.now);
-    modules.forEach((module) => addModule(site, module));
+    for (const module of modules) {
+      addModule(site, module);
+      const { duedate = 0 } = data.forums.find(({ id }) => id === module.instance)!;
+      if (duedate > site.now) {
+        const task = { name: { en: 'Write a post', id: 'Tulis satu kiriman' } };
+        setActivityDate(site, { cmid: module.id, kind: 'due', time: duedate, task });
+      }
+    }
     for (const { id } of data.forums.filter(({ assessed }) => assessed)) {
       const ids = data.discussions.filter(({ forumid }) => forumid === id).map((each) => each.id);
       data.posts

@@ -143,6 +143,7 @@ const samples = (now: number): Sample[] => [
         en: '<p>Everybody starts one discussion about themselves.</p>',
         id: '<p>Setiap orang memulai satu diskusi tentang dirinya.</p>',
       },
+      dates: [{ label: { en: 'Due:', id: 'Tenggat:' }, day: 5 }],
     },
     type: 'eachuser',
     duedate: now + 5 * day,
