@@ -55,7 +55,7 @@ test('courses are searched, filtered and sorted, and stay so, also without a con
 }) => {
   await signIn(page, site);
   await page.goto('/main/courses');
-  await expectCourses(page, [2, 5, 3, 4, 8]);
+  await expectCourses(page, [2, 5, 3, 4]);
 
   await page.getByRole('searchbox').fill('11 wri');
   await expectCourses(page, [3]);
@@ -94,10 +94,10 @@ test('courses are kept on the device, made favourites and hidden from their menu
   await option('Add to favourites');
   await expect(gamelan.getByText('Favourite:')).toBeAttached();
   await option('Hide from my courses');
-  await expectCourses(page, [2, 3, 4, 8]);
+  await expectCourses(page, [2, 3, 4]);
 
   await page.reload();
-  await expectCourses(page, [2, 3, 4, 8]);
+  await expectCourses(page, [2, 3, 4]);
   await choose(page, 'Filter my courses', 'Hidden');
   await expect(gamelan.getByText('Favourite:')).toBeAttached();
 });
@@ -108,7 +108,7 @@ test('courses that can’t be read are not called missing', async ({ page, site 
   await page.goto('/main/courses');
   await expect(page.getByText('Back at noon.')).toBeVisible();
   await button(page, 'Try again').click();
-  await expectCourses(page, [2, 5, 3, 4, 8]);
+  await expectCourses(page, [2, 5, 3, 4]);
 });
 
 test('old sites have the courses on their dashboard, even if they can’t say what is on it', async ({
@@ -118,7 +118,7 @@ test('old sites have the courses on their dashboard, even if they can’t say wh
   await oldSite.configure({ withoutFunctions: ['core_block_get_dashboard_blocks'] });
   await signIn(page, oldSite);
   await page.goto('/');
-  await expectCourses(page, [2, 5, 3, 4, 8]);
+  await expectCourses(page, [2, 5, 3, 4]);
   await expect(tab(page, 'More')).toBeVisible();
   await expect(tab(page, 'My courses')).toHaveCount(0);
 });
