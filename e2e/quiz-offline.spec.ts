@@ -21,6 +21,13 @@ async function submit(page: Page): Promise<void> {
   await button(page.getByRole('alertdialog'), 'Submit').click();
 }
 
+/** The app works in one tab at a time. */
+async function useHere(page: Page): Promise<void> {
+  const here = button(page, 'Use here');
+  await here.click();
+  await here.waitFor({ state: 'detached' });
+}
+
 /** The attempts at a quiz, as the site has them. */
 const attempts = async (site: DemoSiteControl, cmid: number, name = 'student') =>
   (await site.callAs(name, 'mod_quiz_get_quiz', { cmid })).attempts;
@@ -107,12 +114,32 @@ test('lost answers of the site neither use up an attempt nor lose anything', asy
   expect(shown.match(/question-option (in)?correct/g)).toHaveLength(2);
 });
 
-test('answers survive a reload before the site has them', async ({ page, site }) => {
-  await begin(page, site, 1105);
-  await option(page, 'To warn ships').click();
-  await page.waitForTimeout(1000);
+test('answers go out when somebody turns to something else, and survive a killed browser', async ({
+  page,
+  context,
+  site,
+}) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await begin(page, site, 1102);
+  await option(page, 'To catch insects').click();
+  await page.getByRole('tab', { name: 'Calendar' }).click();
+  await expect.poll(() => markup(site, 1102)).toMatch(/value="1"[^>]*checked/);
+
+  await page.getByRole('tab', { name: 'My courses' }).click();
+  await expect(option(page, 'To catch insects')).toBeChecked();
+
+  const tab = await context.newPage();
+  await tab.goto(page.url());
+  await useHere(tab);
+  await option(tab, 'To warn ships').click();
+  await tab.waitForTimeout(1000);
+  const devTools = await context.newCDPSession(tab);
+  await Promise.race([devTools.send('Page.crash'), tab.waitForEvent('crash')]);
+  await useHere(page);
   await page.reload();
   await expect(option(page, 'To warn ships')).toBeChecked();
+  // It was sent, too, before the attempt went on.
+  expect(await markup(site, 1102)).toMatch(/value="2"[^>]*checked/);
 });
 
 test('of two devices, the one that answered last counts for each question', async ({
@@ -144,12 +171,14 @@ test('of two devices, the one that answered last counts for each question', asyn
 
 test('when the time ends, the site gets what was answered', async ({ page, site }) => {
   test.slow();
-  await begin(page, site, 1106);
-  await page.getByRole('textbox').fill('Rhizophora');
+  // Also of an attempt that stays on the device, when its quiz closes.
+  await site.moveClock(20 * 86_400 - 25);
+  await begin(page, site, 1104);
+  await page.getByRole('textbox').first().fill('17');
   await expect(page.getByText('Time is up. Your answers were submitted.')).toBeVisible({
-    timeout: 30_000,
+    timeout: 45_000,
   });
-  expect(await markup(site, 1106, 'special')).toContain('value="Rhizophora"');
+  expect(await markup(site, 1104)).toContain('value="17"');
 
   // With time to submit, the summary is left.
   await begin(page, site, 1107);

@@ -169,6 +169,11 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     this.unblock();
   }
 
+  ionViewWillEnter(): void {
+    // Nobody answers what is about to be read again.
+    this.loaded &&= this.isShown || !this.attempt || this.waitsForSite;
+  }
+
   async ionViewDidEnter(): Promise<void> {
     if (this.isShown) {
       return;
@@ -291,10 +296,14 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       this.reloadNavigation = true;
       const scroll = await this.content()?.nativeElement.getScrollElement();
       const top = scroll?.scrollTop ?? 0;
+      this.loaded = false;
       await this.loadPage(this.attempt!.currentpage);
+      this.loaded = true;
+      await CoreWait.nextTick();
       await CoreElementRegistry.waitDirectivesReady(this.element, 'core-question');
       scroll?.scrollTo(0, top);
     } catch (error) {
+      this.loaded = true;
       await this.showError(error, 'addon.mod_quiz.errorsaveattempt');
     }
   }
@@ -410,6 +419,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       await this.open(this.showSummary ? SUMMARY : currentpage);
     } else {
       this.startSaving();
+      this.loaded = true;
     }
   }
 

@@ -1,0 +1,62 @@
+import type { SiteClock } from '../site-clock';
+import type { AttemptAnswers } from './attempt-answers';
+import { AddonModQuizAutoSave } from './auto-save';
+import { Countdown } from './countdown';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+it('counts down once there is an hour left, by the clock of the site', () => {
+  const lead = 600;
+  const clock = {
+    get now() {
+      return Date.now() / 1000 + lead;
+    },
+    toDeviceTime: (time: number) => time - lead,
+  } as SiteClock;
+  const end = clock.now + 5000;
+  const countdown = new Countdown(['openclosedate'], clock);
+
+  countdown.follow(end);
+  vi.advanceTimersByTime(1_399_000);
+  expect(countdown.endTime).toBeUndefined();
+  vi.advanceTimersByTime(2000);
+  expect(countdown.endTime).toBe(end - lead);
+
+  // The teacher gives more time.
+  countdown.follow(end + 10_000);
+  expect(countdown.endTime).toBeUndefined();
+  countdown.stop();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+it('warns when the site has not got the answers, but not of somebody who writes on', async () => {
+  const results: ('sent' | 'stored' | 'overtaken')[] = [];
+  const answers = {
+    timesKept: 0,
+    notice: () => true,
+    keep: async () => {},
+    send: async () => {
+      const result = results.shift();
+      answers.timesKept += Number(result === 'overtaken');
+      return { state: result === 'sent' ? 'sent' : 'stored' };
+    },
+  };
+  const autoSave = new AddonModQuizAutoSave(() => null);
+  const errors: boolean[] = [];
+  autoSave.onError().subscribe((hasError) => errors.push(hasError));
+  autoSave.startCheckChangesProcess(answers as unknown as AttemptAnswers, 30, () => true);
+  const saveWith = async (...next: typeof results) => {
+    results.push(...next);
+    await autoSave.check();
+    await vi.advanceTimersByTimeAsync(30_000);
+    return errors.at(-1);
+  };
+
+  expect(await saveWith('overtaken', 'sent')).toBe(false);
+  expect(await saveWith('stored')).toBe(true);
+  expect(await saveWith('sent')).toBe(false);
+  expect(results).toEqual([]);
+  autoSave.stopCheckChangesProcess();
+  autoSave.cancelAutoSave();
+});
