@@ -248,7 +248,7 @@ async function survive(
   expected: unknown,
 ): Promise<void> {
   const { page, site, feature } = situation;
-  await signIn(page, site);
+  await signIn(page, site, feature.who);
   await fillForm(situation);
   await happen(situation);
 

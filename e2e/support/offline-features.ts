@@ -1,11 +1,14 @@
 import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl, Target } from '../../demo-site/control.ts';
+import { specialStudent } from '../../demo-site/seed/special-cases.ts';
 import { socialOfflineFeatures } from './offline-social.ts';
 
 /** A kind of work that people send. Each goes through the faults of `offline-work.spec.ts`. */
 export interface OfflineFeature<Work = unknown> {
   name: string;
+  /** Who does it, when it isn't the usual student. */
+  who?: string;
   /** The function of the site that takes new work. */
   target: Target;
   work: Work;
@@ -84,6 +87,7 @@ const survey: OfflineFeature<string> = {
 const quiz: OfflineFeature<string> = {
   ...inActivity('mod_quiz/8/1112'),
   name: 'a quiz',
+  who: specialStudent.username,
   target: 'mod_quiz_process_attempt',
   work: 'finished',
   async fill(page) {
@@ -92,8 +96,8 @@ const quiz: OfflineFeature<string> = {
   },
   send: (page) => page.getByRole('button', { name: 'Submit all and finish' }).click(),
   async onSite(site) {
-    const { attempts } = await site.callAs('student', 'mod_quiz_get_quiz', { cmid: 1112 });
-    return attempts.map(({ state }) => state);
+    const { attempts } = await site.callAs(this.who!, 'mod_quiz_get_quiz', { cmid: 1112 });
+    return attempts.map(({ state }) => state).filter((state) => state === 'finished');
   },
 };
 
