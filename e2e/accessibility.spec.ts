@@ -9,7 +9,8 @@ const looks = [
 ] as const;
 
 for (const { name, path, who = 'student' } of screens) {
-  test(`everybody can use "${name}"`, async ({ page, site }) => {
+  test(`everybody can use "${name}"`, async ({ page, server, site }) => {
+    server.configuration.forceColorScheme = 'system';
     if (who) {
       await signIn(page, site, who);
     }
