@@ -322,7 +322,7 @@ export class AddonModForumDiscussionPage
       CoreRatingOffline.hasRatings('mod_forum', 'post', 'module', cmid, discussionId, siteId),
     ]);
     const unsent = replies.map((reply) => AddonModForumHelper.convertOfflineReplyToOnline(reply));
-    const all = [...posts, ...unsent];
+    const all = keepUnchanged(this.posts, [...posts, ...unsent]);
     const me = CoreSites.getCurrentSiteUserId();
 
     return {
@@ -379,4 +379,14 @@ export class AddonModForumDiscussionPage
       url: `/mod/forum/discuss.php?d=${discussionId}${post ? `#p${post}` : ''}`,
     });
   }
+}
+
+/** What hasn't changed isn't drawn anew, so that a sound or a film goes on while the page reads again. */
+function keepUnchanged(
+  former: AddonModForumShownPost[],
+  posts: AddonModForumShownPost[],
+): AddonModForumShownPost[] {
+  const known = new Map(former.map((post) => [JSON.stringify(post), post]));
+
+  return posts.map((post) => known.get(JSON.stringify(post)) ?? post);
 }
