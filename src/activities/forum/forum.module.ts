@@ -2,6 +2,10 @@ import { NgModule, provideAppInitializer } from '@angular/core';
 import type { Routes } from '@angular/router';
 
 import { CoreScreen } from '@/platform/screen';
+import {
+  CORE_COURSE_CONTENTS_PAGE_NAME,
+  CORE_COURSE_INDEX_PAGE_NAME,
+} from '@/services/course/course';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
@@ -12,6 +16,7 @@ import { canLeaveGuard } from '@/services/navigation/leave-questions';
 import { screenConditionalRoutes } from '@/services/navigation/route-helpers';
 import {
   CoreCourseContentsRoutesModule,
+  CoreCourseIndexRoutesModule,
   CoreMainMenuTabRoutesModule,
 } from '@/services/navigation/route-registries';
 import {
@@ -52,9 +57,8 @@ const isMobile = () => CoreScreen.isMobile;
 const isTablet = () => CoreScreen.isTablet;
 
 /** Where a forum is all that a course has, its items open from the contents of the course. */
-const fromContents = itemRoutes(ADDON_MOD_FORUM_PAGE_NAME, {
-  discussionsPathPrefix: `${ADDON_MOD_FORUM_PAGE_NAME}/`,
-});
+const inContents = { discussionsPathPrefix: `${ADDON_MOD_FORUM_PAGE_NAME}/` };
+const pathFromCourse = `${CORE_COURSE_INDEX_PAGE_NAME}/${CORE_COURSE_CONTENTS_PAGE_NAME}/${ADDON_MOD_FORUM_PAGE_NAME}`;
 
 @NgModule({
   imports: [
@@ -78,8 +82,13 @@ const fromContents = itemRoutes(ADDON_MOD_FORUM_PAGE_NAME, {
       },
     ]),
     CoreCourseContentsRoutesModule.forChild({
-      children: screenConditionalRoutes(fromContents, isTablet),
-      siblings: screenConditionalRoutes(fromContents, isMobile),
+      children: screenConditionalRoutes(
+        itemRoutes(ADDON_MOD_FORUM_PAGE_NAME, inContents),
+        isTablet,
+      ),
+    }),
+    CoreCourseIndexRoutesModule.forChild({
+      siblings: screenConditionalRoutes(itemRoutes(pathFromCourse, inContents), isMobile),
     }),
   ],
   providers: [

@@ -85,7 +85,7 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
   readonly isUnread = input(false);
   readonly canReply = input(true, { transform: onByDefault });
   /** Whether it shows at once. Others wait until they come near the screen. */
-  readonly isFirst = input(false, { transform: booleanAttribute });
+  readonly atOnce = input(false, { transform: booleanAttribute });
 
   /** The id of the post that was sent, changed, or waits for a connection. */
   readonly saved = output<number>();
@@ -112,7 +112,10 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
 
   ngOnChanges(): void {
     const { subject, message, attachments, offline, author } = this.post();
-    this.isNear ||= this.isFirst();
+    if (this.atOnce() && !this.isNear) {
+      this.isNear = true;
+      this.changeDetector.reattach();
+    }
     this.plainText = this.isNear ? '' : CoreText.cleanTags(message);
     this.author = { ...author, profileimageurl: author.userpictureurl };
     this.files = offline?.files ?? attachments;

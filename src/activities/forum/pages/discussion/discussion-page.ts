@@ -140,6 +140,8 @@ export class AddonModForumDiscussionPage
   /** In some forums, people see the answers of others once they have written their own. */
   protected mustAnswerFirst = false;
   protected isReading = false;
+  /** Others wait until they come near the screen. */
+  protected repliesAtOnce = 3;
   protected isOnline = CoreNetwork.isOnline();
   protected externalUrl = '';
 
@@ -347,6 +349,9 @@ export class AddonModForumDiscussionPage
       this.thread.startingPost = { ...startingPost, author: { id: startingPost.author.id } };
     }
     if (this.target && this.posts.some(({ id }) => id === this.target)) {
+      // What stands above it has its height then.
+      const place = this.thread.replies.findIndex(({ post }) => post.id === this.target);
+      this.repliesAtOnce = Math.max(this.repliesAtOnce, place + 3);
       void this.scrollTo(this.target);
       this.target = undefined;
     }
@@ -355,7 +360,11 @@ export class AddonModForumDiscussionPage
   private async scrollTo(postId: number): Promise<void> {
     const find = () => this.element.querySelector(`#addon-mod_forum-post-${postId}`);
     await CoreWait.waitFor(() => !!find()?.getClientRects().length, { timeout: 3000 });
-    find()?.scrollIntoView({ block: 'start' });
+    // Texts and pictures may still be on their way.
+    for (const delay of [0, 100, 400]) {
+      await CoreWait.wait(delay);
+      find()?.scrollIntoView({ block: 'start' });
+    }
   }
 
   private async sync(): Promise<void> {
