@@ -70,6 +70,8 @@ const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
 
 /** From this level on, the place of a reply doesn't tell any more whom it answers. */
 const DEEPEST_PLACE = 4;
+/** Until people see the beginning of the discussion. */
+const SETTLE_MS = 100;
 
 /** A discussion: its first post, the replies, and what somebody writes there. */
 @Component({
@@ -140,8 +142,10 @@ export class AddonModForumDiscussionPage
   /** In some forums, people see the answers of others once they have written their own. */
   protected mustAnswerFirst = false;
   protected isReading = false;
-  /** Others wait until they come near the screen. */
+  /** How many show at once. Others wait until they come near the screen. */
   protected repliesAtOnce = 3;
+  /** A long discussion shows its beginning before the rest is there. */
+  protected repliesThere = 10;
   protected isOnline = CoreNetwork.isOnline();
   protected externalUrl = '';
 
@@ -157,6 +161,7 @@ export class AddonModForumDiscussionPage
   private target =
     CoreNavigator.getRouteNumberParam('postId') ?? CoreNavigator.getRouteNumberParam('parent');
   private isViewLogged = false;
+  private readonly orderKnown = this.readOrder();
 
   private readonly observers = [
     CoreEvents.on(
@@ -182,8 +187,6 @@ export class AddonModForumDiscussionPage
       this.externalUrl = site.createSiteUrl('/mod/forum/discuss.php', { d: this.discussionId });
     }
     void this.discussions?.start();
-    const isForBranch = CoreNavigator.getRouteNumberParam('parent') !== undefined;
-    this.order = isForBranch ? 'nested' : await readPostsOrder(this.siteId);
     await super.ngOnInit();
   }
 
@@ -205,7 +208,10 @@ export class AddonModForumDiscussionPage
   /** Reads what is stored at once, then what the site has. */
   protected async fetchContent(): Promise<void> {
     const readingStrategy = this.isViewLogged ? SERVER_FIRST : CACHE_FIRST;
-    const content = await this.latest.run(() => this.readContent(readingStrategy));
+    const [content] = await Promise.all([
+      this.latest.run(() => this.readContent(readingStrategy)),
+      this.orderKnown,
+    ]);
     Object.assign(this, content);
     if (this.isViewLogged) {
       // What is stored may have been read since.
@@ -218,6 +224,8 @@ export class AddonModForumDiscussionPage
     const hasNew = this.posts.some(({ unread }) => unread);
     if (!this.isViewLogged) {
       this.isViewLogged = true;
+      await CoreWait.wait(SETTLE_MS);
+      this.repliesThere = Infinity;
       this.logView();
       await this.loadAgain();
     } else if (!hasNew) {
@@ -312,6 +320,11 @@ export class AddonModForumDiscussionPage
     await this.list.leave();
   }
 
+  private async readOrder(): Promise<void> {
+    const isForBranch = CoreNavigator.getRouteNumberParam('parent') !== undefined;
+    this.order = isForBranch ? 'nested' : await readPostsOrder(this.siteId);
+  }
+
   private async readContent(readingStrategy: CoreSitesReadingStrategy) {
     const { siteId, discussionId, cmId } = this;
     const { posts, discussion, ratinginfo, cmid, forumid } = await AddonModForum.getDiscussionPosts(
@@ -352,6 +365,7 @@ export class AddonModForumDiscussionPage
       // What stands above it has its height then.
       const place = this.thread.replies.findIndex(({ post }) => post.id === this.target);
       this.repliesAtOnce = Math.max(this.repliesAtOnce, place + 3);
+      this.repliesThere = Infinity;
       void this.scrollTo(this.target);
       this.target = undefined;
     }
