@@ -111,4 +111,9 @@ test('blocks beside pages lead to the school’s main menu and to one’s own pr
   await button(page, 'Self completion').click();
   await expect(page).toHaveURL(/coursecompletion/);
   await expect(page.locator('ion-modal')).toHaveCount(0);
+
+  await page.goto('/main/courses/course/2');
+  await button(page, 'Show more blocks').click();
+  await button(page, 'Search forums').click();
+  await expect(page.getByRole('searchbox')).toBeVisible();
 });

@@ -212,6 +212,7 @@ export const courses: Course[] = [
         },
       },
       { name: 'selfcompletion', title: '', content: '' },
+      { name: 'search_forums', title: '', content: '' },
     ],
   },
   {

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
@@ -178,7 +179,14 @@ export class AddonModForumHelperProvider {
   ): Promise<boolean> {
     const change = { id: String(itemId), instance: forumId, data, files, canStore: false };
 
-    return !!(await AddonModForumSync.save(work, change));
+    const result = await AddonModForumSync.save(work, change);
+    const answer = result?.state === 'sent' && (result.answer as { status?: boolean });
+    if (answer && answer.status === false) {
+      await CoreDomUtils.showErrorModal('core.errornotdone', true);
+      return false;
+    }
+
+    return !!result;
   }
 }
 

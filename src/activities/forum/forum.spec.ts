@@ -1,3 +1,4 @@
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
@@ -9,6 +10,7 @@ import {
   AddonModForumModuleHandler,
   AddonModForumPushClickHandler,
 } from './forum-handlers';
+import { AddonModForumHelper } from './forum-helper';
 import { AddonModForumOffline } from './forum-offline';
 import { ADDON_MOD_FORUM_MARK_READ_EVENT, AddonModForum } from './forum-service';
 import { NEW_DISCUSSION, newDiscussionId } from './forum-sync';
@@ -106,6 +108,17 @@ describe('Forums', () => {
     expect(left).toMatchObject({ subject: 'Plans', groupids: [2] });
     expect(others).toEqual([]);
     expect(await AddonModForumOffline.getNewDiscussion(7, left.timecreated)).toEqual(left);
+  });
+
+  it('says that a post is deleted only when the site has done it', async () => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    const showError = vi.spyOn(CoreDomUtils, 'showErrorModal').mockResolvedValue(undefined);
+    let status = false;
+    accounts.sites.answers.mod_forum_delete_post = () => ({ status });
+    expect(await AddonModForumHelper.deletePost(7, 15)).toBe(false);
+    expect(showError).toHaveBeenCalledOnce();
+    status = true;
+    expect(await AddonModForumHelper.deletePost(7, 15)).toBe(true);
   });
 
   it('sorts posts by time; those that wait are the newest', () => {

@@ -106,7 +106,8 @@ export abstract class CoreActivitySyncBase extends CoreSyncBaseProvider {
       const group = String(instance);
       const result = await CoreOfflineSend.run(work, { ...toSend, siteId, group, canSend });
       if (result.state === 'sent') {
-        await this.invalidate(group, siteId);
+        // It was done, whatever becomes of the connection now.
+        await CoreUtils.ignoreErrors(this.invalidate(group, siteId));
       }
       return result;
     } finally {
