@@ -293,10 +293,11 @@ const event: OfflineFeature<string> = {
   async synchronise(page) {
     await page.goto('/main/calendar');
     await page.locator('addon-calendar-calendar td').first().waitFor();
-    const button = page.getByRole('button', { name: /^(Synchronise now|Try again)$/ });
+    const button = page.getByRole('button', { name: /^(Synchronise now|Try again)$/ }).first();
+    // The notice goes once all is sent; it stays when the site refuses something.
     await button
-      .first()
       .click({ timeout: 2000 })
+      .then(() => button.waitFor({ state: 'detached', timeout: 4000 }))
       .catch(() => undefined);
   },
   unsent: (page) =>

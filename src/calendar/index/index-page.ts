@@ -143,6 +143,7 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
   private async refreshData(afterChange = false): Promise<void> {
     this.isBusy = true;
     await Promise.allSettled([
+      this.loadUnsent(),
       this.monthView()?.refreshData(afterChange),
       this.upcomingEvents()?.refreshData(),
     ]);
@@ -155,20 +156,26 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
       await syncFromScreen(this.source, this.siteId, false);
     }
     try {
-      const [{ courses }, edited, deleted] = await Promise.all([
+      const [{ courses }] = await Promise.all([
         CoreCoursesHelper.getCoursesForPopover(this.filter.courseId, this.siteId),
-        AddonCalendarOffline.getAllEditedEvents(this.siteId),
-        AddonCalendarOffline.getAllDeletedEventsIds(this.siteId),
+        this.loadUnsent(),
         this.loadCanCreate(),
       ]);
       this.courses = courses;
-      this.refused = edited.filter(({ problem }) => problem !== undefined);
-      this.hasOffline = edited.length + deleted.length > this.refused.length;
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
     }
     this.loaded = true;
     this.isBusy = false;
+  }
+
+  private async loadUnsent(): Promise<void> {
+    const [edited, deleted] = await Promise.all([
+      AddonCalendarOffline.getAllEditedEvents(this.siteId),
+      AddonCalendarOffline.getAllDeletedEventsIds(this.siteId),
+    ]);
+    this.refused = edited.filter(({ problem }) => problem !== undefined);
+    this.hasOffline = edited.length + deleted.length > this.refused.length;
   }
 
   private async loadCanCreate(): Promise<void> {
