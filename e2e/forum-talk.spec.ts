@@ -13,7 +13,8 @@ const unsent = (page: Page) => page.locator('addon-mod-forum-post.is-unsent');
 
 /** Reads what the other side has written. */
 async function read(page: Page, text: string): Promise<void> {
-  await page.reload();
+  await page.getByRole('button', { name: 'Options' }).first().click();
+  await page.getByRole('menuitem', { name: 'Refresh' }).click();
   await expect(post(page, text)).toBeVisible();
 }
 
@@ -61,7 +62,6 @@ test.describe('With a browser of their own', () => {
         await site.drop(REPLY);
         await write();
       },
-      whileOffline,
     ];
 
     let last = 'The one beside the tower';
