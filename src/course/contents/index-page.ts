@@ -7,6 +7,7 @@ import {
   inject,
   OnDestroy,
   OnInit,
+  signal,
   viewChild,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -87,7 +88,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   fullScreenEnabled = false;
   isGuest = false;
   download?: CourseDownload;
-  private isContentsShown = true;
+  private readonly isContentsShown = signal(true);
 
   private readonly tabsOutlet = viewChild.required(CoreTabsOutletComponent);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -176,7 +177,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
 
   /** Whether the large title makes room as people read on. */
   protected get isCollapsible(): boolean {
-    return this.isContentsShown && !this.fullScreenEnabled;
+    return this.isContentsShown() && !this.fullScreenEnabled;
   }
 
   protected async openSummary(): Promise<void> {
@@ -186,7 +187,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   }
 
   protected tabSelected(tab: CoreTabsOutletTab): void {
-    this.isContentsShown = tab.page === this.contentsTab.page;
+    // The tabs tell it while the page is being drawn, and the header above them is drawn already.
+    queueMicrotask(() => this.isContentsShown.set(tab.page === this.contentsTab.page));
     const { module, modNavOptions } = this;
     if (module && this.openModule) {
       this.module = undefined;

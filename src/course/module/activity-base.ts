@@ -38,7 +38,12 @@ export abstract class CoreCourseActivityComponentBase
   private isSaving = false;
   private readonly network: Subscription = CoreNetwork.onChange()
     .pipe(inUiZone)
-    .subscribe(() => (this.isOnline = CoreNetwork.isOnline()));
+    .subscribe(() => {
+      this.isOnline = CoreNetwork.isOnline();
+      if (this.isOnline && this.errorMessage !== undefined) {
+        void this.tryAgain();
+      }
+    });
   private readonly workChanges = CoreEvents.on(
     ACTIVITY_WORK_CHANGED,
     ({ modName, instance, warnings }) => {
