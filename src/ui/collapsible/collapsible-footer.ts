@@ -42,9 +42,10 @@ export class CoreCollapsibleFooterDirective {
     // Only there can anything be fixed. Pieces of a page may bring a footer from deeper inside.
     content.append(this.element);
 
-    const size = new ResizeObserver(() =>
-      content.style.setProperty('--padding-bottom', `${this.element.offsetHeight}px`),
-    );
+    const size = new ResizeObserver(() => {
+      content.style.setProperty('--padding-bottom', `${this.element.offsetHeight}px`);
+      content.style.setProperty('--footer-height', `${this.element.offsetHeight}px`);
+    });
     size.observe(this.element);
 
     const listeners = new AbortController();
@@ -63,6 +64,7 @@ export class CoreCollapsibleFooterDirective {
       size.disconnect();
       listeners.abort();
       content.style.removeProperty('--padding-bottom');
+      content.style.removeProperty('--footer-height');
       this.element.remove();
     });
   }

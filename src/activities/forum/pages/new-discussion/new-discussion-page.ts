@@ -291,6 +291,7 @@ export class AddonModForumNewDiscussionPage
     this.newDiscussion = { ...newDiscussion, subject: '', postToAllGroups: false, files: [] };
     this.message.setValue(null);
     this.input.noteSaved();
+    this.formElement()?.nativeElement.scrollIntoView();
     if (!this.isDestroyed && (!list.isBeside || this.forum?.type === 'eachuser')) {
       await list.leave();
     }
