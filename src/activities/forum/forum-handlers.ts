@@ -6,14 +6,12 @@ import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import type { CoreCourseModuleDisplayData } from '@/services/delegates/courses/course-module-delegate';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
-import { lazyCronHandler } from '@/services/delegates/cron/lazy-cron-handler';
 import {
   type CoreContentLinksActionData,
   CoreContentLinksHandlerBase,
   idFrom,
 } from '@/services/delegates/links/link-handler';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
-import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 import type {
   CorePushNotificationsClickHandler,
   CorePushNotificationsNotificationData,
@@ -136,12 +134,6 @@ export const AddonModForumIndexLinkHandler = new CoreContentLinksModuleIndexHand
   'AddonModForum',
   'forum',
   'f',
-);
-
-/** Opens links to the forums of a course. */
-export const AddonModForumListLinkHandler = new CoreContentLinksModuleListHandler(
-  'AddonModForum',
-  'forum',
 );
 
 /** What notifications tell about a post beside its address. */
@@ -285,9 +277,3 @@ export class AddonModForumPushClickHandlerService implements CorePushNotificatio
 }
 
 export const AddonModForumPushClickHandler = makeSingleton(AddonModForumPushClickHandlerService);
-
-/** Sends what waits on this device. */
-export const AddonModForumSyncCronHandler = lazyCronHandler(
-  'AddonModForumSyncCronHandler',
-  async () => (await import('./forum-sync')).AddonModForumSync,
-);

@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreGroups } from '@/services/course/groups';
 import { CoreCourseActivityPrefetchHandlerBase } from '@/services/delegates/courses/activity-prefetch-handler-base';
@@ -64,10 +63,6 @@ export class AddonModForumPrefetchHandlerService extends CoreCourseActivityPrefe
       updated: results.some(({ updated }) => updated),
       warnings: results.flatMap(({ warnings }) => warnings),
     };
-  }
-
-  protected override async getSyncService(): Promise<CoreActivitySyncBase> {
-    return (await import('./forum-sync')).AddonModForumSync;
   }
 
   /** The posts that a download keeps, each once: some groups have discussions in common. */

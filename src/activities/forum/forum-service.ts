@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
+import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
 import { CoreCourse } from '@/services/course/course';
 import { CoreGroups } from '@/services/course/groups';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
@@ -223,6 +224,10 @@ export class AddonModForumProvider extends CoreActivityProviderBase {
       const data = { courseId: course, moduleId: cmid };
       CoreEvents.trigger(ADDON_MOD_FORUM_MARK_READ_EVENT, data, siteId);
     }
+  }
+
+  async getSyncService(): Promise<CoreActivitySyncBase> {
+    return (await import('./forum-sync')).AddonModForumSync;
   }
 
   /** Also what was read without knowing its forum. */

@@ -1,14 +1,12 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 import type { Routes } from '@angular/router';
 
+import { provideActivity } from '@/course/module/provide-activity';
 import { CoreScreen } from '@/platform/screen';
 import {
   CORE_COURSE_CONTENTS_PAGE_NAME,
   CORE_COURSE_INDEX_PAGE_NAME,
 } from '@/services/course/course';
-import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
-import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
-import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
 import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
 import { CoreTagAreaDelegate } from '@/services/delegates/tag-area-delegate';
@@ -22,11 +20,9 @@ import {
 import {
   AddonModForumDiscussionLinkHandler,
   AddonModForumIndexLinkHandler,
-  AddonModForumListLinkHandler,
   AddonModForumModuleHandler,
   AddonModForumPostLinkHandler,
   AddonModForumPushClickHandler,
-  AddonModForumSyncCronHandler,
   AddonModForumTagAreaHandler,
 } from './forum-handlers';
 import { AddonModForumPrefetchHandler } from './forum-prefetch-handler';
@@ -74,12 +70,6 @@ const pathFromCourse = `${CORE_COURSE_INDEX_PAGE_NAME}/${CORE_COURSE_CONTENTS_PA
         data: { swipeEnabled: false },
       },
       ...screenConditionalRoutes(itemRoutes(path), isMobile),
-      {
-        path,
-        loadComponent: () =>
-          import('./pages/index/index-page').then((m) => m.AddonModForumIndexPage),
-        children: screenConditionalRoutes(itemRoutes(''), isTablet),
-      },
     ]),
     CoreCourseContentsRoutesModule.forChild({
       children: screenConditionalRoutes(
@@ -92,13 +82,18 @@ const pathFromCourse = `${CORE_COURSE_INDEX_PAGE_NAME}/${CORE_COURSE_CONTENTS_PA
     }),
   ],
   providers: [
+    provideActivity(AddonModForumModuleHandler, {
+      prefetchHandler: AddonModForumPrefetchHandler,
+      indexLinkHandler: AddonModForumIndexLinkHandler,
+      route: {
+        path,
+        loadComponent: () =>
+          import('./pages/index/index-page').then((m) => m.AddonModForumIndexPage),
+        children: screenConditionalRoutes(itemRoutes(''), isTablet),
+      },
+    }),
     provideAppInitializer(() => {
-      CoreCourseModuleDelegate.registerHandler(AddonModForumModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(AddonModForumPrefetchHandler);
-      CoreCronDelegate.register(AddonModForumSyncCronHandler);
       CoreContentLinksDelegate.registerHandler(AddonModForumDiscussionLinkHandler);
-      CoreContentLinksDelegate.registerHandler(AddonModForumIndexLinkHandler);
-      CoreContentLinksDelegate.registerHandler(AddonModForumListLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModForumPostLinkHandler);
       CoreTagAreaDelegate.registerHandler(AddonModForumTagAreaHandler);
       CorePushNotificationsDelegate.registerClickHandler(AddonModForumPushClickHandler);

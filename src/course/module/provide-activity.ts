@@ -3,6 +3,7 @@ import {
   makeEnvironmentProviders,
   provideAppInitializer,
 } from '@angular/core';
+import type { Route } from '@angular/router';
 
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import { CoreCourseActivityPrefetchHandlerBase } from '@/services/delegates/courses/activity-prefetch-handler-base';
@@ -27,6 +28,8 @@ interface ActivityOptions {
   prefetchHandler?: CoreCourseModulePrefetchHandler;
   /** Opens links to it. When absent, links name the module by "id". */
   indexLinkHandler?: CoreContentLinksHandler;
+  /** Shows its screen. When absent, that is its main component alone. */
+  route?: Route;
 }
 
 /**
@@ -40,10 +43,10 @@ interface ActivityOptions {
  */
 export function provideActivity(
   handler: CoreCourseModuleHandlerBase,
-  { prefetchHandler, indexLinkHandler }: ActivityOptions = {},
+  { prefetchHandler, indexLinkHandler, route }: ActivityOptions = {},
 ): EnvironmentProviders {
   return makeEnvironmentProviders([
-    provideMainMenuTabRoutes(() => [activityRoute(handler.pageName, handler)]),
+    provideMainMenuTabRoutes(() => [route ?? activityRoute(handler.pageName, handler)]),
     provideAppInitializer(() => {
       const { name, modName, provider } = handler;
       CoreCourseModuleDelegate.registerHandler(handler);
