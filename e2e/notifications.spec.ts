@@ -154,7 +154,12 @@ test.describe('With a push service', () => {
     await service.deliver(site);
     await expect.poll(() => service.shownTitles()).toEqual(['Siti Rahmawati']);
     await service.tap('Siti Rahmawati');
-    const opened = [page, second].map((each) => each.getByText(text).waitFor().then(() => each));
+    const opened = [page, second].map((each) =>
+      each
+        .getByText(text)
+        .waitFor()
+        .then(() => each),
+    );
     expect(await userId(await Promise.any(opened))).toBe(5);
   });
 
