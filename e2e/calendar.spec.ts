@@ -213,6 +213,11 @@ test('what the site refuses stays in the form, and a teacher plans for a group',
   await button(page, 'Save').click();
   await expect.poll(async () => (await eventsNamed(site, 'Meet at the boat')).length).toBe(1);
   expect(await eventsNamed(site, 'Meet at the boat', 'student2')).toHaveLength(0);
+
+  // The course of the calendar’s filter is chosen from the start.
+  await page.goto('/main/calendar/edit/0;courseId=2');
+  await select('eventtype', 'Group');
+  await select('groupid', 'Rhizophora');
 });
 
 test.describe('reminders', () => {

@@ -193,16 +193,16 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
     await refresher?.complete();
   }
 
-  protected async groupCourseSelected(): Promise<void> {
-    const courseId = this.form.value.groupcourseid;
-    this.form.controls.groupid.reset();
-    if (courseId) {
-      try {
-        await this.loadGroups(courseId);
-      } catch (error) {
-        void CoreDomUtils.showErrorModal(error);
-      }
+  protected async typeSelected(): Promise<void> {
+    // The course may have been chosen before.
+    if (!this.courseGroupSet) {
+      await this.showGroups();
     }
+  }
+
+  protected async groupCourseSelected(): Promise<void> {
+    this.form.controls.groupid.reset();
+    await this.showGroups();
   }
 
   // Reminders of a new event.
@@ -339,6 +339,7 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
             },
             ...options,
           ];
+      await this.loadGroups();
       this.errorMessage = undefined;
     } catch (error) {
       this.errorMessage =
@@ -374,10 +375,6 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
       this.form.patchValue(inputOfUnsent(unsent));
     }
     this.gotEventData = true;
-    const { eventtype, groupcourseid } = this.form.getRawValue();
-    if (eventtype === GROUP && groupcourseid) {
-      await this.loadGroups(groupcourseid);
-    }
   }
 
   private async fetchCategories(): Promise<void> {
@@ -395,8 +392,21 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
       .sort((a, b) => a.name.toLowerCase().localeCompare(b.name.toLowerCase()));
   }
 
-  private async loadGroups(courseId: number): Promise<void> {
+  private async showGroups(): Promise<void> {
+    try {
+      await this.loadGroups();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
+  }
+
+  private async loadGroups(): Promise<void> {
+    const { eventtype, groupcourseid: courseId } = this.form.getRawValue();
+    if (eventtype !== GROUP || !courseId) {
+      return;
+    }
     this.loadingGroups = true;
+    this.courseGroupSet = false;
     try {
       this.groups = await this.latestGroups.run(() =>
         CoreGroups.getUserGroupsInCourse(courseId, this.site.id),

@@ -194,6 +194,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
       await CoreDomUtils.showErrorModal(error);
       return;
     }
+    this.canMarkAllNotificationsAsRead = this.loadingMarkAllNotificationsAsRead = false;
     CoreEvents.trigger(READ_CHANGED_EVENT, { time: CoreTimeUtils.timestamp() }, this.siteId);
     await this.refreshNotifications();
   }
