@@ -179,10 +179,7 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
 
   protected async undoDelete(event: AddonCalendarEvent): Promise<void> {
     await CoreDomUtils.showOperationModals('core.sending', true, async () => {
-      const findDeletion = await AddonCalendarOffline.getDeletions(this.siteId);
-      const deleted = findDeletion(event) ?? event.id;
-      await AddonCalendarOffline.unmarkDeleted(deleted, this.siteId);
-      await AddonCalendarReminders.restore(event, this.siteId);
+      await AddonCalendar.undeleteEvent(event, this.siteId);
       event.deleted = false;
       CoreEvents.trigger(
         AddonCalendarProvider.UNDELETED_EVENT_EVENT,

@@ -4,6 +4,7 @@ import {
   type CoreDynamicSlide,
   CoreDynamicSlidesItemsSource,
 } from '@/services/lists/slides-items-source';
+import { CoreText } from '@/services/text/text';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonCalendarMonthRecord } from '../calendar.contract';
@@ -182,7 +183,7 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
 
     return {
       id,
-      name,
+      name: CoreText.cleanTags(name, { singleLine: true }),
       // What takes the whole day, or began before, has no time here.
       time:
         timestart > dayStart || !event.timeduration

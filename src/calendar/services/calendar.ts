@@ -23,7 +23,13 @@ import type {
 } from '../calendar.contract';
 import { type AddonCalendarOfflineNames, endOf } from '../event';
 import { AddonCalendarReminders } from './event-reminders';
-import { AddonCalendarOffline, CALENDAR_GROUP, DELETION, EVENT } from './offline';
+import {
+  AddonCalendarOffline,
+  CALENDAR_GROUP,
+  DELETION,
+  EVENT,
+  type EventInSeries,
+} from './offline';
 
 const EVENTS_KEY = 'AddonCalendar:events';
 const RIGHTS_KEY = 'AddonCalendar:rights';
@@ -309,10 +315,11 @@ export class AddonCalendarProvider {
 
   /** Deletes an event, or its whole series. Answers false when that waits for a connection. */
   async deleteEvent(
-    { id: eventId, name, repeatid }: Pick<AddonCalendarEventRecord, 'id' | 'name' | 'repeatid'>,
+    event: Pick<AddonCalendarEventRecord, 'id' | 'name' | 'repeatid'>,
     deleteAll: boolean,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
+    const { id: eventId, name, repeatid } = event;
     const id = String(eventId);
     const data = { name, repeat: deleteAll, repeatid };
     const { state } = await CoreOfflineSend.run(DELETION, {
@@ -321,17 +328,41 @@ export class AddonCalendarProvider {
       group: CALENDAR_GROUP,
       data,
     });
-    const isSent = state === 'sent';
-    await CoreUtils.ignoreErrors(
-      isSent
-        ? AddonCalendarReminders.forget(eventId, siteId)
-        : AddonCalendarReminders.silence(eventId, siteId),
-    );
+    if (state === 'sent') {
+      await CoreUtils.ignoreErrors(AddonCalendarReminders.forget(eventId, siteId));
+      return true;
+    }
+    for (const { id: deleted } of deleteAll ? await this.getSeries(event, siteId) : [event]) {
+      await CoreUtils.ignoreErrors(AddonCalendarReminders.silence(deleted, siteId));
+    }
 
-    return isSent;
+    return false;
+  }
+
+  /** Takes back a deletion that the site doesn't know yet: of the event, or of its whole series. */
+  async undeleteEvent(event: EventInSeries, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    const findFormer = await AddonCalendarOffline.getDeletions(siteId);
+    await AddonCalendarOffline.unmarkDeleted(findFormer(event) ?? event.id, siteId);
+    const findDeletion = await AddonCalendarOffline.getDeletions(siteId);
+    for (const one of await this.getSeries(event, siteId)) {
+      if (findDeletion(one) === undefined) {
+        await AddonCalendarReminders.restore(one.id, siteId);
+      }
+    }
   }
 
   // Reminders.
+
+  /** The event and the others of its series, as far ahead as people are reminded of them. */
+  private async getSeries(event: EventInSeries, siteId: string): Promise<EventInSeries[]> {
+    const { id, repeatid } = event;
+    const from = CoreTimeUtils.getMidnightForTimestamp();
+    const events = repeatid
+      ? await CoreUtils.ignoreErrors(this.getEvents(from, from + REMINDED_PERIOD, { siteId }), [])
+      : [];
+
+    return [event, ...events.filter((other) => other.id !== id && other.repeatid === repeatid)];
+  }
 
   /** Brings the reminders of an account up to date: events may have been made, moved or deleted elsewhere. */
   async updateSiteEventReminders(siteId: string): Promise<void> {

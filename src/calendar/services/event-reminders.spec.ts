@@ -84,6 +84,8 @@ it('has reminders follow when the event moves, gets another name or its id, and 
 
   await AddonCalendarReminders.silence(7, siteId);
   expect(hours()).toEqual([]);
+  await AddonCalendarReminders.restore(7, siteId);
+  expect(hours().sort()).toEqual([17, 19]);
   await AddonCalendarReminders.forget(7, siteId);
   expect(await timesOf(7)).toEqual([]);
 });

@@ -10,6 +10,7 @@ import {
   type CoreReminderWords,
   isReminderInTime,
 } from '@/services/reminders/reminders';
+import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonCalendarEventRecord } from '../calendar.contract';
 import { REMINDED_EVENTS_TABLE } from '../calendar-tables';
@@ -121,9 +122,12 @@ export class AddonCalendarRemindersProvider {
     }
   }
 
-  async restore(event: EventDate, siteId: string): Promise<void> {
-    for (const reminder of await this.getReminders(event.id, siteId)) {
-      await CoreReminders.updateReminder(reminder, wordsOf(event), siteId);
+  async restore(eventId: number, siteId: string): Promise<void> {
+    const event = await CoreDb.site(siteId).getRecord<RemindedEvent>(REMINDED_EVENTS_TABLE, {
+      id: eventId,
+    });
+    for (const reminder of event ? await this.getReminders(eventId, siteId) : []) {
+      await CoreReminders.updateReminder(reminder, wordsOf(event!), siteId);
     }
   }
 
@@ -196,7 +200,7 @@ const wordsOf = ({
   name,
   timestart,
 }: Pick<EventDate, 'name' | 'timestart'>): CoreReminderWords => ({
-  title: name,
+  title: CoreText.cleanTags(name, { singleLine: true }),
   text: CoreTimeUtils.userDate(timestart * 1000, 'core.strftimedaydatetime'),
 });
 

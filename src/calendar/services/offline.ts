@@ -14,7 +14,7 @@ import { AddonCalendarReminders } from './event-reminders';
 /** All unsent changes of an account are synchronised together. */
 export const CALENDAR_GROUP = 'calendar';
 
-type EventInSeries = Pick<AddonCalendarEventRecord, 'id' | 'repeatid'>;
+export type EventInSeries = Pick<AddonCalendarEventRecord, 'id' | 'repeatid'>;
 
 interface EventData {
   event: AddonCalendarSubmittedEvent;
