@@ -43,6 +43,7 @@ import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreEditorDrafts, type EditorDraftKey } from '@/ui/rich-text-editor/drafts';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import { AddonModForumHelper } from '../../forum-helper';
@@ -139,6 +140,7 @@ export class AddonModForumNewDiscussionPage
 
   async canLeave(): Promise<boolean> {
     await this.input.canLeave();
+    CoreEditorDrafts.delete(this.subjectDraft);
     CoreForms.triggerFormCancelledEvent(this.formElement()?.nativeElement, this.siteId);
 
     return true;
@@ -147,6 +149,17 @@ export class AddonModForumNewDiscussionPage
   /** What the person may do where the discussion goes. */
   protected get rights(): AddonModForumCanAddRecord {
     return AddonModForum.canAddDiscussion(this.forum!, this.newDiscussion.groupId);
+  }
+
+  /** The editor keeps the message, whatever happens to the page; this is for the subject. */
+  protected keepSubject(subject: string): void {
+    CoreEditorDrafts.save(this.subjectDraft, subject, '');
+  }
+
+  private get subjectDraft(): EditorDraftKey {
+    const { siteId, cmId, isStored, timeCreated } = this;
+
+    return { siteId, id: `mod_forum_subject ${cmId} ${isStored ? timeCreated : 0}` };
   }
 
   /** Those of the person, without "All participants". */
@@ -224,6 +237,8 @@ export class AddonModForumNewDiscussionPage
     }
     if (!loaded) {
       this.input.noteSaved();
+      const draft = await CoreUtils.ignoreErrors(CoreEditorDrafts.read(this.subjectDraft));
+      this.newDiscussion.subject = draft?.text ?? this.newDiscussion.subject;
     }
   }
 
@@ -283,6 +298,7 @@ export class AddonModForumNewDiscussionPage
   private async returnToDiscussions(): Promise<void> {
     const { newDiscussion, list } = this;
     void CoreFileUploader.clearTmpFiles(newDiscussion.files);
+    CoreEditorDrafts.delete(this.subjectDraft);
     this.unblock();
     this.isStored = false;
     this.problem = null;
