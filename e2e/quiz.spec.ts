@@ -95,6 +95,7 @@ test('a quiz asks for its password, tells its time, and takes texts with files',
   await button(page, 'Add a file').click();
   const buffer = Buffer.from('a drawing');
   await (await choosing).setFiles({ name: 'fish.txt', mimeType: 'text/plain', buffer });
+  await expect(page.getByText('fish.txt')).toBeVisible();
   await button(page, 'Submit').click();
   await submit(page);
   await button(page, 'Review').click();

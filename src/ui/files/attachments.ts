@@ -1,9 +1,11 @@
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
   computed,
   effect,
+  inject,
   input,
   signal,
 } from '@angular/core';
@@ -80,6 +82,7 @@ export class CoreAttachmentsComponent {
   });
   protected isTarget = false;
   private readonly ownFiles: CoreFormFile[] = [];
+  private readonly changes = inject(ChangeDetectorRef);
 
   constructor() {
     effect(() => void this.findLimit(Number(this.maxSize() ?? NaN), this.courseId()));
@@ -153,6 +156,7 @@ export class CoreAttachmentsComponent {
     const index = this.list.indexOf(file);
     if (index >= 0) {
       this.list.splice(index, 1, ...others);
+      this.changes.markForCheck();
     }
   }
 
@@ -179,6 +183,7 @@ export class CoreAttachmentsComponent {
     }
     try {
       this.list.push(await getFile());
+      this.changes.markForCheck();
       return true;
     } catch (error) {
       const message = 'core.fileuploader.errorselectingfile';
