@@ -3,6 +3,7 @@ import { Injectable, type OutputEmitterRef } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreQuestionDelegate } from '@/services/delegates/questions/question-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreForms } from '@/services/util/forms';
 import type {
@@ -110,6 +111,18 @@ export class CoreQuestionHelperProvider {
         field.setAttribute('value', value);
       }
     }
+  }
+
+  /** The files of the answer as the site has them; nothing for questions that take none. */
+  getSiteFiles(question: CoreQuestionRecord): CoreFormFile[] | undefined {
+    const place = this.getElement(question).querySelector('.question-files');
+
+    return place
+      ? Array.from(place.querySelectorAll('a'), (link) => ({
+          filename: link.textContent.trim(),
+          fileurl: link.href,
+        }))
+      : undefined;
   }
 
   // For the screens around the questions.

@@ -9,6 +9,7 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { CoreAutoRowsDirective } from '@/ui/directives/auto-rows';
 import { CoreQuestionComponentBase } from '../question-base';
+import { CoreQuestionHelper } from '../question-helper';
 import { CoreQuestionTextComponent } from '../question-text';
 
 interface HiddenField {
@@ -82,9 +83,6 @@ export class AddonQtypeEssayComponent extends CoreQuestionComponentBase {
     this.maxBytes = Number(maxBytes ?? 0);
     this.acceptedTypes = acceptedTypes;
     // Those that were added on this device are there already.
-    this.question().attachments ??= Array.from(place.querySelectorAll('a'), (link) => ({
-      filename: link.textContent.trim(),
-      fileurl: link.href,
-    }));
+    this.question().attachments ??= CoreQuestionHelper.getSiteFiles(this.question());
   }
 }

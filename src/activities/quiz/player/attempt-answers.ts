@@ -1,6 +1,7 @@
 import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionAnswers, CoreQuestionRecord } from '@/questions/question-record';
 import type { CoreActivityWork } from '@/services/course/activity-sync';
+import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
 import {
@@ -34,6 +35,7 @@ export class AttemptAnswers {
   private questions: CoreQuestionRecord[] = [];
   /** What the questions held when they were shown, by slot. */
   private readonly shown = new Map<number, string>();
+  private readonly shownFiles = new Map<number, CoreFormFile[]>();
   private readonly changes = new Map<number, Change>();
   private keeping: Promise<unknown> = Promise.resolve();
 
@@ -63,6 +65,8 @@ export class AttemptAnswers {
           });
         }
       }
+      question.attachments ??= CoreQuestionHelper.getSiteFiles(question);
+      this.shownFiles.set(question.slot, [...(question.attachments ?? [])]);
     }
   }
 
@@ -196,7 +200,8 @@ export class AttemptAnswers {
     const { slot, localAnswers } = question;
     let state = this.shown.get(slot);
     if (state === undefined) {
-      state = stateOf(localAnswers ?? CoreQuestionHelper.getSiteAnswers(question), question);
+      const fields = localAnswers ?? CoreQuestionHelper.getSiteAnswers(question);
+      state = stateOf(fields, { attachments: this.shownFiles.get(slot) });
       this.shown.set(slot, state);
     }
 
@@ -204,7 +209,10 @@ export class AttemptAnswers {
   }
 }
 
-function stateOf(fields: CoreQuestionAnswers, { attachments = [] }: CoreQuestionRecord): string {
+function stateOf(
+  fields: CoreQuestionAnswers,
+  { attachments = [] }: Pick<CoreQuestionRecord, 'attachments'>,
+): string {
   const files = attachments.map((file) =>
     CoreUtils.isFileEntry(file) ? file.fullPath : file.fileurl,
   );

@@ -1,5 +1,8 @@
+import type { CoreQuestionRecord } from '@/questions/question-record';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-service';
 import type { SiteClock } from '../site-clock';
-import type { AttemptAnswers } from './attempt-answers';
+import { AttemptAnswers } from './attempt-answers';
 import { AddonModQuizAutoSave } from './auto-save';
 import { Countdown } from './countdown';
 
@@ -59,4 +62,31 @@ it('warns when the site has not got the answers, but not of somebody who writes 
   expect(results).toEqual([]);
   autoSave.stopCheckChangesProcess();
   autoSave.cancelAutoSave();
+});
+
+it('notices a file that is added or removed before anything else happens', async () => {
+  vi.spyOn(CoreOfflineSend, 'getEntry').mockResolvedValue(undefined);
+  const check = '<input type="hidden" name="q1:1_sequencecheck" value="1" />';
+  const form = document.createElement('form');
+  form.append(Object.assign(document.createElement('input'), { name: 'q1:1_sequencecheck' }));
+  const answers = new AttemptAnswers(
+    'site',
+    { id: 1 } as AddonModQuizRecord,
+    { id: 1 } as AddonModQuizAttemptRecord,
+    { now: 0 } as SiteClock,
+    false,
+    () => form,
+  );
+  const question = {
+    slot: 1,
+    type: 'essay',
+    html: `${check}<div class="question-files"><a href="https://site/crab.png">crab.png</a></div>`,
+  } as CoreQuestionRecord;
+
+  await answers.showOn([question]);
+  const [crab] = question.attachments!.splice(0);
+  expect(answers.notice()).toBe(true);
+  question.attachments!.push(crab);
+  expect(answers.notice()).toBe(true);
+  expect(answers.notice()).toBe(false);
 });
