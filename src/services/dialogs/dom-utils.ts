@@ -339,10 +339,21 @@ export class CoreDomUtilsProvider {
 
   /** The dialog's code loads right after the first screen. */
   private async show(options: CoreAlertOptions): Promise<CoreAlertHandle> {
-    const { CoreAlertComponent } = await import('./alert');
+    // Somebody who taps twice is asked once.
+    window.addEventListener('click', swallow, true);
+    try {
+      const { CoreAlertComponent } = await import('./alert');
 
-    return CoreDialogLayer.add(CoreAlertComponent, { options });
+      return CoreDialogLayer.add(CoreAlertComponent, { options });
+    } finally {
+      window.removeEventListener('click', swallow, true);
+    }
   }
+}
+
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
 }
 
 /** The site wants something first, such as a new password, and its screen waits for no unsaved input. */
