@@ -114,6 +114,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
   private readonly input = new CoreInputState(() => (this.loaded ? this.getInput() : undefined));
   /** What the change builds on. */
   private base = { timemodified: 0, editid: crypto.randomUUID() as string };
+  private isSaving = false;
   private isDestroyed = false;
 
   async ngOnInit(): Promise<void> {
@@ -144,13 +145,22 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
   }
 
   async save(): Promise<void> {
-    if (!this.loaded || !this.assign) {
+    if (!this.loaded || !this.assign || this.isSaving) {
       return;
     }
     if (!this.input.isChanged && !this.newer) {
       await CoreNavigator.back();
       return;
     }
+    this.isSaving = true;
+    try {
+      await this.checkAndSend();
+    } finally {
+      this.isSaving = false;
+    }
+  }
+
+  private async checkAndSend(): Promise<void> {
     const contents = this.getContents();
     if (this.submissionStatement && !this.submissionStatementAccepted) {
       void CoreDomUtils.showErrorModal('addon.mod_assign.acceptsubmissionstatement', true);
@@ -193,10 +203,12 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
     const submission = lastattempt?.submission;
     const plugins = submission?.plugins ?? assign.submissionplugins;
     const unsent = await CoreOfflineSend.getEntry(SUBMISSION, this.siteId, String(assign.id));
-    const { plugindata, timemodified, editid } = unsent?.data ?? {};
+    const { plugindata, isRemoved, timemodified, editid } = unsent?.data ?? {};
     const siteContents = AddonModAssignSubmissionDelegate.getContents(plugins);
     let contents = siteContents;
-    if (plugindata) {
+    if (isRemoved) {
+      contents = AddonModAssignSubmissionDelegate.getContents(assign.submissionplugins);
+    } else if (plugindata) {
       const files = await CoreFileUploader.copyFilesToEdit(unsent!.files);
       contents = AddonModAssignSubmissionDelegate.getUnsentContents(plugins, plugindata, files);
     }

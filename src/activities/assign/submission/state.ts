@@ -84,6 +84,7 @@ export function getTiming(
   { duedate, timelimit }: AddonModAssignRecord,
   { lastattempt, gradingsummary }: AddonModAssignStatus,
   now: number,
+  isRemoved = false,
 ): AssignTiming | undefined {
   const { submission, extensionduedate = 0 } = lastattempt ?? {};
   const started = submission?.timestarted;
@@ -94,7 +95,7 @@ export function getTiming(
     return undefined;
   }
 
-  if (submission?.status === 'submitted') {
+  if (submission?.status === 'submitted' && !isRemoved) {
     const early = isTimed
       ? started + timelimit - submission.timemodified
       : due - submission.timemodified;

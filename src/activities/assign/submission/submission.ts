@@ -290,7 +290,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
       lastattempt &&
       (isBegun || feedback) &&
       getGradingBadge(isGradeOld ? 'gradedfollowupsubmit' : lastattempt.gradingstatus);
-    this.timing = getTiming(assign, this.status, CoreTimeUtils.timestamp());
+    this.timing = getTiming(assign, this.status, CoreTimeUtils.timestamp(), data?.isRemoved);
     this.isTimeUp = this.timing?.kind === 'overdue';
   }
 }
