@@ -38,7 +38,7 @@ import type { AddonModBookTocChapter } from './book-service';
     button {
       width: 100%;
       min-height: var(--target);
-      padding: var(--space-2) var(--space-4);
+      padding: var(--space-2) var(--row-inset);
       border: 0;
       border-block-end: var(--hairline);
       background: none;

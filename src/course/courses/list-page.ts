@@ -97,6 +97,11 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
     await this.loadAnew();
   }
 
+  protected async showAll(): Promise<void> {
+    this.showOnlyEnrolled = false;
+    await this.loadAnew();
+  }
+
   protected async refreshCourses(refresher: HTMLIonRefresherElement): Promise<void> {
     await Promise.allSettled([
       CoreCourses.invalidateUserCourses(this.site.id),

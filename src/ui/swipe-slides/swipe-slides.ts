@@ -48,6 +48,15 @@ export class CoreSwipeSlidesComponent<Item extends object> implements OnChanges,
   private swiper?: Swiper;
   private isSliding = false;
   private stopListening?: () => void;
+  /** Slides know only the direction in which they were made. */
+  private readonly direction = new MutationObserver(() => {
+    this.swiper?.changeLanguageDirection(document.dir === 'rtl' ? 'rtl' : 'ltr');
+    this.place();
+  });
+
+  constructor() {
+    this.direction.observe(document.documentElement, { attributeFilter: ['dir'] });
+  }
 
   protected get selectedItem(): Item | undefined {
     return this.manager()?.getSelectedItem();
@@ -62,6 +71,7 @@ export class CoreSwipeSlidesComponent<Item extends object> implements OnChanges,
   }
 
   ngOnDestroy(): void {
+    this.direction.disconnect();
     this.stopListening?.();
     this.swiper?.destroy(true, false);
   }
