@@ -36,7 +36,7 @@ interface Day {
 @Component({
   selector: 'addon-calendar-upcoming-events',
   template: `
-    <core-loading [hideUntil]="loaded">
+    <core-loading shape="list" [hideUntil]="loaded">
       @for (day of days; track day.name) {
         <section>
           <h2>{{ day.name }}</h2>
