@@ -1,6 +1,7 @@
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
   ElementRef,
   inject,
@@ -54,6 +55,11 @@ export class CoreSplitViewComponent {
   }
 
   constructor() {
+    // The page around it may have no reason of its own to be drawn anew.
+    const changeDetector = inject(ChangeDetectorRef);
+    CoreScreen.layoutObservable
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => changeDetector.markForCheck());
     // An item that isn't shown any more would otherwise live on in the outlet, below the next one.
     CoreNavigator.pageChanges.pipe(takeUntilDestroyed()).subscribe((path) => {
       const outlet = this.outlet();
