@@ -59,7 +59,9 @@ const storedFiles = (page: Page) =>
       for await (const entry of folder.values()) {
         if (entry instanceof FileSystemFileHandle) {
           if (!entry.name.endsWith('.svg')) {
-            found.push((await entry.getFile()).size);
+            // It may be deleted meanwhile.
+            const file = await entry.getFile().catch(() => undefined);
+            found.push(...(file ? [file.size] : []));
           }
         } else {
           await look(entry as FileSystemDirectoryHandle);

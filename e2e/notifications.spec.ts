@@ -171,6 +171,7 @@ test.describe('With a push service', () => {
     await page.goto('/main/notifications');
     await expect(tab(page)).toContainText('20');
     await page.close();
+    await expect.poll(() => service.openPages()).toBe(0);
     const before = await service.badge();
     await site.notify('student', { ...about, subject: 'While you were away' });
     await service.deliver(site);

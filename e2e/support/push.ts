@@ -9,6 +9,7 @@ import type { AppServer } from './app-server.ts';
 interface WorkerScope extends EventTarget {
   registration: { getNotifications(): Promise<{ title: string }[]> };
   ExtendableEvent: typeof Event;
+  clients: { matchAll(): Promise<unknown[]> };
 }
 
 /**
@@ -123,6 +124,15 @@ export class PushService {
     );
   }
 
+  /** How many pages of the app the service worker still knows. A closed one goes a moment later. */
+  openPages(): Promise<number> {
+    return this.inWorker((worker) =>
+      worker.evaluate(
+        async () => (await (self as unknown as WorkerScope).clients.matchAll()).length,
+      ),
+    );
+  }
+
   /** The number on the app's icon. */
   badge(): Promise<number> {
     return this.inWorker((worker) =>
@@ -133,12 +143,13 @@ export class PushService {
     );
   }
 
-  /** Without pages the browser may end the worker at any time. */
+  /** Without pages the browser may end the worker at any time, and one that has ended may never answer. */
   private async inWorker<Result>(task: (worker: Worker) => Promise<Result>): Promise<Result> {
     const isOwn = (worker: Worker) => worker.url().startsWith(this.server.url);
     const run = () => task(this.context.serviceWorkers().findLast(isOwn)!);
+    const giveUp = new Promise<never>((_, reject) => setTimeout(reject, 3000));
     try {
-      return await run();
+      return await Promise.race([run(), giveUp]);
     } catch {
       const devTools = await this.context.newCDPSession(this.outside);
       await devTools.send('ServiceWorker.enable');

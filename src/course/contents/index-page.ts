@@ -85,6 +85,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   tabs: CourseTab[] = [];
   menuEntries: CoreCourseOptionsDisplayData[] = [];
   loaded = false;
+  areTabsKnown = false;
   fullScreenEnabled = false;
   isGuest = false;
   download?: CourseDownload;
@@ -147,9 +148,13 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     this.tabs = [this.contentsTab];
     this.loaded = true;
 
-    this.isGuest =
-      isGuest ?? (await CoreCourseHelper.courseUsesGuestAccessInfo(courseId)).guestAccess;
-    await this.loadCourse();
+    try {
+      this.isGuest =
+        isGuest ?? (await CoreCourseHelper.courseUsesGuestAccessInfo(courseId)).guestAccess;
+      await this.loadCourse();
+    } finally {
+      this.areTabsKnown = true;
+    }
   }
 
   async loadCourse(): Promise<void> {
@@ -204,6 +209,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
       this.isGuest,
     );
     const tabs = handlers.filter(({ data }) => !data.open);
+    this.areTabsKnown = true;
     this.menuEntries = handlers.filter(({ data }) => data.open).map(({ data }) => data);
     this.tabs = [
       this.contentsTab,
