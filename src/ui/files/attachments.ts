@@ -5,6 +5,7 @@ import {
   Component,
   computed,
   effect,
+  ElementRef,
   inject,
   input,
   signal,
@@ -83,6 +84,7 @@ export class CoreAttachmentsComponent {
   protected isTarget = false;
   private readonly ownFiles: CoreFormFile[] = [];
   private readonly changes = inject(ChangeDetectorRef);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
     effect(() => void this.findLimit(Number(this.maxSize() ?? NaN), this.courseId()));
@@ -156,7 +158,7 @@ export class CoreAttachmentsComponent {
     const index = this.list.indexOf(file);
     if (index >= 0) {
       this.list.splice(index, 1, ...others);
-      this.changes.markForCheck();
+      this.noteChange();
     }
   }
 
@@ -183,13 +185,19 @@ export class CoreAttachmentsComponent {
     }
     try {
       this.list.push(await getFile());
-      this.changes.markForCheck();
+      this.noteChange();
       return true;
     } catch (error) {
       const message = 'core.fileuploader.errorselectingfile';
       await CoreDomUtils.showErrorModalDefault(error, message, true);
       return false;
     }
+  }
+
+  /** The form around hears of it as of a change of any other field. */
+  private noteChange(): void {
+    this.changes.markForCheck();
+    this.element.dispatchEvent(new Event('change', { bubbles: true }));
   }
 
   private async findLimit(maxSize: number, courseId?: number | null): Promise<void> {

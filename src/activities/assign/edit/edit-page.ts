@@ -216,7 +216,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
       timemodified: timemodified ?? submission?.timemodified ?? 0,
       editid: editid ?? this.base.editid,
     };
-    this.noteNewer(submission?.timemodified, siteContents, contents);
+    await this.noteNewer(submission?.timemodified, siteContents, contents);
     this.fields = plugins.map((plugin) => ({
       plugin,
       edits: AddonModAssignSubmissionDelegate.getKind(plugin.type)?.edits,
@@ -230,9 +230,13 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
   }
 
   /** Others of a team, or the same person on another device, may have been faster. Then both versions show. */
-  private noteNewer(timemodified = 0, siteContents: AssignContents, own: AssignContents): void {
+  private async noteNewer(
+    timemodified = 0,
+    siteContents: AssignContents,
+    own: AssignContents,
+  ): Promise<void> {
     if (timemodified > this.base.timemodified) {
-      this.newer = isSameContent(siteContents, own) ? undefined : siteContents;
+      this.newer = (await isSameContent(siteContents, own)) ? undefined : siteContents;
       this.base.timemodified = timemodified;
     }
   }
@@ -253,7 +257,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
       const { lastattempt } = await this.readStatus();
       const submission = lastattempt?.submission;
       const siteContents = AddonModAssignSubmissionDelegate.getContents(submission?.plugins ?? []);
-      this.noteNewer(submission?.timemodified, siteContents, contents);
+      await this.noteNewer(submission?.timemodified, siteContents, contents);
       return;
     }
     this.input.noteSaved();

@@ -2,6 +2,7 @@ import { Injectable, type Type } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreDelegate, type CoreDelegateHandler } from '@/services/delegates/delegate';
+import { CoreFile } from '@/services/files/file';
 import { CoreFileHelper, type CoreFormFile } from '@/services/files/file-helper';
 import { CoreUtils } from '@/services/util/utils';
 import type {
@@ -137,16 +138,24 @@ export const AddonModAssignFeedbackDelegate = makeSingleton(AddonModAssignFeedba
 export const isEmpty = (contents: AssignContents) =>
   Object.values(contents).every(({ text, files }) => !text && !files.length);
 
-/** Whether they say the same, be it in copies of files. */
-export const isSameContent = (one: AssignContents, other: AssignContents) =>
-  wordsOf(one) === wordsOf(other);
+/** Whether they say the same, be it in copies of files: those have the same names and sizes. */
+export async function isSameContent(one: AssignContents, other: AssignContents): Promise<boolean> {
+  const [ours, theirs] = await Promise.all([one, other].map(wordsOf));
 
-function wordsOf(contents: AssignContents): string {
-  const nameOf = (file: CoreFormFile) => (CoreUtils.isFileEntry(file) ? file.name : file.filename);
-
-  return JSON.stringify(
-    Object.keys(contents)
-      .sort()
-      .map((type) => [type, contents[type].text, contents[type].files.map(nameOf)]),
-  );
+  return ours === theirs;
 }
+
+async function wordsOf(contents: AssignContents): Promise<string> {
+  const types = Object.keys(contents).sort();
+  const words = types.map(async (type) => {
+    const { text, files } = contents[type];
+    return [type, text, await Promise.all(files.map(nameAndSize))];
+  });
+
+  return JSON.stringify(await Promise.all(words));
+}
+
+const nameAndSize = async (file: CoreFormFile) =>
+  CoreUtils.isFileEntry(file)
+    ? [file.name, (await CoreFile.readFile(file)).size]
+    : [file.filename, file.filesize];

@@ -186,7 +186,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     try {
       Object.assign(this, await this.latest.run(() => this.read()));
       this.errorMessage = undefined;
-      this.show();
+      await this.show();
     } catch (error) {
       if (error instanceof CoreSilentError) {
         return;
@@ -255,7 +255,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     return (await Promise.all(profiles)).filter((profile) => !!profile);
   }
 
-  private show(): void {
+  private async show(): Promise<void> {
     const assign = this.assign!;
     const { lastattempt, feedback } = this.status;
     const { submission } = lastattempt ?? {};
@@ -272,11 +272,6 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
       : data?.plugindata
         ? AddonModAssignSubmissionDelegate.getUnsentContents(this.plugins, data.plugindata, files)
         : siteContents;
-    const isOverridden = !!data && (submission?.timemodified ?? 0) > data.timemodified;
-    const isInConflict =
-      isOverridden && problem !== null && !isSameContent(siteContents, this.contents);
-    this.siteContents = isInConflict ? siteContents : undefined;
-
     this.statusBadge =
       data && !data.isRemoved
         ? { text: 'core.notsent', color: 'warning' }
@@ -292,5 +287,14 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
       getGradingBadge(isGradeOld ? 'gradedfollowupsubmit' : lastattempt.gradingstatus);
     this.timing = getTiming(assign, this.status, CoreTimeUtils.timestamp(), data?.isRemoved);
     this.isTimeUp = this.timing?.kind === 'overdue';
+
+    const { contents } = this;
+    const isOverridden = !!data && (submission?.timemodified ?? 0) > data.timemodified;
+    const isInConflict =
+      isOverridden && problem !== null && !(await isSameContent(siteContents, contents));
+    // Unless it was read anew meanwhile.
+    if (contents === this.contents) {
+      this.siteContents = isInConflict ? siteContents : undefined;
+    }
   }
 }

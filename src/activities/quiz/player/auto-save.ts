@@ -7,7 +7,7 @@ import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreLogger } from '@/services/util/logger';
 import type { AttemptAnswers } from './attempt-answers';
 
-/** Files come without an event of the form, so answers are looked at from time to time as well. */
+/** Not every kind of question tells the form of its changes, so answers are looked at from time to time as well. */
 const CHECK_CHANGES_INTERVAL = 5000;
 /** After the last key. */
 const KEEP_AFTER = 250;
