@@ -174,6 +174,7 @@ test('an event that is sent while its form opens goes on as the site’s event',
   await button(page, 'Save').click();
   await button(page, /Buy paint.*Not sent yet/).click();
   await expect(heading(page, 'Buy paint')).toBeVisible();
+  await expect(page.locator('page-addon-calendar-index')).toBeHidden();
 
   await site.delay('core_calendar_create_event', 2000);
   await context.setOffline(false);

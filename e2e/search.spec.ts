@@ -46,6 +46,8 @@ test('a search inside a course finds only what is in it', async ({ page, site })
   await page.goto('/main/courses/course/2');
   await button(page, 'Options').click();
   await page.getByRole('menuitem', { name: 'Search this course' }).click();
+  // A menu that closes takes the focus back.
+  await expect(page.locator('ion-popover')).toHaveCount(0);
   await search(page, 'the');
   await expect(results(page).first()).toBeVisible();
   const [call] = await site.calls('core_search_get_results');

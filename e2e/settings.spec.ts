@@ -22,7 +22,10 @@ const open = (page: Page, path: string, params = {}) =>
 /** Picks from one of the lists that drop down. */
 async function choose(page: Page, label: string, option: string): Promise<void> {
   await page.getByRole('button', { name: new RegExp(`^${label}, `) }).press('Enter');
-  await page.locator('ion-popover').getByRole('radio', { name: option, exact: true }).click();
+  const list = page.locator('ion-popover');
+  await list.getByRole('radio', { name: option, exact: true }).click();
+  // A list that closes takes the focus back.
+  await expect(list).toHaveCount(0);
 }
 
 test('before signing in, another language keeps what was typed', async ({ page }) => {

@@ -16,8 +16,8 @@ const FIRST_SCREEN = [
   'src/login/pages/credentials/credentials-page.ts',
 ];
 
-/** The kit's outlet waits for this gesture before it shows its first page. */
-const SWIPE_GESTURE = 'goback-swipe';
+/** By these words one knows what the kit itself loads at its start: the gesture that its outlet waits for, and its eye on the keyboard. */
+const KIT_PARTS = ['goback-swipe', 'visualViewport.onresize'];
 
 /** What comes next for people who are signed in: the main menu, then what its first tab shows. */
 const NEXT_SCREENS = {
@@ -51,10 +51,11 @@ export function firstScreenFiles(folder: string): string[] {
     (file, { entryPoint = '' }) =>
       page.includes(`"${file}"`) ||
       FIRST_SCREEN.includes(entryPoint) ||
-      (entryPoint.includes('/@ionic/') &&
-        readFileSync(`${folder}/${file}`, 'utf8').includes(SWIPE_GESTURE)),
+      (entryPoint.includes('/@ionic/') && isKitPart(readFileSync(entryPoint, 'utf8'))),
   );
 }
+
+const isKitPart = (script: string) => KIT_PARTS.some((words) => script.includes(words));
 
 /** The files of the first screens by the names of these screens. Each has what those before it don't have. */
 export function filesByScreen(folder: string): Map<string, string[]> {
