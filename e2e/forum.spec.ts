@@ -76,6 +76,12 @@ test('what somebody writes stays until the site has it, whatever happens around 
   await button(page, 'Delete').click();
   await expect(page.getByText('Deleted')).toBeVisible();
   await expect(post(page, 'At the jetty, at seven.')).toHaveCount(0);
+
+  // A copy of what the site has no more isn't shown without a word.
+  await site.callAs('teacher', 'mod_forum_delete_post', { postid: 1 });
+  await page.goBack();
+  await openDiscussion(page, 'fiddler crabs');
+  await expect(page.getByRole('alert')).toContainText('What you see here is the copy');
 });
 
 test.describe('without a connection', () => {

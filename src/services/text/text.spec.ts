@@ -52,6 +52,7 @@ describe('CoreText', () => {
     ['a<br>b<script>hit()</script><style>p{}</style>', 'a\nb', 'a b'],
     ['<ul>\n  <li>One</li>\n  <li>Two</li></ul>', 'One\nTwo', 'One Two'],
     ['1 < 2 and 3 > 2', '1 < 2 and 3 > 2', '1 < 2 and 3 > 2'],
+    ['if a<b then', 'if a<b then', 'if a<b then'],
     [' plain\n\ntext ', 'plain\n\ntext', 'plain text'],
     ['<img src=x onerror="hit()">&nbsp;', '', ''],
     [undefined, '', ''],

@@ -12,6 +12,8 @@ const SIZE_UNITS = ['byte', 'kilobyte', 'megabyte', 'gigabyte', 'terabyte'];
 const BLOCKS =
   /<(address|article|aside|audio|blockquote|br|details|div|dl|figure|footer|h[1-6]|header|hr|iframe|li|ol|p|pre|section|table|td|tr|ul|video)\b/i;
 
+const TAG = /<[/!]?[a-z-][^>]*>/i;
+
 /** Helpers for texts, most of them written by people on a site. */
 @Injectable({ providedIn: 'root' })
 export class CoreTextProvider {
@@ -56,7 +58,7 @@ export class CoreTextProvider {
 
   /** The text that people see of some markup, fit for labels and names. */
   cleanTags(html: string | null | undefined, options: { singleLine?: boolean } = {}): string {
-    let text = html ?? '';
+    let text = this.keepTypedSigns(html ?? '');
     if (/[<&]/.test(text)) {
       const { body } = new DOMParser().parseFromString(text, 'text/html');
       body.querySelectorAll('script, style, noscript').forEach((element) => element.remove());
@@ -83,15 +85,18 @@ export class CoreTextProvider {
     return this.decodeHTMLEntities(text);
   }
 
+  /** Without any tag in a text, "<" is what somebody typed, as in "a<b". Browsers would take it for the start of one. */
+  keepTypedSigns(text: string): string {
+    return TAG.test(text) ? text : text.replace(/</g, '&lt;');
+  }
+
   /** A typed text as markup: empty lines part paragraphs. What has paragraphs or line breaks already stays as it is. */
   formatHtmlLines(text: string): string {
     if (!text.trim() || BLOCKS.test(text)) {
       return text;
     }
-    // Without any tag in it, "<" is what somebody typed, as in "a < b".
-    const markup = /<\/?[a-z][^>]*>/i.test(text) ? text : text.replace(/</g, '&lt;');
 
-    return markup
+    return this.keepTypedSigns(text)
       .trim()
       .split(/(?:\r?\n[^\S\n]*){2,}/)
       .map((paragraph) => `<p>${paragraph.replace(/\r?\n/g, '<br>')}</p>`)

@@ -2,6 +2,7 @@ import { CoreIframeUtils } from '@/services/device/iframe-utils';
 import { CoreSites } from '@/services/sites/sites';
 import { parseUrl } from '@/services/text/parse-url';
 import { CoreSanitizer } from '@/services/text/sanitizer';
+import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { type SiteFileOwner, siteFileAddress } from '../external-content/site-file';
@@ -9,7 +10,8 @@ import { adaptColors } from './written-colors';
 
 /** The safe part of a site's markup, as it can stand in the page. Nothing in it loads or runs before it does. */
 export async function prepareContent(html: string, owner: SiteFileOwner): Promise<HTMLElement> {
-  const { body } = new DOMParser().parseFromString(CoreSanitizer.sanitize(html), 'text/html');
+  const markup = CoreSanitizer.sanitize(CoreText.keepTypedSigns(html));
+  const { body } = new DOMParser().parseFromString(markup, 'text/html');
 
   await completeAddresses(body, owner);
   adaptColors(body);

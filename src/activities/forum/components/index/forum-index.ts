@@ -136,9 +136,12 @@ export class AddonModForumIndexComponent extends CoreCourseActivityComponentBase
     this.discussions?.destroy();
   }
 
-  /** People come back from a discussion. */
+  /** People come back from a discussion. Others may have written meanwhile. */
   override ionViewDidEnter(): void {
     void this.discussions?.start();
+    if (this.isFresh) {
+      void this.loadAgain();
+    }
   }
 
   protected pathOf(item: AddonModForumDiscussionItem): string {

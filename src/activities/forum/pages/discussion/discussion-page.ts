@@ -56,7 +56,11 @@ import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-he
 import { AddonModForumOffline } from '../../forum-offline';
 import { AddonModForum } from '../../forum-service';
 import { AddonModForumSync } from '../../forum-sync';
-import type { AddonModForumDiscussionRecord, AddonModForumRecord } from '../../forum.contract';
+import type {
+  AddonModForumDiscussionRecord,
+  AddonModForumPosts,
+  AddonModForumRecord,
+} from '../../forum.contract';
 import { BesideDiscussions } from '../beside-discussions';
 import { readPostsOrder, storePostsOrder } from './posts-order';
 import {
@@ -66,7 +70,7 @@ import {
   type ThreadReply,
 } from './thread';
 
-const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
+const { CACHE_FIRST, SERVER_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
 
 /** From this level on, the place of a reply doesn't tell any more whom it answers. */
 const DEEPEST_PLACE = 4;
@@ -139,6 +143,8 @@ export class AddonModForumDiscussionPage
   protected readonly unread = new Set<number>();
   protected hasUnsent = false;
   protected availabilityMessage = '';
+  /** Why the site doesn't show the discussion any more, such as when somebody has deleted it. */
+  protected refusal = '';
   /** In some forums, people see the answers of others once they have written their own. */
   protected mustAnswerFirst = false;
   protected isReading = false;
@@ -208,11 +214,18 @@ export class AddonModForumDiscussionPage
   /** Reads what is stored at once, then what the site has. */
   protected async fetchContent(): Promise<void> {
     const readingStrategy = this.isViewLogged ? SERVER_FIRST : CACHE_FIRST;
-    const [content] = await Promise.all([
-      this.latest.run(() => this.readContent(readingStrategy)),
-      this.orderKnown,
-    ]);
-    Object.assign(this, content);
+    try {
+      const [content] = await Promise.all([
+        this.latest.run(() => this.readContent(readingStrategy)),
+        this.orderKnown,
+      ]);
+      Object.assign(this, content, { refusal: '' });
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) {
+        this.refusal = CoreDomUtils.getErrorMessage(error) ?? '';
+      }
+      throw error;
+    }
     if (this.isViewLogged) {
       // What is stored may have been read since.
       this.posts.filter(({ unread }) => unread).forEach(({ id }) => this.unread.add(id));
@@ -326,11 +339,8 @@ export class AddonModForumDiscussionPage
   }
 
   private async readContent(readingStrategy: CoreSitesReadingStrategy) {
-    const { siteId, discussionId, cmId } = this;
-    const { posts, discussion, ratinginfo, cmid, forumid } = await AddonModForum.getDiscussionPosts(
-      discussionId,
-      { cmId, siteId, readingStrategy },
-    );
+    const { siteId, discussionId } = this;
+    const { posts, discussion, ratinginfo, cmid, forumid } = await this.readPosts(readingStrategy);
     const [forum, replies, hasRatings] = await Promise.all([
       CoreUtils.ignoreErrors(AddonModForum.getForum(cmid, { siteId, readingStrategy }), this.forum),
       AddonModForumOffline.getDiscussionReplies(forumid, discussionId, siteId),
@@ -352,6 +362,21 @@ export class AddonModForumDiscussionPage
         !forum.access.canviewqandawithoutposting &&
         !all.some(({ author }) => author.id === me),
     };
+  }
+
+  /** What is stored serves while the site can't be reached, but not when the site refuses to show it. */
+  private async readPosts(readingStrategy: CoreSitesReadingStrategy): Promise<AddonModForumPosts> {
+    const { siteId, discussionId, cmId } = this;
+    const read = (strategy: CoreSitesReadingStrategy) =>
+      AddonModForum.getDiscussionPosts(discussionId, { cmId, siteId, readingStrategy: strategy });
+    if (readingStrategy === CACHE_FIRST) {
+      return read(CACHE_FIRST);
+    }
+    try {
+      return await read(SERVER_ONLY);
+    } catch (error) {
+      return CoreUtils.isWebServiceError(error) ? Promise.reject(error) : read(CACHE_FIRST);
+    }
   }
 
   private arrange(): void {
