@@ -11,7 +11,8 @@ import {
 } from '@angular/core';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 
-const PAGES = '.ion-page, core-tab';
+// While another page is still coming in, the next one has no class yet.
+const PAGES = 'ion-router-outlet > *, .ion-page, core-tab';
 
 /**
  * Shows its buttons in the header of the page, or of the page around it when it has none of its own:

@@ -46,6 +46,7 @@ export class CoreSwipeSlidesComponent<Item extends object> implements OnChanges,
   private readonly slides = viewChild.required<ElementRef<HTMLElement>>('slides');
   private readonly injector = inject(Injector);
   private swiper?: Swiper;
+  private size?: ResizeObserver;
   private isSliding = false;
   private stopListening?: () => void;
   /** Slides know only the direction in which they were made. */
@@ -72,6 +73,7 @@ export class CoreSwipeSlidesComponent<Item extends object> implements OnChanges,
 
   ngOnDestroy(): void {
     this.direction.disconnect();
+    this.size?.disconnect();
     this.stopListening?.();
     this.swiper?.destroy(true, false);
   }
@@ -143,8 +145,21 @@ export class CoreSwipeSlidesComponent<Item extends object> implements OnChanges,
   /** Puts the item shown into view, before anybody sees that the slides have moved. */
   private place(): void {
     this.swiper ??= this.makeSwiper();
+    this.size ??= this.watchSize(this.swiper);
     this.swiper.update();
     this.swiper.slideTo(this.shownItems.indexOf(this.selectedItem!), 0, false);
+  }
+
+  /** Slides that were hidden, or get another width, are in place before anybody sees them. */
+  private watchSize(swiper: Swiper): ResizeObserver {
+    const observer = new ResizeObserver(() => {
+      if (swiper.el.clientWidth !== swiper.width) {
+        this.place();
+      }
+    });
+    observer.observe(swiper.el);
+
+    return observer;
   }
 
   private makeSwiper(): Swiper {
@@ -152,6 +167,8 @@ export class CoreSwipeSlidesComponent<Item extends object> implements OnChanges,
     return UiZone.zone.runOutsideAngular(
       () =>
         new Swiper(this.slides().nativeElement, {
+          // It would follow one frame too late.
+          resizeObserver: false,
           // With a mouse, people mark text.
           simulateTouch: false,
           on: {
