@@ -18,7 +18,7 @@ export class AddonCalendarData {
   private categories?: AddonCalendarCategories;
   private unsent: AddonCalendarEventsByDay = {};
   private edited = new Set<number>();
-  private findDeletion: (event: AddonCalendarEventRecord) => number | undefined = () => undefined;
+  private findDeletion: (event: AddonCalendarEventRecord) => object | undefined = () => undefined;
 
   constructor(private readonly siteId: string) {}
 
@@ -26,7 +26,7 @@ export class AddonCalendarData {
     const { siteId } = this;
     const [timeFormat, edited, findDeletion] = await Promise.all([
       AddonCalendar.getCalendarTimeFormat(siteId),
-      AddonCalendarOffline.getAllEditedEvents(siteId),
+      AddonCalendar.getUnsentEvents(siteId),
       AddonCalendarOffline.getDeletions(siteId),
       this.loadCategories(),
     ]);
@@ -41,10 +41,11 @@ export class AddonCalendarData {
     day: dayjs.Dayjs,
     onlineEvents: AddonCalendarEvent[],
   ): { events: AddonCalendarEvent[]; hasOffline: boolean } {
-    const unsent = this.unsent[AddonCalendarHelper.getMonthId(day)]?.[day.date()] ?? [];
-    const kept = onlineEvents
-      .filter(({ id }) => !this.edited.has(id))
-      .map((event) => (this.findDeletion(event) ? { ...event, deleted: true } : event));
+    const mark = (event: AddonCalendarEvent) =>
+      this.findDeletion(event) ? { ...event, deleted: true } : event;
+    const ofMonth = this.unsent[AddonCalendarHelper.getMonthId(day)];
+    const unsent = (ofMonth?.[day.date()] ?? []).map(mark);
+    const kept = onlineEvents.filter(({ id }) => !this.edited.has(id)).map(mark);
 
     return {
       events: unsent.length ? AddonCalendarHelper.sortEvents([...kept, ...unsent]) : kept,

@@ -4,13 +4,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
-import type { AddonCalendarOfflineEvent } from '../event';
+import type { AddonCalendarRefusedChange } from '../services/offline';
 
 /** Tells that changes wait on this device, and which of them the site has refused. */
 @Component({
   selector: 'addon-calendar-unsent-changes',
   template: `
-    @for (event of refused(); track event.id) {
+    @for (event of refused(); track event) {
       <core-notice icon="fas-triangle-exclamation" kind="warning" role="alert">
         <strong>{{ event.name }}</strong><br />
         {{ 'addon.calendar.refused' | translate: { $a: event.problem } }}
@@ -44,7 +44,7 @@ import type { AddonCalendarOfflineEvent } from '../event';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonCalendarUnsentChangesComponent {
-  readonly refused = input<AddonCalendarOfflineEvent[]>([]);
+  readonly refused = input<AddonCalendarRefusedChange[]>([]);
   /** Whether anything waits that wasn't refused. */
   readonly waits = input(false, { transform: booleanAttribute });
   /** The id of an event that somebody wants to see. */

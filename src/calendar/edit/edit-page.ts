@@ -39,7 +39,11 @@ import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreReminders, CoreRemindersService } from '@/services/reminders/reminders';
+import {
+  CoreReminders,
+  CoreRemindersService,
+  isReminderInTime,
+} from '@/services/reminders/reminders';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSync } from '@/services/sync/sync';
 import { CoreText } from '@/services/text/text';
@@ -144,6 +148,8 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
   protected courseGroupSet = false;
   protected eventRepeatId?: number;
   protected otherEventsCount = 0;
+  /** A change of the whole series waits to be sent: it can't become one of this event alone. */
+  protected isSeriesUnsent = false;
 
   protected readonly remindersEnabled = CoreReminders.isEnabled();
   protected reminders: Reminder[] = [];
@@ -222,6 +228,10 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
         ? this.reminders
         : [...this.reminders, { time, label: labelOf(time) }];
     }
+  }
+
+  protected isTooLate({ time = this.usualTime }: Reminder): boolean {
+    return !isReminderInTime(secondsOf(this.form.value.timestart ?? null), time ?? 0);
   }
 
   protected removeReminder(reminder: Reminder): void {
@@ -359,6 +369,8 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
       this.blockSync();
       unsent = await AddonCalendarOffline.getEvent(this.eventId!, siteId);
     }
+    this.isSeriesUnsent = !!unsent?.repeateditall;
+    unsent ??= (await AddonCalendar.getUnsentEvents(siteId)).find(({ id }) => id === this.eventId);
     if (this.eventId! > 0 || !unsent) {
       const read = AddonCalendar.getEventById(this.eventId!, { siteId });
       const event = unsent ? await CoreUtils.ignoreErrors(read) : await read;

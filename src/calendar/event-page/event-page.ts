@@ -180,7 +180,7 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
   protected async undoDelete(event: AddonCalendarEvent): Promise<void> {
     await CoreDomUtils.showOperationModals('core.sending', true, async () => {
       await AddonCalendar.undeleteEvent(event, this.siteId);
-      event.deleted = false;
+      Object.assign(event, { deleted: false, problem: undefined });
       CoreEvents.trigger(
         AddonCalendarProvider.UNDELETED_EVENT_EVENT,
         { eventId: event.id },
@@ -233,13 +233,16 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
       // It may have been sent meanwhile.
       this.eventId = (await AddonCalendarOffline.getServerId(this.eventId, siteId)) ?? this.eventId;
     }
-    const unsent = await AddonCalendarOffline.getEvent(this.eventId, siteId);
+    const unsent = (await AddonCalendar.getUnsentEvents(siteId)).find(
+      ({ id }) => id === this.eventId,
+    );
     if (!unsent) {
       const record = await AddonCalendar.getEventById(this.eventId, { siteId });
       const findDeletion = await AddonCalendarOffline.getDeletions(siteId);
       void CoreUtils.ignoreErrors(AddonCalendarReminders.follow([record], siteId));
       const event = await AddonCalendarHelper.formatEventData(record);
-      return { ...event, deleted: findDeletion(record) !== undefined };
+      const deletion = findDeletion(record);
+      return { ...event, deleted: !!deletion, problem: deletion?.problem };
     }
 
     const changed = AddonCalendarHelper.formatOfflineEventData(unsent);
@@ -248,10 +251,11 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
         ? await CoreUtils.ignoreErrors(AddonCalendar.getEventById(this.eventId, { siteId }))
         : undefined;
     const findDeletion = await AddonCalendarOffline.getDeletions(siteId);
+    const deletion = findDeletion(known ?? changed);
     return {
       ...(known && { repeatid: known.repeatid, eventcount: known.eventcount }),
       ...changed,
-      deleted: findDeletion(known ?? changed) !== undefined,
+      ...(deletion && { deleted: true, problem: deletion.problem }),
     };
   }
 

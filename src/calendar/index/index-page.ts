@@ -23,13 +23,13 @@ import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-ite
 import { CoreFabComponent } from '@/ui/fab/fab';
 import { AddonCalendarScreen } from '../calendar-screen';
 import { AddonCalendarUnsentChangesComponent } from '../components/unsent-changes';
-import { type AddonCalendarOfflineEvent, filterParams, noFilter } from '../event';
+import { filterParams, noFilter } from '../event';
 import { openCalendarFilter } from '../filter/open-filter';
 import { AddonCalendarCalendarComponent } from '../month/month-view';
 import { onCalendarChange, syncFromScreen } from '../screen-sync';
 import { AddonCalendar, AddonCalendarProvider } from '../services/calendar';
 import { AddonCalendarHelper } from '../services/helper';
-import { AddonCalendarOffline } from '../services/offline';
+import { AddonCalendarOffline, type AddonCalendarRefusedChange } from '../services/offline';
 import { AddonCalendarUpcomingEventsComponent } from '../upcoming/upcoming-events';
 
 /** The first page of the calendar: a month, or the list of what comes next. */
@@ -69,7 +69,7 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
 
   protected year = CoreNavigator.getRouteNumberParam('year');
   protected month = CoreNavigator.getRouteNumberParam('month');
-  protected refused: AddonCalendarOfflineEvent[] = [];
+  protected refused: AddonCalendarRefusedChange[] = [];
   protected hasOffline = false;
 
   private courses: CoreCourseChoice[] = [];
@@ -170,12 +170,9 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
   }
 
   private async loadUnsent(): Promise<void> {
-    const [edited, deleted] = await Promise.all([
-      AddonCalendarOffline.getAllEditedEvents(this.siteId),
-      AddonCalendarOffline.getAllDeletedEventsIds(this.siteId),
-    ]);
-    this.refused = edited.filter(({ problem }) => problem !== undefined);
-    this.hasOffline = edited.length + deleted.length > this.refused.length;
+    const { waits, refused } = await AddonCalendarOffline.getSummary(this.siteId);
+    this.hasOffline = waits;
+    this.refused = refused;
   }
 
   private async loadCanCreate(): Promise<void> {

@@ -1,7 +1,14 @@
+import { TestBed } from '@angular/core/testing';
+
+import { CoreNetwork } from '@/platform/network';
+import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { dayjs } from '@/services/time/dayjs';
 import { TestAccounts } from '@/testing/accounts';
-import type { AddonCalendarEventRecord } from '../calendar.contract';
+import type { AddonCalendarEventRecord, AddonCalendarSubmittedEvent } from '../calendar.contract';
+import { CALENDAR_OFFLINE_SITE_SCHEMA, CALENDAR_SITE_SCHEMA } from '../calendar-tables';
 import { AddonCalendar } from './calendar';
+import { CALENDAR_GROUP, EVENT } from './offline';
 
 const DAY = 86_400;
 
@@ -23,6 +30,44 @@ it('tells without a connection what comes next, from the months that were read b
   const events = await AddonCalendar.getEvents(start, start + 28 * DAY, { siteId });
   expect(events.map(({ id }) => id)).toEqual([1, 3]);
   await expect(AddonCalendar.getEvents(start + 60 * DAY, start + 61 * DAY)).rejects.toThrow();
+});
+
+it('changes a whole series at once, also before it is sent', async () => {
+  TestBed.configureTestingModule({
+    providers: [
+      {
+        provide: CORE_SITE_SCHEMAS,
+        useValue: [CALENDAR_SITE_SCHEMA, CALENDAR_OFFLINE_SITE_SCHEMA],
+        multi: true,
+      },
+    ],
+  });
+  const accounts = new TestAccounts();
+  const siteId = await accounts.signIn('https://school.example');
+  const monday = dayjs().add(1, 'week').startOf('week').add(1, 'day').hour(17);
+  const series = [0, 1, 2].map((week) => {
+    const timestart = monday.add(week, 'week').unix();
+    return { id: week + 1, repeatid: 1, timestart } as AddonCalendarEventRecord;
+  });
+  accounts.sites.answers.core_calendar_get_event = ({ eventid }) => series[eventid - 1];
+  accounts.sites.answers.core_calendar_get_events = () => ({ events: series });
+  vi.spyOn(CoreNetwork, 'isOnline').mockReturnValue(false);
+
+  const change = (id: number, name: string, start: dayjs.Dayjs, repeateditall: 0 | 1) => {
+    const event = { name, timestart: start.unix(), repeatid: 1, repeateditall };
+    const data = { event: event as AddonCalendarSubmittedEvent, names: {} };
+    return CoreOfflineSend.run(EVENT, { siteId, id: String(id), group: CALENDAR_GROUP, data });
+  };
+  // From Mondays at 17:00 to Tuesdays at 18:00, but for the third, which has a change of its own.
+  const tuesday = monday.add(1, 'day').hour(18);
+  await change(2, 'Choir', tuesday.add(1, 'week'), 1);
+  await change(3, 'Concert', monday.add(2, 'week'), 0);
+  const unsent = await AddonCalendar.getUnsentEvents(siteId);
+  expect(unsent.map(({ id, name, timestart }) => [id, name, timestart]).sort()).toEqual([
+    [1, 'Choir', tuesday.unix()],
+    [2, 'Choir', tuesday.add(1, 'week').unix()],
+    [3, 'Concert', monday.add(2, 'week').unix()],
+  ]);
 });
 
 const dayOf = (events: AddonCalendarEventRecord[], index: number) => ({

@@ -21,7 +21,7 @@ import type {
   AddonCalendarMonthRecord,
   AddonCalendarSubmittedEvent,
 } from '../calendar.contract';
-import { type AddonCalendarOfflineNames, endOf } from '../event';
+import { type AddonCalendarOfflineEvent, type AddonCalendarOfflineNames, endOf } from '../event';
 import { AddonCalendarReminders } from './event-reminders';
 import {
   AddonCalendarOffline,
@@ -36,6 +36,8 @@ const RIGHTS_KEY = 'AddonCalendar:rights';
 const TIME_FORMAT = 'calendar_timeformat';
 /** How far ahead reminders are set: longer than anybody stays away from the app, we hope. */
 const REMINDED_PERIOD = 8 * CoreConstants.SECONDS_WEEK;
+/** How many months of a series show a change that waits on this device. */
+const SERIES_MONTHS = 12;
 
 /** What the user may make in a course, or anywhere. */
 export interface AddonCalendarAllowedTypes {
@@ -298,7 +300,8 @@ export class AddonCalendarProvider {
       const sent = result.state === 'sent';
       const saved = { ...date, id: sent ? result.answer.id : eventId };
       if (!reminders) {
-        await CoreUtils.ignoreErrors(AddonCalendarReminders.follow([saved], siteId));
+        const changed = sent ? [saved] : await this.getUnsentEvents(siteId);
+        await CoreUtils.ignoreErrors(AddonCalendarReminders.follow(changed, siteId));
       }
       if (sent && (event.repeat || event.repeateditall)) {
         // The site has made or moved the rest of the series.
@@ -332,8 +335,9 @@ export class AddonCalendarProvider {
       await CoreUtils.ignoreErrors(AddonCalendarReminders.forget(eventId, siteId));
       return true;
     }
-    for (const { id: deleted } of deleteAll ? await this.getSeries(event, siteId) : [event]) {
-      await CoreUtils.ignoreErrors(AddonCalendarReminders.silence(deleted, siteId));
+    const others = deleteAll ? await this.getOthersOfSeries(event, siteId) : [];
+    for (const deleted of [event, ...others]) {
+      await CoreUtils.ignoreErrors(AddonCalendarReminders.silence(deleted.id, siteId));
     }
 
     return false;
@@ -342,27 +346,48 @@ export class AddonCalendarProvider {
   /** Takes back a deletion that the site doesn't know yet: of the event, or of its whole series. */
   async undeleteEvent(event: EventInSeries, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     const findFormer = await AddonCalendarOffline.getDeletions(siteId);
-    await AddonCalendarOffline.unmarkDeleted(findFormer(event) ?? event.id, siteId);
+    await AddonCalendarOffline.unmarkDeleted(findFormer(event)?.id ?? event.id, siteId);
     const findDeletion = await AddonCalendarOffline.getDeletions(siteId);
-    for (const one of await this.getSeries(event, siteId)) {
+    for (const one of [event, ...(await this.getOthersOfSeries(event, siteId))]) {
       if (findDeletion(one) === undefined) {
         await AddonCalendarReminders.restore(one.id, siteId);
       }
     }
   }
 
-  // Reminders.
+  /** The events with changes that the site doesn't know yet; when a whole series was changed, each event of it. */
+  async getUnsentEvents(
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonCalendarOfflineEvent[]> {
+    const edited = await AddonCalendarOffline.getAllEditedEvents(siteId);
+    const unsent = new Map<number, AddonCalendarOfflineEvent>();
+    for (const event of edited.filter(({ repeateditall }) => repeateditall)) {
+      const former = await CoreUtils.ignoreErrors(this.getEventById(event.id, { siteId }));
+      const others = former ? await this.getOthersOfSeries(event, siteId) : [];
+      others.forEach((other) => unsent.set(other.id, moveAlong(other, event, former!.timestart)));
+    }
+    edited.forEach((event) => unsent.set(event.id, event));
 
-  /** The event and the others of its series, as far ahead as people are reminded of them. */
-  private async getSeries(event: EventInSeries, siteId: string): Promise<EventInSeries[]> {
-    const { id, repeatid } = event;
-    const from = CoreTimeUtils.getMidnightForTimestamp();
-    const events = repeatid
-      ? await CoreUtils.ignoreErrors(this.getEvents(from, from + REMINDED_PERIOD, { siteId }), [])
-      : [];
-
-    return [event, ...events.filter((other) => other.id !== id && other.repeatid === repeatid)];
+    return [...unsent.values()];
   }
+
+  /** The others of an event's series, as far as anybody looks ahead. */
+  private async getOthersOfSeries(
+    { id, repeatid }: EventInSeries,
+    siteId: string,
+  ): Promise<AddonCalendarEventRecord[]> {
+    if (!repeatid) {
+      return [];
+    }
+    const start = dayjs(CoreTimeUtils.now()).startOf('month');
+    const end = start.add(SERIES_MONTHS, 'month');
+    const read = this.getEvents(start.unix(), end.unix(), { siteId });
+    const events = await CoreUtils.ignoreErrors(read, []);
+
+    return events.filter((other) => other.id !== id && other.repeatid === repeatid);
+  }
+
+  // Reminders.
 
   /** Brings the reminders of an account up to date: events may have been made, moved or deleted elsewhere. */
   async updateSiteEventReminders(siteId: string): Promise<void> {
@@ -375,7 +400,7 @@ export class AddonCalendarProvider {
     const from = CoreTimeUtils.getMidnightForTimestamp();
     const [events, edited, deleted, followed] = await Promise.all([
       this.getEvents(from, from + REMINDED_PERIOD, options),
-      AddonCalendarOffline.getAllEditedEvents(siteId),
+      this.getUnsentEvents(siteId),
       AddonCalendarOffline.getAllDeletedEventsIds(siteId),
       AddonCalendarReminders.getFollowed(siteId),
     ]);
@@ -417,6 +442,28 @@ export function nameDay(milliseconds: number): string {
   return name
     ? Translate.instant(`addon.calendar.${name}`)
     : CoreTimeUtils.userDate(milliseconds, 'core.strftimedaydate');
+}
+
+/** An event of a series after a change of another one, which began at `former`: they keep their distance in days. */
+function moveAlong(
+  { id, timestart }: AddonCalendarEventRecord,
+  change: AddonCalendarOfflineEvent,
+  former: number,
+): AddonCalendarOfflineEvent {
+  const days = Math.round((timestart - former) / CoreConstants.SECONDS_DAY);
+  const move = (time: number) =>
+    dayjs(time * 1000)
+      .add(days, 'day')
+      .unix();
+  const { timedurationuntil: end } = change;
+
+  return {
+    ...change,
+    id,
+    timestart: move(change.timestart),
+    ...(end !== undefined && { timedurationuntil: move(end) }),
+    problem: undefined,
+  };
 }
 
 const eventPreSets = ({ readingStrategy }: CoreSitesCommonWSOptions) => ({

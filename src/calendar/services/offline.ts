@@ -70,6 +70,21 @@ export const DELETION: CoreOfflineWork<Deletion> = {
   },
 };
 
+export interface AddonCalendarDeletion {
+  /** The event that somebody has deleted, alone or with its series. */
+  id: number;
+  /** Why the site refused it. */
+  problem?: string;
+}
+
+/** A change or a deletion that the site didn't take. */
+export interface AddonCalendarRefusedChange {
+  /** That of the event. */
+  id: number;
+  name: string;
+  problem: string;
+}
+
 /** What people have changed in the calendar and the site doesn't know yet. */
 @Injectable({ providedIn: 'root' })
 export class AddonCalendarOfflineProvider {
@@ -88,18 +103,43 @@ export class AddonCalendarOfflineProvider {
     return (await CoreOfflineSend.getEntries(DELETION, siteId)).map(({ id }) => Number(id));
   }
 
-  /** Finds out of an event whether it will be deleted, alone or with its series: answers the id of the event deleted. */
+  /** Whether anything waits to be sent, and what the site has refused. */
+  async getSummary(
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<{ waits: boolean; refused: AddonCalendarRefusedChange[] }> {
+    const [edited, deleted] = await Promise.all([
+      CoreOfflineSend.getEntries(EVENT, siteId),
+      CoreOfflineSend.getEntries(DELETION, siteId),
+    ]);
+    const changes = [
+      ...edited.map(({ id, problem, data }) => ({
+        id: Number(id),
+        name: data.event.name,
+        problem,
+      })),
+      ...deleted.map(({ id, problem, data }) => ({ id: Number(id), name: data.name, problem })),
+    ];
+
+    return {
+      waits: changes.some(({ problem }) => problem === null),
+      refused: changes.flatMap(({ problem, ...change }) =>
+        problem === null ? [] : { ...change, problem },
+      ),
+    };
+  }
+
+  /** Finds out of an event whether it will be deleted, alone or with its series. */
   async getDeletions(
     siteId = CoreSites.getCurrentSiteId(),
-  ): Promise<(event: EventInSeries) => number | undefined> {
+  ): Promise<(event: EventInSeries) => AddonCalendarDeletion | undefined> {
     const entries = await CoreOfflineSend.getEntries(DELETION, siteId);
     const isDeletedBy = ({ id, repeatid }: EventInSeries, entry: CoreOfflineEntry<Deletion>) =>
       Number(entry.id) === id ||
       (entry.data.repeat && !!repeatid && entry.data.repeatid === repeatid);
 
     return (event) => {
-      const id = entries.find((entry) => isDeletedBy(event, entry))?.id;
-      return id === undefined ? undefined : Number(id);
+      const entry = entries.find((one) => isDeletedBy(event, one));
+      return entry && { id: Number(entry.id), problem: entry.problem ?? undefined };
     };
   }
 
