@@ -26,6 +26,10 @@ test('people read a conversation from its end, and add to it', async ({ page, si
   await expect(page.getByRole('alertdialog')).toContainText('Wait for Monday.');
   await button(page, 'OK').click();
   await expect(box(page)).toHaveValue('31 <35 & rising');
+  // What was begun is there again, whatever happens to the page.
+  await page.goto('/main/more');
+  await open(page, 1);
+  await expect(box(page)).toHaveValue('31 <35 & rising');
 
   await button(page, 'Send').click();
   await expect(bubbles(page).last()).toContainText('31 <35 & rising');
@@ -63,6 +67,8 @@ test('older comments come as people scroll up, each once, whatever happens meanw
     }
     expect(await bubbles(page).count()).toBe(24);
   }).toPass();
+  // Whoever reads the older ones isn't taken back to the end.
+  await expect(bubbles(page).last()).not.toBeInViewport();
   const shown = await texts();
   expect(new Set(shown).size).toBe(24);
   expect(shown[0]).toContain('best picture');

@@ -1,8 +1,8 @@
 import { computed, signal } from '@angular/core';
 
 import { UiZone } from '@/platform/ui-zone';
+import { ScrollKeeper } from '@/ui/message/scroll-keeper';
 import type { ConversationMessages } from './conversation-messages';
-import { ScrollKeeper } from './scroll-keeper';
 
 /** Older messages are fetched when so many heights of the view are left above. */
 const SCREENS_ABOVE = 2;

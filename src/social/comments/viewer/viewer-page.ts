@@ -1,7 +1,9 @@
 import {
+  AfterViewInit,
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
+  ElementRef,
   inject,
   OnInit,
   viewChild,
@@ -36,7 +38,6 @@ import { CoreUser } from '@/services/user/user';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreWait } from '@/services/util/wait';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
@@ -45,6 +46,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreMessageComponent } from '@/ui/message/message';
+import { ScrollKeeper } from '@/ui/message/scroll-keeper';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
@@ -56,8 +58,6 @@ import { CoreCommentsSync, CoreCommentsSyncProvider } from '../comments-sync';
 import type { CoreCommentsItem, CoreCommentsPageResult } from '../comments.contract';
 import { arrange, type ShownComment } from './conversation';
 import { CommentDraft } from './draft';
-
-const SETTLE_MS = 100;
 
 /** The comments on an item as a conversation, the newest at the bottom. */
 @Component({
@@ -90,7 +90,7 @@ const SETTLE_MS = 100;
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreCommentsViewerPage implements OnInit {
+export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
   readonly area = CoreNavigator.getRouteParam('area') ?? '';
   readonly title =
     CoreNavigator.getRouteParam('title') ?? Translate.instant('core.comments.comments');
@@ -121,8 +121,10 @@ export class CoreCommentsViewerPage implements OnInit {
   /** How many there are on the site, where it tells. */
   private count?: number;
   private isDestroyed = false;
+  private keeper?: ScrollKeeper;
   private readonly latest = new CoreLatest();
   private readonly content = viewChild.required(IonContent);
+  private readonly conversation = viewChild.required<ElementRef<HTMLElement>>('conversation');
 
   constructor() {
     const observer = CoreEvents.on(
@@ -140,7 +142,8 @@ export class CoreCommentsViewerPage implements OnInit {
     );
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
-      this.draft.release();
+      this.keeper?.stop();
+      this.draft.end();
       observer.off();
       network.unsubscribe();
     });
@@ -164,15 +167,16 @@ export class CoreCommentsViewerPage implements OnInit {
     }
 
     this.addDeleteCommentsAvailable = await CoreComments.isAddCommentsAvailable();
+    await CoreUtils.ignoreErrors(this.draft.restore(this.key));
+    await this.loadOfflineData();
     await this.fetchComments(0, true);
   }
 
-  /** Text in the box is only safe once it was sent or stored. */
-  async canLeave(): Promise<boolean> {
-    return (
-      !this.draft.isUnsaved ||
-      CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit')))
-    );
+  async ngAfterViewInit(): Promise<void> {
+    const scroll = await this.content().getScrollElement();
+    if (!this.isDestroyed) {
+      this.keeper = new ScrollKeeper(scroll, this.conversation().nativeElement, 'core-message');
+    }
   }
 
   get hasOffline(): boolean {
@@ -201,7 +205,7 @@ export class CoreCommentsViewerPage implements OnInit {
 
   /** Reads everything anew, from the newest comments on. */
   async refreshComments(showErrors: boolean, refresher?: HTMLIonRefresherElement): Promise<void> {
-    await this.fetchComments(0, true, showErrors);
+    await this.fetchComments(0, true, { showErrors });
     await refresher?.complete();
   }
 
@@ -214,11 +218,15 @@ export class CoreCommentsViewerPage implements OnInit {
   async loadPrevious(done: () => void): Promise<void> {
     // Comments that were added or deleted here have moved the pages.
     const page = Math.floor(this.comments.length / CoreCommentsProvider.pageSize);
-    await this.fetchComments(page, true);
+    await this.fetchComments(page, true, { scroll: false });
     done();
   }
 
-  protected async fetchComments(page: number, sync: boolean, showErrors = false): Promise<void> {
+  protected async fetchComments(
+    page: number,
+    sync: boolean,
+    { showErrors = false, scroll = true } = {},
+  ): Promise<void> {
     this.loadMoreError = false;
     this.refreshIcon = CoreConstants.ICON_LOADING;
     this.syncIcon = CoreConstants.ICON_LOADING;
@@ -252,8 +260,8 @@ export class CoreCommentsViewerPage implements OnInit {
     this.commentsLoaded = true;
     this.refreshIcon = CoreConstants.ICON_REFRESH;
     this.syncIcon = CoreConstants.ICON_SYNC;
-    if (!page) {
-      void this.scrollToBottom();
+    if (scroll) {
+      this.keeper?.goToEnd();
     }
   }
 
@@ -343,6 +351,7 @@ export class CoreCommentsViewerPage implements OnInit {
     const loading = await CoreLoadings.show('core.sending', true);
     try {
       const { id } = this.draft;
+      await this.draft.keep(true);
       const comment = await CoreComments.addComment(text, ...this.key, {
         id,
         siteId: this.siteId,
@@ -359,11 +368,12 @@ export class CoreCommentsViewerPage implements OnInit {
       this.draft.clear(text);
       await this.loadOfflineData();
     } catch (error) {
+      void this.draft.keep();
       void CoreDomUtils.showErrorModal(error);
     } finally {
       await loading.dismiss();
       this.sending = false;
-      void this.scrollToBottom();
+      this.keeper?.goToEnd();
     }
   }
 
@@ -447,12 +457,5 @@ export class CoreCommentsViewerPage implements OnInit {
     await CoreUtils.allPromisesIgnoringErrors(
       Array.from({ length: pages }, (_, page) => this.readPage(page)),
     );
-  }
-
-  private async scrollToBottom(): Promise<void> {
-    await CoreWait.wait(SETTLE_MS);
-    if (!this.isDestroyed) {
-      await this.content().scrollToBottom();
-    }
   }
 }

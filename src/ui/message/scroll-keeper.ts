@@ -21,7 +21,7 @@ export class ScrollKeeper {
     private readonly scroll: HTMLElement,
     private readonly list: HTMLElement,
     private readonly selector: string,
-    private readonly onScroll: () => void,
+    private readonly onScroll?: () => void,
   ) {
     scroll.style.overflowAnchor = 'none';
     this.observer.observe(scroll);
@@ -47,7 +47,7 @@ export class ScrollKeeper {
     } else {
       this.remember();
     }
-    this.onScroll();
+    this.onScroll?.();
   };
 
   private remember(): void {
