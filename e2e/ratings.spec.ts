@@ -14,7 +14,7 @@ test('one tap rates, in points or words, and counts once', async ({ page, site }
   expect(await accessibilityFaults(page)).toEqual([]);
 
   await picture.getByRole('button', { name: '1', exact: true }).click();
-  await picture.getByRole('button', { name: '3', exact: true }).click();
+  await picture.getByRole('button', { name: '3', exact: true }).dblclick();
   await expect(picture).toContainText('Average: 4 (3)');
   await expect(picture.getByRole('button', { name: '3', exact: true })).toHaveAttribute(
     'aria-pressed',

@@ -78,6 +78,15 @@ export class CoreRatingRateComponent extends CoreRatingItemBase implements OnCha
     this.onLoading.emit(false);
   }
 
+  /** Another tap takes the rating back, unless somebody has tapped twice out of habit. */
+  protected tap(value: number, { detail: taps }: MouseEvent): void {
+    if (value !== this.rating()) {
+      void this.rate(value);
+    } else if (taps < 2) {
+      void this.rate(null);
+    }
+  }
+
   protected async rate(rating: number | null): Promise<void> {
     if (rating === this.rating() && !this.waiting()?.problem) {
       return;
