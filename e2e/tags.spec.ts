@@ -59,6 +59,8 @@ test('on a wide screen the items show beside their kinds', async ({ page, site }
   await button(page, 'Activities and materials').click();
   await expect(heading(page, 'mangrove: Activities and materials')).toBeVisible();
   await expect(heading(page, 'mangrove: Courses')).toHaveCount(0);
+  await page.reload();
+  await expect(heading(page, 'mangrove: Activities and materials')).toBeVisible();
   await expect(page.locator('ion-item[aria-current=page]')).toContainText(
     'Activities and materials',
   );

@@ -47,7 +47,6 @@ import { CoreTag } from '../tag';
 })
 export class CoreTagIndexAreaPage implements OnInit {
   readonly tagName = CoreNavigator.getRouteParam('tagName') ?? '';
-  areaNameKey = CoreNavigator.getRouteParam('areaNameKey') ?? '';
   items = CoreNavigator.getRouteParam<unknown[]>('items') ?? [];
   nextPage = CoreNavigator.getRouteNumberParam('nextPage') ?? 0;
   canLoadMore = CoreNavigator.getRouteBooleanParam('canLoadMore') ?? false;
@@ -69,6 +68,15 @@ export class CoreTagIndexAreaPage implements OnInit {
     CoreNavigator.getRouteNumberParam('contextId') ?? 0,
     CoreNavigator.getRouteBooleanParam('recursive') ?? true,
   ] as const;
+
+  /** Nothing until it is known what the items are. */
+  get areaNameKey(): string | undefined {
+    const { componentName, itemType } = this;
+
+    return componentName && itemType
+      ? CoreTagAreaDelegate.getDisplayNameKey(componentName, itemType)
+      : undefined;
+  }
 
   async ngOnInit(): Promise<void> {
     const isGiven = this.componentName && this.itemType && this.items.length && this.nextPage;
@@ -105,7 +113,6 @@ export class CoreTagIndexAreaPage implements OnInit {
       this.items = page ? [...this.items, ...items] : items;
       this.componentName = component;
       this.itemType = itemtype;
-      this.areaNameKey = CoreTagAreaDelegate.getDisplayNameKey(component, itemtype);
       this.canLoadMore = !!nextpageurl;
       this.nextPage = page + 1;
       this.errorMessage = '';

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, OnInit, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  inject,
+  OnInit,
+  viewChild,
+} from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -13,11 +20,13 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreScreen } from '@/platform/screen';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreTagAreaDelegate } from '@/services/delegates/tag-area-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreRouteParams } from '@/services/navigation/page-params';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -27,6 +36,8 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { CoreTag } from '../tag';
 import type { CoreTagAreaResult } from '../tag.contract';
+
+const AREA_PAGE = '**/tag/index/index-area';
 
 /** Items of one kind that carry the tag. */
 interface CoreTagIndexAreaEntry {
@@ -84,15 +95,22 @@ export class CoreTagIndexPage implements OnInit {
   hasFailed = false;
 
   private isViewLogged = false;
+  private isOpening = false;
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
+
+  constructor() {
+    const subscriptions = [
+      CoreNavigator.pageChanges.subscribe(() => this.noteShownArea()),
+      CoreScreen.layoutObservable.subscribe(() => this.openDefaultArea()),
+    ];
+    inject(DestroyRef).onDestroy(() => subscriptions.forEach((each) => each.unsubscribe()));
+  }
 
   async ngOnInit(): Promise<void> {
     await this.fetchData();
-    const area = this.areas.find(({ id }) => id === this.areaId) ?? this.areas[0];
-    if (area && this.splitView().isWide) {
-      void this.openArea(area);
-    }
     this.loaded = true;
+    this.noteShownArea();
+    await this.openDefaultArea();
   }
 
   async fetchData(): Promise<void> {
@@ -121,26 +139,51 @@ export class CoreTagIndexPage implements OnInit {
   }
 
   async openArea(area: CoreTagIndexAreaEntry): Promise<void> {
-    if (area.id === this.selectedAreaId) {
+    if (area.id === this.selectedAreaId || this.isOpening) {
       return;
     }
     const { isWide } = this.splitView();
-    if (isWide) {
-      this.selectedAreaId = area.id;
+    const isAreaShown = CoreNavigator.isCurrentPathInTablet(AREA_PAGE);
+    this.isOpening = true;
+    try {
+      await CoreNavigator.navigate(isAreaShown ? '../index-area' : 'index-area', {
+        params: this.paramsOf(area),
+        reset: isWide,
+      });
+    } finally {
+      this.isOpening = false;
     }
+    this.noteShownArea();
+  }
 
+  /** Beside the list there is always an area. */
+  private async openDefaultArea(): Promise<void> {
+    const area = this.areas.find(({ id }) => id === this.areaId) ?? this.areas[0];
+    const { isWide, outletActivated } = this.splitView();
+    if (area && this.loaded && isWide && !outletActivated) {
+      const path = CoreNavigator.getCurrentPath();
+      const params = this.paramsOf(area);
+      await CoreNavigator.openInnerPage(`${path}/index-area`, { params, insteadOf: path });
+      this.noteShownArea();
+    }
+  }
+
+  private noteShownArea(): void {
+    this.selectedAreaId = CoreNavigator.isCurrentPathInTablet(AREA_PAGE)
+      ? CoreNavigator.getRouteNumberParam('areaId')
+      : undefined;
+  }
+
+  private paramsOf(area: CoreTagIndexAreaEntry): CoreRouteParams {
     const { tagId, tagName, collectionId, fromContextId, contextId, recursive } = this;
-    const { id: areaId, nameKey: areaNameKey, componentName, itemType, items, canLoadMore } = area;
-    const isAreaShown = CoreNavigator.isCurrentPathInTablet('**/tag/index/index-area');
-    await CoreNavigator.navigate(isAreaShown ? '../index-area' : 'index-area', {
-      params: {
-        ...{ tagId, tagName, collectionId, fromContextId, contextId, recursive },
-        ...{ areaId, areaNameKey, componentName, itemType, canLoadMore },
-        items: [...items],
-        nextPage: 1,
-      },
-      reset: isWide,
-    });
+    const { id: areaId, componentName, itemType, items, canLoadMore } = area;
+
+    return {
+      ...{ tagId, tagName, collectionId, fromContextId, contextId, recursive },
+      ...{ areaId, componentName, itemType, canLoadMore },
+      items: [...items],
+      nextPage: 1,
+    };
   }
 
   private get key() {
