@@ -92,7 +92,10 @@ test('a notification opens after a reload, and leads to what it is about', async
 
 test('people choose what reaches them', async ({ page, site }) => {
   await signIn(page, site);
+  await site.fail('core_message_get_user_notification_preferences', 'servererror');
   await page.goto('/main/more/preferences/notifications');
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await button(page, 'Try again').click();
   const toggle = page.getByRole('switch', { name: 'New posts that you follow' });
   await toggle.click();
   const key = 'message_provider_mod_forum_posts_enabled';

@@ -160,8 +160,8 @@ async function showPush(data) {
   pages.forEach((page) => page.postMessage({ push }));
   const tag = tagOf(push);
   const isMore = !(await self.registration.getNotifications({ tag })).length;
-  await self.registration.showNotification(String(push.title ?? ''), {
-    body: String(push.message ?? '').replace(/<[^>]*>/g, ''),
+  await self.registration.showNotification(plainText(push.title), {
+    body: plainText(push.message),
     tag,
     renotify: true,
     silent: rules.isSilent,
@@ -178,6 +178,15 @@ async function showPush(data) {
     await cache.put('badge', Response.json(count));
     await self.navigator.setAppBadge?.(count);
   }
+}
+
+/** Sites may push markup, and devices show it as it is. Workers have no parser for it. */
+function plainText(markup) {
+  const signs = { lt: '<', gt: '>', quot: '"', '#39': "'", '#039': "'", nbsp: ' ', amp: '&' };
+
+  return String(markup ?? '')
+    .replace(/<\/?[a-z][^>]*>/gi, '')
+    .replace(/&(#?\w+);/g, (text, name) => signs[name] ?? text);
 }
 
 /** The open pages of the app, the one used last first. Downloaded files that are shown have none of it. */

@@ -26,7 +26,9 @@ export class AddonNotificationsNotificationsSource extends CorePagedItemsSource<
   async loadPageItems(page: number) {
     // A list that is read anew takes the place of the one shown only when it is there.
     const progress: typeof this.progress = page ? this.progress : new Map();
-    const items = await this.loadKinds(progress);
+    // It has as many then, for those who read far down.
+    const shown = page ? 0 : (this.getItems()?.length ?? 0);
+    const items = await this.loadKinds(progress, Math.max(shown, this.getPageLength()));
     this.progress = progress;
 
     return { items, hasMoreItems: !progress.get(this.lastKind)?.isComplete };
@@ -44,8 +46,8 @@ export class AddonNotificationsNotificationsSource extends CorePagedItemsSource<
     await AddonNotifications.invalidateNotificationsList(this.siteId);
   }
 
-  protected loadKinds(progress: Map<AddonNotificationsGetReadType, Progress>) {
-    return this.loadNotifications(progress, BOTH, this.getPageLength());
+  protected loadKinds(progress: Map<AddonNotificationsGetReadType, Progress>, limit: number) {
+    return this.loadNotifications(progress, BOTH, limit);
   }
 
   /**
@@ -93,11 +95,14 @@ export class AddonNotificationsNotificationsSource extends CorePagedItemsSource<
 export class AddonLegacyNotificationsNotificationsSource extends AddonNotificationsNotificationsSource {
   protected override readonly lastKind = READ;
 
-  protected override async loadKinds(progress: Map<AddonNotificationsGetReadType, Progress>) {
+  protected override async loadKinds(
+    progress: Map<AddonNotificationsGetReadType, Progress>,
+    limit: number,
+  ) {
     const unread = progress.get(UNREAD)?.isComplete
       ? []
-      : await this.loadNotifications(progress, UNREAD, this.getPageLength());
-    const room = this.getPageLength() - unread.length;
+      : await this.loadNotifications(progress, UNREAD, limit);
+    const room = limit - unread.length;
     const others =
       room > 0 && progress.get(UNREAD)!.isComplete
         ? await this.loadNotifications(progress, READ, room)

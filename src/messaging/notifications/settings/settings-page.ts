@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -36,6 +37,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -66,8 +68,10 @@ const READ_AGAIN_AFTER = 5000;
     CoreComboboxComponent,
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
+    CoreEmptyBoxComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
+    IonButton,
     IonButtons,
     IonContent,
     IonHeader,
@@ -104,6 +108,8 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   /** Why the user may not see them. */
   protected readonly warningMessage = signal<string | undefined>(undefined);
   protected readonly preferencesLoaded = signal(false);
+  /** Why there is nothing to choose. */
+  protected readonly errorMessage = signal<string | undefined>(undefined);
   /** The switches whose change is on its way. */
   private readonly updating = signal<ReadonlySet<string>>(new Set());
   private updateTimeout?: ReturnType<typeof setTimeout>;
@@ -124,11 +130,11 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
     }
   }
 
-  protected async refreshPreferences(refresher: HTMLIonRefresherElement): Promise<void> {
+  protected async refreshPreferences(refresher?: HTMLIonRefresherElement): Promise<void> {
     const { id } = this.site;
     await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationPreferences(id));
     await this.fetchPreferences();
-    await refresher.complete();
+    await refresher?.complete();
   }
 
   protected changeProcessor(name: unknown): void {
@@ -211,6 +217,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
         await AddonNotifications.getNotificationPreferences({ siteId: this.site.id }),
       );
       this.warningMessage.set(undefined);
+      this.errorMessage.set(undefined);
       const { processors, disableall } = preferences;
       const processor =
         processors.find(({ name }) => name === this.currentProcessorName()) ?? processors[0];
@@ -225,6 +232,11 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
       if ((error as { errorcode?: string }).errorcode === 'nopermissions') {
         this.warningMessage.set(CoreErrorHelper.getErrorMessageFromError(error));
       } else {
+        if (!this.preferences()) {
+          this.errorMessage.set(
+            CoreDomUtils.getErrorMessage(error) || Translate.instant('core.error'),
+          );
+        }
         void CoreDomUtils.showErrorModal(error);
       }
     }
