@@ -38,6 +38,9 @@ test('answers given offline wait, and can’t be changed meanwhile', async ({
 }) => {
   await openActivity(page, site, 2202);
   await page.getByRole('textbox').fill('Bring a hat.');
+  // What was begun outlives the page.
+  await page.reload();
+  await expect(page.getByRole('textbox')).toHaveValue('Bring a hat.');
   await context.setOffline(true);
   await button(page, 'Submit').click();
   await expect(page.getByText("hasn't been sent yet")).toBeVisible();

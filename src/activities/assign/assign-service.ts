@@ -3,7 +3,8 @@ import { Injectable } from '@angular/core';
 import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
-import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import type { CoreActivitySync } from '@/services/course/activity-sync';
+import type { SiteFunctionName } from '@/services/sites/protocol.contract';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -23,13 +24,13 @@ type Assign = Pick<AddonModAssignRecord, 'id' | 'cmid'>;
 /** Assignments: what people hand in, and what others say about it. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignProvider extends CoreActivityProviderBase {
-  constructor() {
-    super(ADDON_MOD_ASSIGN_COMPONENT, 'mod_assign_get_assignment');
+  readonly modName = 'assign';
+
+  protected override get mainFunction(): SiteFunctionName {
+    return 'mod_assign_get_assignment';
   }
 
-  getAssignment(cmId: number, options?: CoreSitesCommonWSOptions): Promise<AddonModAssignRecord> {
-    return this.readActivity(cmId, 'mod_assign_get_assignment', { cmid: cmId }, options);
-  }
+  readonly getAssignment = this.reader('mod_assign_get_assignment');
 
   /** What the person has given and got; for those who grade, a summary of all. */
   getSubmissionStatus(
@@ -89,7 +90,7 @@ export class AddonModAssignProvider extends CoreActivityProviderBase {
     await this.invalidateContent(cmid, undefined, siteId);
   }
 
-  async getSyncService(): Promise<CoreActivitySyncBase> {
+  async getSyncService(): Promise<CoreActivitySync> {
     return (await import('./assign-sync')).AddonModAssignSync;
   }
 }

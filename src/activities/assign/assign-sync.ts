@@ -1,10 +1,10 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import type { AddonModAssignBase, AddonModAssignPluginData } from './assign.contract';
-import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssign } from './assign-service';
+import { AddonModAssign } from './assign-service';
 import type { AssignContents } from './kinds/kinds';
 
 /** What people do with their work: write it, take it back, hand it in. One follows from the other, so they go together. */
@@ -70,12 +70,9 @@ export const GRADE: CoreOfflineWork<GradeWork> = {
 
 /** Sends what people hand in, and what they get for it, at once or when there is a connection again. */
 @Injectable({ providedIn: 'root' })
-export class AddonModAssignSyncProvider extends CoreActivitySyncBase {
-  protected readonly works = [SUBMISSION, GRADE];
-  readonly provider = AddonModAssign;
-
+export class AddonModAssignSyncProvider extends CoreActivitySync {
   constructor() {
-    super(ADDON_MOD_ASSIGN_COMPONENT, 'assign');
+    super(AddonModAssign, [SUBMISSION, GRADE]);
   }
 
   /** The id of somebody's unsent grade. While it is blocked with `CoreSync`, the synchronisation leaves it alone. */

@@ -11,15 +11,12 @@ import type { CoreTagAreaHandler } from '@/services/delegates/tag-area-delegate'
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUrl } from '@/services/text/url';
 import { type CoreTagFeedItem, CoreTagHelper } from '@/social/tag/tag-helper';
-import { ADDON_MOD_BOOK_PAGE_NAME, AddonModBook } from './book-service';
+import { AddonModBook } from './book-service';
 
 /** Shows books in their course, and opens them. */
 @Injectable({ providedIn: 'root' })
 export class AddonModBookModuleHandlerService extends CoreCourseModuleHandlerBase {
-  name = 'AddonModBook';
-  modName = 'book';
-  override pageName = ADDON_MOD_BOOK_PAGE_NAME;
-  override readonly provider = AddonModBook;
+  readonly provider = AddonModBook;
   override supportedFeatures = RESOURCE_FEATURES;
 
   async getMainComponent(): Promise<Type<unknown>> {

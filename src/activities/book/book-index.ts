@@ -8,7 +8,6 @@ import { CoreCourse } from '@/services/course/course';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import {
-  ADDON_MOD_BOOK_COMPONENT,
   ADDON_MOD_BOOK_PAGE_NAME,
   AddonModBook,
   type AddonModBookTocChapter,
@@ -46,8 +45,7 @@ import { AddonModBookChapterListComponent } from './chapter-list';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModBookIndexComponent extends CoreCourseResourceComponentBase {
-  readonly component = ADDON_MOD_BOOK_COMPONENT;
-  readonly pluginName = 'book';
+  readonly provider = AddonModBook;
 
   protected chapters: AddonModBookTocChapter[] = [];
   protected lastChapterId?: number;
@@ -71,10 +69,6 @@ export class AddonModBookIndexComponent extends CoreCourseResourceComponentBase 
     this.chapters = AddonModBook.getTocList(contents);
     this.dataRetrieved.emit(book);
     await this.findLastChapter();
-  }
-
-  protected override async invalidateContent(): Promise<void> {
-    await AddonModBook.invalidateContent(this.componentId, this.courseId());
   }
 
   /** Without a chapter, the book opens where the person has stopped. */

@@ -27,9 +27,7 @@ export type AddonModBookContentsMap = Record<number, AddonModBookChapterEntry>;
 /** Books: texts in chapters. */
 @Injectable({ providedIn: 'root' })
 export class AddonModBookProvider extends CoreActivityProviderBase {
-  constructor() {
-    super(ADDON_MOD_BOOK_COMPONENT, 'mod_book_get_book');
-  }
+  readonly modName = 'book';
 
   getBook(
     _courseId: number,

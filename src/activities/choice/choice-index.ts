@@ -14,7 +14,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreCourseActivityComponent } from '@/course/module/activity';
 import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreChartComponent } from '@/ui/chart/chart';
@@ -27,7 +26,7 @@ import type {
   AddonModChoiceRecord,
   AddonModChoiceResult,
 } from './choice.contract';
-import { ADDON_MOD_CHOICE_COMPONENT, AddonModChoice } from './choice-service';
+import { AddonModChoice } from './choice-service';
 import { AddonModChoiceSync, CHOICE_ANSWER } from './choice-sync';
 
 type ShownResult = AddonModChoiceResult & { expanded?: boolean };
@@ -59,9 +58,7 @@ type ShownResult = AddonModChoiceResult & { expanded?: boolean };
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBase {
-  readonly component = ADDON_MOD_CHOICE_COMPONENT;
-  readonly pluginName = 'choice';
-  override readonly syncService = AddonModChoiceSync;
+  readonly syncService = AddonModChoiceSync;
 
   /** Those of the chart. */
   protected readonly colors = CoreChartComponent.backgroundColors;
@@ -104,19 +101,16 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBas
 
   protected async fetchContent(): Promise<void> {
     const choice = await AddonModChoice.getChoice(this.componentId);
-    const answerId = String(choice.id);
-    const unsent = await CoreOfflineSend.getEntry(CHOICE_ANSWER, this.siteId, answerId);
+    const unsent = await this.getUnsent(CHOICE_ANSWER);
     const answer = choice.options.filter(({ checked }) => checked).map(({ id }) => id);
-    const saved = unsent?.data.optionids ?? answer;
-    const selection = this.input.fillWith(saved) as number[];
-
+    const saved = unsent?.optionids ?? answer;
     const now = CoreTimeUtils.timestamp();
     const isOpen = now >= (choice.timeopen ?? 0) && now < (choice.timeclose ?? Infinity);
     this.choice = choice;
-    this.hasOffline = !!unsent;
     this.showPreview = now < (choice.timeopen ?? 0);
     this.canEdit = isOpen && (choice.allowupdate || !answer.length);
-    this.canDelete = isOpen && saved.length > 0 && (choice.allowupdate || !answer.length);
+    this.canDelete = this.canEdit && saved.length > 0;
+    const selection = this.canEdit ? await this.fillWith(saved) : saved;
     this.publishInfo = this.canEdit || this.showPreview ? publishInfoOf(choice) : '';
 
     this.options = choice.options.map((option) => {
@@ -134,7 +128,6 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBas
     }));
     this.data = choice.results?.map(({ numberofuser }) => numberofuser) ?? [];
     this.labels = choice.results?.map(({ text }) => text) ?? [];
-    this.dataRetrieved.emit(choice);
   }
 
   private getSelection(): number[] {
@@ -146,7 +139,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBas
   }
 
   private async answer(optionids: number[]): Promise<void> {
-    await this.saveWork(CHOICE_ANSWER, { id: String(this.choice!.id), data: { optionids } });
+    await this.saveWork(CHOICE_ANSWER, { data: { optionids } });
   }
 }
 

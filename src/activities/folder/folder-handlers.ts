@@ -4,19 +4,14 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
 import { RESOURCE_FEATURES } from '@/services/delegates/courses/resource-features';
 import { CoreCourseResourcePrefetchHandlerBase } from '@/services/delegates/courses/resource-prefetch-handler-base';
-import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 
-/** The path of folders in a site: "mod_folder/2/120". */
-export const ADDON_MOD_FOLDER_PAGE_NAME = 'mod_folder';
 /** The owner of the files of folders. */
 export const ADDON_MOD_FOLDER_COMPONENT = 'mod_folder';
 
 /** Shows folders in their course, and opens them. */
 @Injectable({ providedIn: 'root' })
 export class AddonModFolderModuleHandlerService extends CoreCourseModuleHandlerBase {
-  name = 'AddonModFolder';
-  modName = 'folder';
-  override pageName = ADDON_MOD_FOLDER_PAGE_NAME;
+  readonly provider = { modName: 'folder' };
   override supportedFeatures = RESOURCE_FEATURES;
 
   async getMainComponent(): Promise<Type<unknown>> {
@@ -25,13 +20,6 @@ export class AddonModFolderModuleHandlerService extends CoreCourseModuleHandlerB
 }
 
 export const AddonModFolderModuleHandler = makeSingleton(AddonModFolderModuleHandlerService);
-
-/** Opens links to folders, by the id of the module or of the folder. */
-export const AddonModFolderIndexLinkHandler = new CoreContentLinksModuleIndexHandler(
-  'AddonModFolder',
-  'folder',
-  'f',
-);
 
 /** Keeps all files of a folder on the device. */
 @Injectable({ providedIn: 'root' })

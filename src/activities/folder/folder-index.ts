@@ -31,8 +31,7 @@ const SHOWN_AT_ONCE = 30;
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModFolderIndexComponent extends CoreCourseResourceComponentBase {
-  readonly component = ADDON_MOD_FOLDER_COMPONENT;
-  readonly pluginName = 'folder';
+  readonly provider = { component: ADDON_MOD_FOLDER_COMPONENT };
 
   protected root?: FolderNode;
   protected isOpenAtFirst = true;

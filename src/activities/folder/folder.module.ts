@@ -1,17 +1,13 @@
 import { NgModule } from '@angular/core';
 
 import { provideActivity } from '@/course/module/provide-activity';
-import {
-  AddonModFolderIndexLinkHandler,
-  AddonModFolderModuleHandler,
-  AddonModFolderPrefetchHandler,
-} from './folder-handlers';
+import { AddonModFolderModuleHandler, AddonModFolderPrefetchHandler } from './folder-handlers';
 
 @NgModule({
   providers: [
     provideActivity(AddonModFolderModuleHandler, {
       prefetchHandler: AddonModFolderPrefetchHandler,
-      indexLinkHandler: AddonModFolderIndexLinkHandler,
+      instanceIdParam: 'f',
     }),
   ],
 })

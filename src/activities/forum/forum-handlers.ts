@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreConstants } from '@/services/constants';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
 import type { CoreCourseModuleDisplayData } from '@/services/delegates/courses/course-module-delegate';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
 import {
@@ -11,7 +12,6 @@ import {
   CoreContentLinksHandlerBase,
   idFrom,
 } from '@/services/delegates/links/link-handler';
-import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import type {
   CorePushNotificationsClickHandler,
   CorePushNotificationsNotificationData,
@@ -42,20 +42,9 @@ const TRACKED_IF_WANTED = 1;
 /** Shows forums in their course with the number of new posts, and opens them. */
 @Injectable({ providedIn: 'root' })
 export class AddonModForumModuleHandlerService extends CoreCourseModuleHandlerBase {
-  name = 'AddonModForum';
-  modName = 'forum';
-  override pageName = ADDON_MOD_FORUM_PAGE_NAME;
-  override readonly provider = AddonModForum;
+  readonly provider = AddonModForum;
   override supportedFeatures = {
-    [CoreConstants.FEATURE_GROUPS]: true,
-    [CoreConstants.FEATURE_GROUPINGS]: true,
-    [CoreConstants.FEATURE_MOD_INTRO]: true,
-    [CoreConstants.FEATURE_COMPLETION_TRACKS_VIEWS]: true,
-    [CoreConstants.FEATURE_COMPLETION_HAS_RULES]: true,
-    [CoreConstants.FEATURE_GRADE_HAS_GRADE]: true,
-    [CoreConstants.FEATURE_GRADE_OUTCOMES]: true,
-    [CoreConstants.FEATURE_BACKUP_TAVREK2]: true,
-    [CoreConstants.FEATURE_SHOW_DESCRIPTION]: true,
+    ...GRADED_ACTIVITY_FEATURES,
     [CoreConstants.FEATURE_RATE]: true,
     [CoreConstants.FEATURE_PLAGIARISM]: true,
     [CoreConstants.FEATURE_MOD_PURPOSE]: 'collaboration',
@@ -128,13 +117,6 @@ async function isTracked({ customdata = '' }: CoreCourseModuleData): Promise<boo
 
 const badgeFor = (unread = 0) =>
   unread > 0 ? Translate.instant('addon.mod_forum.unreadpostsnumber', { $a: unread }) : '';
-
-/** Opens links to forums, by the id of the module or of the forum. */
-export const AddonModForumIndexLinkHandler = new CoreContentLinksModuleIndexHandler(
-  'AddonModForum',
-  'forum',
-  'f',
-);
 
 /** What notifications tell about a post beside its address. */
 interface PostData {

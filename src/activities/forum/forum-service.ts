@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
-import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import type { CoreActivitySync } from '@/services/course/activity-sync';
 import { CoreCourse } from '@/services/course/course';
 import { CoreGroups } from '@/services/course/groups';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
@@ -67,14 +67,10 @@ export interface AddonModForumDiscussionsOptions extends CoreSitesCommonWSOption
 /** Reads forums. What people do in them goes through `AddonModForumHelper`. */
 @Injectable({ providedIn: 'root' })
 export class AddonModForumProvider extends CoreActivityProviderBase {
-  constructor() {
-    super(ADDON_MOD_FORUM_COMPONENT, 'mod_forum_get_forum');
-  }
+  readonly modName = 'forum';
 
   /** A forum, with what the person may do there. */
-  getForum(cmId: number, options?: CoreSitesCommonWSOptions): Promise<AddonModForumRecord> {
-    return this.readActivity(cmId, 'mod_forum_get_forum', { cmid: cmId }, options);
-  }
+  readonly getForum = this.reader('mod_forum_get_forum');
 
   /** The same by the forum's own id. */
   async getForumById(
@@ -226,7 +222,7 @@ export class AddonModForumProvider extends CoreActivityProviderBase {
     }
   }
 
-  async getSyncService(): Promise<CoreActivitySyncBase> {
+  async getSyncService(): Promise<CoreActivitySync> {
     return (await import('./forum-sync')).AddonModForumSync;
   }
 

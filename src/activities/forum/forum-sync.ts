@@ -1,14 +1,14 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import { CoreActivitySync } from '@/services/course/activity-sync';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import type { SiteParams } from '@/services/sites/protocol.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreSyncResult } from '@/services/sync/sync-base';
 import { CoreRatingSync } from '@/social/rating/rating-sync';
 import type { AddonModForumNewDiscussions } from './forum.contract';
-import { ADDON_MOD_FORUM_COMPONENT, AddonModForum } from './forum-service';
+import { AddonModForum } from './forum-service';
 
 /** A discussion that somebody starts. */
 export type AddonModForumNewDiscussion = Omit<
@@ -101,12 +101,9 @@ export const REPLY: CoreOfflineWork<AddonModForumReply, { postid: number }> = {
 
 /** Sends what people write in forums, at once or when there is a connection again. */
 @Injectable({ providedIn: 'root' })
-export class AddonModForumSyncProvider extends CoreActivitySyncBase {
-  protected readonly works = [NEW_DISCUSSION, REPLY];
-  readonly provider = AddonModForum;
-
+export class AddonModForumSyncProvider extends CoreActivitySync {
   constructor() {
-    super(ADDON_MOD_FORUM_COMPONENT, 'forum');
+    super(AddonModForum, [NEW_DISCUSSION, REPLY]);
   }
 
   /** Sends the ratings of posts that wait: of a forum, or only of one discussion. */

@@ -19,7 +19,6 @@ import {
 } from '@/services/navigation/route-registries';
 import {
   AddonModForumDiscussionLinkHandler,
-  AddonModForumIndexLinkHandler,
   AddonModForumModuleHandler,
   AddonModForumPostLinkHandler,
   AddonModForumPushClickHandler,
@@ -84,7 +83,7 @@ const pathFromCourse = `${CORE_COURSE_INDEX_PAGE_NAME}/${CORE_COURSE_CONTENTS_PA
   providers: [
     provideActivity(AddonModForumModuleHandler, {
       prefetchHandler: AddonModForumPrefetchHandler,
-      indexLinkHandler: AddonModForumIndexLinkHandler,
+      instanceIdParam: 'f',
       route: {
         path,
         loadComponent: () =>

@@ -11,8 +11,7 @@ import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/m
 /** Shows labels in their course, where they are no entries but texts. */
 @Injectable({ providedIn: 'root' })
 export class AddonModLabelModuleHandlerService extends CoreCourseModuleHandlerBase {
-  name = 'AddonModLabel';
-  modName = 'label';
+  readonly provider = { modName: 'label' };
   override supportedFeatures = {
     ...RESOURCE_FEATURES,
     [CoreConstants.FEATURE_IDNUMBER]: true,

@@ -7,17 +7,13 @@ import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreCourseActivityPrefetchHandlerBase } from '@/services/delegates/courses/activity-prefetch-handler-base';
 import type { CoreCourseModuleDisplayData } from '@/services/delegates/courses/course-module-delegate';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
-import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import { AddonModLtiHelper } from './lti-helper';
-import { ADDON_MOD_LTI_COMPONENT, ADDON_MOD_LTI_PAGE_NAME, AddonModLti } from './lti-service';
+import { ADDON_MOD_LTI_COMPONENT, AddonModLti } from './lti-service';
 
 /** Shows tools in their course, with a button that opens them at once. */
 @Injectable({ providedIn: 'root' })
 export class AddonModLtiModuleHandlerService extends CoreCourseModuleHandlerBase {
-  name = 'AddonModLti';
-  modName = 'lti';
-  override pageName = ADDON_MOD_LTI_PAGE_NAME;
-  override readonly provider = AddonModLti;
+  readonly provider = AddonModLti;
   override supportedFeatures = {
     [CoreConstants.FEATURE_GROUPS]: false,
     [CoreConstants.FEATURE_GROUPINGS]: false,
@@ -66,13 +62,6 @@ export class AddonModLtiModuleHandlerService extends CoreCourseModuleHandlerBase
 }
 
 export const AddonModLtiModuleHandler = makeSingleton(AddonModLtiModuleHandlerService);
-
-/** Opens links to tools, by the id of the module or of the tool. */
-export const AddonModLtiIndexLinkHandler = new CoreContentLinksModuleIndexHandler(
-  'AddonModLti',
-  'lti',
-  'l',
-);
 
 /** Tools lie elsewhere, so there is nothing to download. */
 @Injectable({ providedIn: 'root' })

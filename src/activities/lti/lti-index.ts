@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreCourseActivityComponent } from '@/course/module/activity';
 import { CoreCourseResourceComponentBase } from '@/course/module/resource-base';
 import { AddonModLtiHelper } from './lti-helper';
-import { ADDON_MOD_LTI_COMPONENT, AddonModLti } from './lti-service';
+import { AddonModLti } from './lti-service';
 
 /** An external tool: what it is, and the way there. */
 @Component({
@@ -32,8 +32,7 @@ import { ADDON_MOD_LTI_COMPONENT, AddonModLti } from './lti-service';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModLtiIndexComponent extends CoreCourseResourceComponentBase {
-  readonly component = ADDON_MOD_LTI_COMPONENT;
-  readonly pluginName = 'lti';
+  readonly provider = AddonModLti;
 
   /** The site hears of it when the tool is opened. */
   protected override checkCompletionAfterLog = false;
@@ -48,10 +47,6 @@ export class AddonModLtiIndexComponent extends CoreCourseResourceComponentBase {
     const tool = await AddonModLti.getLti(this.courseId(), this.componentId);
     this.intro = tool.intro;
     this.dataRetrieved.emit(tool);
-  }
-
-  protected override async invalidateContent(): Promise<void> {
-    await AddonModLti.invalidateContent(this.componentId, this.courseId());
   }
 
   protected async launch(): Promise<void> {

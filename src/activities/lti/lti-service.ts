@@ -9,14 +9,13 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import type { AddonModLtiLaunchData, AddonModLtiRecord } from './lti.contract';
 
-/** The path of tools in a site: "mod_lti/2/120". */
-export const ADDON_MOD_LTI_PAGE_NAME = 'mod_lti';
 /** The owner of the stored answers about tools. */
 export const ADDON_MOD_LTI_COMPONENT = 'mod_lti';
 
 /** External tools: activities on other sites, which sign people in. */
 @Injectable({ providedIn: 'root' })
 export class AddonModLtiProvider implements CoreActivityProvider {
+  readonly modName = 'lti';
   readonly component = ADDON_MOD_LTI_COMPONENT;
 
   async isPluginEnabled(siteId?: string): Promise<boolean> {

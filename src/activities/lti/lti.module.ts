@@ -1,18 +1,14 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
 import { provideActivity } from '@/course/module/provide-activity';
-import {
-  AddonModLtiIndexLinkHandler,
-  AddonModLtiModuleHandler,
-  AddonModLtiPrefetchHandler,
-} from './lti-handlers';
+import { AddonModLtiModuleHandler, AddonModLtiPrefetchHandler } from './lti-handlers';
 import { AddonModLtiHelper } from './lti-helper';
 
 @NgModule({
   providers: [
     provideActivity(AddonModLtiModuleHandler, {
       prefetchHandler: AddonModLtiPrefetchHandler,
-      indexLinkHandler: AddonModLtiIndexLinkHandler,
+      instanceIdParam: 'l',
     }),
     provideAppInitializer(() => {
       AddonModLtiHelper.watchPendingCompletions();

@@ -3,17 +3,13 @@ import { Injectable, type Type } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
 import { RESOURCE_FEATURES } from '@/services/delegates/courses/resource-features';
-import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import type { CorePluginFileHandler } from '@/services/delegates/plugin-file-delegate';
-import { ADDON_MOD_PAGE_COMPONENT, ADDON_MOD_PAGE_PAGE_NAME, AddonModPage } from './page-service';
+import { ADDON_MOD_PAGE_COMPONENT, AddonModPage } from './page-service';
 
 /** Shows pages in their course, and opens them. */
 @Injectable({ providedIn: 'root' })
 export class AddonModPageModuleHandlerService extends CoreCourseModuleHandlerBase {
-  name = 'AddonModPage';
-  modName = 'page';
-  override pageName = ADDON_MOD_PAGE_PAGE_NAME;
-  override readonly provider = AddonModPage;
+  readonly provider = AddonModPage;
   override supportedFeatures = RESOURCE_FEATURES;
 
   async getMainComponent(): Promise<Type<unknown>> {
@@ -22,13 +18,6 @@ export class AddonModPageModuleHandlerService extends CoreCourseModuleHandlerBas
 }
 
 export const AddonModPageModuleHandler = makeSingleton(AddonModPageModuleHandlerService);
-
-/** Opens links to pages, by the id of the module or of the page. */
-export const AddonModPageIndexLinkHandler = new CoreContentLinksModuleIndexHandler(
-  'AddonModPage',
-  'page',
-  'p',
-);
 
 /** Has all revisions of a page's file count as one. */
 @Injectable({ providedIn: 'root' })

@@ -4,7 +4,7 @@ import { CoreCourseActivityComponent } from '@/course/module/activity';
 import { CoreCourseResourceComponentBase } from '@/course/module/resource-base';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import type { AddonModPageRecord } from './page.contract';
-import { ADDON_MOD_PAGE_COMPONENT, AddonModPage } from './page-service';
+import { AddonModPage } from './page-service';
 
 /** A page: a text to read. */
 @Component({
@@ -25,17 +25,12 @@ import { ADDON_MOD_PAGE_COMPONENT, AddonModPage } from './page-service';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModPageIndexComponent extends CoreCourseResourceComponentBase {
-  readonly component = ADDON_MOD_PAGE_COMPONENT;
-  readonly pluginName = 'page';
+  readonly provider = AddonModPage;
 
   page?: AddonModPageRecord;
 
   protected async fetchContent(): Promise<void> {
     this.page = await AddonModPage.getPageData(this.courseId(), this.componentId);
-  }
-
-  protected override async invalidateContent(): Promise<void> {
-    await AddonModPage.invalidateContent(this.componentId, this.courseId());
   }
 
   protected override async logActivity(): Promise<void> {

@@ -8,14 +8,13 @@ import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { AddonModPageRecord } from './page.contract';
 
-/** The path of pages in a site: "mod_page/2/120". */
-export const ADDON_MOD_PAGE_PAGE_NAME = 'mod_page';
 /** The owner of the files and stored answers of pages. */
 export const ADDON_MOD_PAGE_COMPONENT = 'mod_page';
 
 /** Pages: activities that are a text to read. */
 @Injectable({ providedIn: 'root' })
 export class AddonModPageProvider implements CoreActivityProvider {
+  readonly modName = 'page';
   readonly component = ADDON_MOD_PAGE_COMPONENT;
 
   /** Whether pages can be read on the site. */

@@ -2,18 +2,14 @@ import { NgModule, provideAppInitializer } from '@angular/core';
 
 import { provideActivity } from '@/course/module/provide-activity';
 import { CorePluginFileDelegate } from '@/services/delegates/plugin-file-delegate';
-import {
-  AddonModPageIndexLinkHandler,
-  AddonModPageModuleHandler,
-  AddonModPagePluginFileHandler,
-} from './page-handlers';
+import { AddonModPageModuleHandler, AddonModPagePluginFileHandler } from './page-handlers';
 import { AddonModPagePrefetchHandler } from './page-prefetch-handler';
 
 @NgModule({
   providers: [
     provideActivity(AddonModPageModuleHandler, {
       prefetchHandler: AddonModPagePrefetchHandler,
-      indexLinkHandler: AddonModPageIndexLinkHandler,
+      instanceIdParam: 'p',
     }),
     provideAppInitializer(() => {
       CorePluginFileDelegate.registerHandler(AddonModPagePluginFileHandler);

@@ -2,45 +2,29 @@ import { Injectable, type Type } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreConstants } from '@/services/constants';
+import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
 import {
   type CoreContentLinksActionData,
   CoreContentLinksHandlerBase,
 } from '@/services/delegates/links/link-handler';
 import { CoreContentLinksModuleGradeHandler } from '@/services/delegates/links/module-grade-handler';
-import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import type {
   CorePushNotificationsClickHandler,
   CorePushNotificationsNotificationData,
 } from '@/services/delegates/push-notifications-delegate';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
-import {
-  ADDON_MOD_QUIZ_FEATURE_NAME,
-  ADDON_MOD_QUIZ_PAGE_NAME,
-  AddonModQuiz,
-} from './quiz-service';
+import { ADDON_MOD_QUIZ_FEATURE_NAME, AddonModQuiz } from './quiz-service';
 
 /** Shows quizzes in their course, and opens them. */
 @Injectable({ providedIn: 'root' })
 export class AddonModQuizModuleHandlerService extends CoreCourseModuleHandlerBase {
-  name = 'AddonModQuiz';
-  modName = 'quiz';
-  override pageName = ADDON_MOD_QUIZ_PAGE_NAME;
-  override readonly provider = AddonModQuiz;
+  readonly provider = AddonModQuiz;
   override supportedFeatures = {
-    [CoreConstants.FEATURE_GROUPS]: true,
-    [CoreConstants.FEATURE_GROUPINGS]: true,
-    [CoreConstants.FEATURE_MOD_INTRO]: true,
-    [CoreConstants.FEATURE_COMPLETION_TRACKS_VIEWS]: true,
-    [CoreConstants.FEATURE_COMPLETION_HAS_RULES]: true,
-    [CoreConstants.FEATURE_GRADE_HAS_GRADE]: true,
-    [CoreConstants.FEATURE_GRADE_OUTCOMES]: true,
-    [CoreConstants.FEATURE_BACKUP_TAVREK2]: true,
-    [CoreConstants.FEATURE_SHOW_DESCRIPTION]: true,
+    ...GRADED_ACTIVITY_FEATURES,
     [CoreConstants.FEATURE_CONTROLS_GRADE_VISIBILITY]: true,
     [CoreConstants.FEATURE_USES_QUESTIONS]: true,
-    [CoreConstants.FEATURE_MOD_PURPOSE]: 'assessment',
   };
 
   async getMainComponent(): Promise<Type<unknown>> {
@@ -49,13 +33,6 @@ export class AddonModQuizModuleHandlerService extends CoreCourseModuleHandlerBas
 }
 
 export const AddonModQuizModuleHandler = makeSingleton(AddonModQuizModuleHandlerService);
-
-/** Opens links to quizzes. */
-export const AddonModQuizIndexLinkHandler = new CoreContentLinksModuleIndexHandler(
-  'AddonModQuiz',
-  'quiz',
-  'q',
-);
 
 /** Opens links to the grade of a quiz, which the quiz itself shows. */
 class QuizGradeLinkHandler extends CoreContentLinksModuleGradeHandler {

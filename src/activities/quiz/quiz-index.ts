@@ -18,7 +18,6 @@ import { AddonModQuizAttemptStateComponent } from './components/attempt-state';
 import { formatGrade, gradeOfAttempt } from './quiz-grades';
 import { AddonModQuizHelper } from './quiz-helper';
 import {
-  ADDON_MOD_QUIZ_COMPONENT,
   ADDON_MOD_QUIZ_PAGE_NAME,
   AddonModQuiz,
   type AddonModQuizAttemptRecord,
@@ -45,9 +44,7 @@ import { AddonModQuizSync } from './quiz-sync';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase {
-  readonly component = ADDON_MOD_QUIZ_COMPONENT;
-  readonly pluginName = 'quiz';
-  override readonly syncService = AddonModQuizSync;
+  readonly syncService = AddonModQuizSync;
 
   quiz?: AddonModQuizRecord;
   /** The newest first. */

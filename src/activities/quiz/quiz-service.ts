@@ -3,7 +3,7 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreQuestionRecord } from '@/questions/question-record';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
-import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import type { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
 import type {
@@ -38,16 +38,12 @@ export interface AddonModQuizPage extends AddonModQuizAttemptPage {
 /** Quizzes: people answer questions, page by page, and submit them together. */
 @Injectable({ providedIn: 'root' })
 export class AddonModQuizProvider extends CoreActivityProviderBase {
-  constructor() {
-    super(ADDON_MOD_QUIZ_COMPONENT, 'mod_quiz_get_quiz');
-  }
+  readonly modName = 'quiz';
 
   // What the site tells.
 
   /** A quiz with its rules, and the person's attempts. */
-  getQuiz(cmId: number, options?: CoreSitesCommonWSOptions): Promise<AddonModQuizRecord> {
-    return this.readActivity(cmId, 'mod_quiz_get_quiz', { cmid: cmId }, options);
-  }
+  readonly getQuiz = this.reader('mod_quiz_get_quiz');
 
   /** A page of an attempt that isn't finished; `ALL_PAGES` for all questions. */
   getAttemptData(
@@ -78,7 +74,7 @@ export class AddonModQuizProvider extends CoreActivityProviderBase {
     return this.readActivity(cmId, 'mod_quiz_get_attempt_review', params, options);
   }
 
-  async getSyncService(): Promise<CoreActivitySyncBase> {
+  async getSyncService(): Promise<CoreActivitySync> {
     return (await import('./quiz-sync')).AddonModQuizSync;
   }
 

@@ -9,7 +9,6 @@ import { AddonModQuizAccessRuleDelegate } from './access-rules/access-rule-deleg
 import { ACCESS_RULES } from './access-rules/access-rules';
 import {
   AddonModQuizGradeLinkHandler,
-  AddonModQuizIndexLinkHandler,
   AddonModQuizModuleHandler,
   AddonModQuizPushClickHandler,
   AddonModQuizReviewLinkHandler,
@@ -36,7 +35,7 @@ const PATH = `${ADDON_MOD_QUIZ_PAGE_NAME}/:courseId/:cmId`;
   providers: [
     provideActivity(AddonModQuizModuleHandler, {
       prefetchHandler: AddonModQuizPrefetchHandler,
-      indexLinkHandler: AddonModQuizIndexLinkHandler,
+      instanceIdParam: 'q',
     }),
     provideAppInitializer(() => {
       CoreContentLinksDelegate.registerHandler(AddonModQuizGradeLinkHandler);

@@ -10,21 +10,17 @@ import type {
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { RESOURCE_FEATURES } from '@/services/delegates/courses/resource-features';
-import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreFileHelper } from '@/services/files/file-helper';
 import { CoreMimetypeUtils } from '@/services/files/mimetype-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { AddonModResourceHelper } from './resource-helper';
-import { ADDON_MOD_RESOURCE_PAGE_NAME, AddonModResource } from './resource-service';
+import { AddonModResource } from './resource-service';
 
 /** Shows files in their course, with what there is to know about them, and opens them. */
 @Injectable({ providedIn: 'root' })
 export class AddonModResourceModuleHandlerService extends CoreCourseModuleHandlerBase {
-  name = 'AddonModResource';
-  modName = 'resource';
-  override pageName = ADDON_MOD_RESOURCE_PAGE_NAME;
-  override readonly provider = AddonModResource;
+  readonly provider = AddonModResource;
   override supportedFeatures = RESOURCE_FEATURES;
 
   override async getData(
@@ -110,10 +106,3 @@ export class AddonModResourceModuleHandlerService extends CoreCourseModuleHandle
 }
 
 export const AddonModResourceModuleHandler = makeSingleton(AddonModResourceModuleHandlerService);
-
-/** Opens links to files, by the id of the module or of the resource. */
-export const AddonModResourceIndexLinkHandler = new CoreContentLinksModuleIndexHandler(
-  'AddonModResource',
-  'resource',
-  'r',
-);

@@ -27,7 +27,7 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CorePackageFrameComponent } from '@/ui/package-frame/package-frame';
 import { getPackageHostUrl, readPackage } from '@/ui/package-frame/package-host';
 import { AddonModResourceHelper, readOptions } from './resource-helper';
-import { ADDON_MOD_RESOURCE_COMPONENT, AddonModResource } from './resource-service';
+import { AddonModResource } from './resource-service';
 
 /** A file: shown on the page, in a frame, or with what there is to know about it and the way to open it. */
 @Component({
@@ -48,8 +48,7 @@ import { ADDON_MOD_RESOURCE_COMPONENT, AddonModResource } from './resource-servi
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModResourceIndexComponent extends CoreCourseResourceComponentBase {
-  readonly component = ADDON_MOD_RESOURCE_COMPONENT;
-  readonly pluginName = 'resource';
+  readonly provider = AddonModResource;
 
   /** "site": a web page that can't be read here, only on the site. */
   mode?: 'iframe' | 'embedded' | 'external' | 'site';
@@ -108,10 +107,6 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
     this.mode = this.contentText ? 'embedded' : 'external';
     this.intro = this.mode === 'external' || Number(printintro) ? record.intro : '';
     this.describe();
-  }
-
-  protected override async invalidateContent(): Promise<void> {
-    await AddonModResource.invalidateContent(this.componentId, this.courseId());
   }
 
   protected override async logActivity(): Promise<void> {

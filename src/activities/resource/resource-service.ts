@@ -8,14 +8,14 @@ import type { AddonModResourceRecord } from './resource.contract';
 
 /** The owner of the files and stored answers of resources. */
 export const ADDON_MOD_RESOURCE_COMPONENT = 'qzaModResource';
-/** The path of resources in a site: "mod_resource/2/120". */
-export const ADDON_MOD_RESOURCE_PAGE_NAME = 'mod_resource';
 
 /** Resources: activities that are a file, maybe with others that belong to it. */
 @Injectable({ providedIn: 'root' })
 export class AddonModResourceProvider extends CoreActivityProviderBase {
-  constructor() {
-    super(ADDON_MOD_RESOURCE_COMPONENT, 'mod_resource_get_resource');
+  readonly modName = 'resource';
+
+  override get component(): string {
+    return ADDON_MOD_RESOURCE_COMPONENT;
   }
 
   getResourceData(

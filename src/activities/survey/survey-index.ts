@@ -12,14 +12,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreCourseActivityComponent } from '@/course/module/activity';
 import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
 import { CoreScreen } from '@/platform/screen';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import type { AddonModSurveyRecord } from './survey.contract';
 import { type AddonModSurveyEntry, AddonModSurveyHelper } from './survey-helper';
-import { ADDON_MOD_SURVEY_COMPONENT, AddonModSurvey } from './survey-service';
+import { AddonModSurvey } from './survey-service';
 import { AddonModSurveySync, SURVEY_ANSWERS } from './survey-sync';
 
 /** Nothing chosen yet, where an answer is needed and where it isn't. */
@@ -50,9 +49,7 @@ const NONE = '0';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBase {
-  readonly component = ADDON_MOD_SURVEY_COMPONENT;
-  readonly pluginName = 'survey';
-  override readonly syncService = AddonModSurveySync;
+  readonly syncService = AddonModSurveySync;
 
   survey?: AddonModSurveyRecord;
   questions: AddonModSurveyEntry[] = [];
@@ -79,7 +76,7 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBas
   }
 
   async submit(): Promise<void> {
-    await this.saveWork(SURVEY_ANSWERS, { id: String(this.survey!.id), data: this.answers });
+    await this.saveWork(SURVEY_ANSWERS, { data: this.answers });
   }
 
   /** Shows a question that was left out. */
@@ -94,16 +91,11 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBas
 
   protected async fetchContent(): Promise<void> {
     const survey = await AddonModSurvey.getSurvey(this.componentId);
-    const id = String(survey.id);
-    const unsent = await CoreOfflineSend.getEntry(SURVEY_ANSWERS, this.siteId, id);
+    const unsent = await this.getUnsent(SURVEY_ANSWERS);
     const questions = AddonModSurveyHelper.formatQuestions(survey.questions);
-    this.answers = this.input.fillWith(
-      unsent?.data ?? emptyAnswers(questions),
-    ) as typeof this.answers;
+    this.answers = await this.fillWith(unsent ?? emptyAnswers(questions));
     this.questions = questions;
     this.survey = survey;
-    this.hasOffline = !!unsent;
-    this.dataRetrieved.emit(survey);
   }
 }
 

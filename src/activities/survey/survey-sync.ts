@@ -1,9 +1,6 @@
-import { Injectable } from '@angular/core';
-
-import { makeSingleton } from '@/platform/singleton';
-import { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
-import { ADDON_MOD_SURVEY_COMPONENT, AddonModSurvey } from './survey-service';
+import { AddonModSurvey } from './survey-service';
 
 /** The person's answers to a survey by their keys, under the id of the survey. */
 export const SURVEY_ANSWERS: CoreOfflineWork<Record<string, string>> = {
@@ -16,14 +13,4 @@ export const SURVEY_ANSWERS: CoreOfflineWork<Record<string, string>> = {
 };
 
 /** Sends answers to surveys, at once or when there is a connection again. */
-@Injectable({ providedIn: 'root' })
-export class AddonModSurveySyncProvider extends CoreActivitySyncBase {
-  protected readonly works = [SURVEY_ANSWERS];
-  readonly provider = AddonModSurvey;
-
-  constructor() {
-    super(ADDON_MOD_SURVEY_COMPONENT, 'survey');
-  }
-}
-
-export const AddonModSurveySync = makeSingleton(AddonModSurveySyncProvider);
+export const AddonModSurveySync = new CoreActivitySync(AddonModSurvey, [SURVEY_ANSWERS]);

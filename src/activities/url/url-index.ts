@@ -16,7 +16,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreIframeComponent } from '@/ui/iframe/iframe';
 import type { AddonModUrlRecord } from './url.contract';
 import { AddonModUrlHelper } from './url-helper';
-import { ADDON_MOD_URL_COMPONENT, AddonModUrl } from './url-service';
+import { AddonModUrl } from './url-service';
 
 /** A link: where it leads, what is there if it can be shown here, and the way to it. */
 @Component({
@@ -73,8 +73,7 @@ import { ADDON_MOD_URL_COMPONENT, AddonModUrl } from './url-service';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModUrlIndexComponent extends CoreCourseResourceComponentBase {
-  readonly component = ADDON_MOD_URL_COMPONENT;
-  readonly pluginName = 'url';
+  readonly provider = AddonModUrl;
 
   /** Where the link leads. */
   url?: string;
@@ -112,10 +111,6 @@ export class AddonModUrlIndexComponent extends CoreCourseResourceComponentBase {
       }
       this.url = contents[0].fileurl;
     }
-  }
-
-  protected override async invalidateContent(): Promise<void> {
-    await AddonModUrl.invalidateContent(this.componentId, this.courseId());
   }
 
   protected override async logActivity(): Promise<void> {

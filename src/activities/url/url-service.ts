@@ -9,15 +9,14 @@ import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { AddonModUrlRecord } from './url.contract';
 
 export const ADDON_MOD_URL_COMPONENT = 'qzaModUrl';
-export const ADDON_MOD_URL_PAGE_NAME = 'mod_url';
-export const ADDON_MOD_URL_ADDON_NAME = 'AddonModUrl';
-export const ADDON_MOD_URL_MODNAME = 'url';
 
 /** Links: activities that lead to an address. */
 @Injectable({ providedIn: 'root' })
 export class AddonModUrlProvider extends CoreActivityProviderBase {
-  constructor() {
-    super(ADDON_MOD_URL_COMPONENT, 'mod_url_get_url');
+  readonly modName = 'url';
+
+  override get component(): string {
+    return ADDON_MOD_URL_COMPONENT;
   }
 
   getUrl(

@@ -1,11 +1,9 @@
 import { NgModule } from '@angular/core';
 
 import { provideActivity } from '@/course/module/provide-activity';
-import { AddonModUrlIndexLinkHandler, AddonModUrlModuleHandler } from './url-handlers';
+import { AddonModUrlModuleHandler } from './url-handlers';
 
 @NgModule({
-  providers: [
-    provideActivity(AddonModUrlModuleHandler, { indexLinkHandler: AddonModUrlIndexLinkHandler }),
-  ],
+  providers: [provideActivity(AddonModUrlModuleHandler, { instanceIdParam: 'u' })],
 })
 export class AddonModUrlModule {}

@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import type { AddonCalendarEvent } from '../event';
 import { AddonCalendarEventIconComponent } from './event-icon';
 
@@ -45,10 +46,7 @@ export interface AddonCalendarEventRow {
                   {{ 'core.deletedoffline' | translate }}
                 </span>
               } @else if (row.event.offline) {
-                <span class="state">
-                  <ion-icon name="fas-clock" aria-hidden="true" />
-                  {{ 'core.notsent' | translate }}
-                </span>
+                <core-not-sent />
               }
             </span>
           </button>
@@ -57,7 +55,13 @@ export interface AddonCalendarEventRow {
     </ul>
   `,
   styleUrl: './events-list.scss',
-  imports: [AddonCalendarEventIconComponent, CoreFormatTextComponent, IonIcon, TranslatePipe],
+  imports: [
+    AddonCalendarEventIconComponent,
+    CoreFormatTextComponent,
+    CoreNotSentComponent,
+    IonIcon,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonCalendarEventsListComponent {

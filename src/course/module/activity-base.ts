@@ -3,36 +3,52 @@ import type { Subscription } from 'rxjs';
 
 import { CoreNetwork } from '@/platform/network';
 import { inUiZone } from '@/platform/ui-zone';
-import { ACTIVITY_WORK_CHANGED, type CoreActivityWork } from '@/services/course/activity-sync';
+import type { CoreActivityProvider } from '@/services/course/activity-provider';
+import {
+  ACTIVITY_WORK_CHANGED,
+  type CoreActivitySync,
+  type CoreActivityWork,
+} from '@/services/course/activity-sync';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
 import type { SiteFunctionName, SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
-import type { CoreOfflineWork, CoreSendResult } from '@/services/sync/offline-send';
+import {
+  CoreOfflineSend,
+  type CoreOfflineWork,
+  type CoreSendResult,
+} from '@/services/sync/offline-send';
 import type { CoreSyncResult } from '@/services/sync/sync-base';
 import { CoreForms } from '@/services/util/forms';
 import { CoreInputState } from '@/services/util/input-state';
 import { CoreUtils } from '@/services/util/utils';
+import { InputDraft } from './input-draft';
 import { CoreCourseResourceComponentBase } from './resource-base';
 
 /**
  * The base of the main components of activities: what people take part in, also without a connection. A subclass names
  * what sends its work in `syncService`, and saves with `saveWork`. Where people fill something in, `getInput` gives it, and
- * `fetchContent` fills the form with `this.input.fillWith(saved)`.
+ * `fetchContent` fills the form with `await this.fillWith(saved)`.
  */
 @Directive({ host: { 'data-own-input': '' } })
 export abstract class CoreCourseActivityComponentBase
   extends CoreCourseResourceComponentBase
   implements DoCheck, OnDestroy
 {
+  abstract override readonly syncService: CoreActivitySync;
+
   isOnline = CoreNetwork.isOnline();
 
   readonly siteId = CoreSites.getCurrentSiteId();
 
-  /** What somebody has changed here and not saved yet. */
-  protected readonly input = new CoreInputState(() => this.getInput());
+  /** What somebody has changed here and not saved yet. It outlives the page, in a draft. */
+  private readonly input = new CoreInputState(() => this.getInput());
+  private readonly draft = new InputDraft(() => ({
+    siteId: this.siteId,
+    id: `${this.component} ${this.module().instance}`,
+  }));
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private isSaving = false;
@@ -56,6 +72,10 @@ export abstract class CoreCourseActivityComponentBase
     this.siteId,
   );
 
+  get provider(): CoreActivityProvider {
+    return this.syncService.provider;
+  }
+
   /** What people call this type of activity. */
   get moduleName(): string {
     return CoreCourse.translateModuleName(this.module().modname, this.module().modplural);
@@ -63,6 +83,7 @@ export abstract class CoreCourseActivityComponentBase
 
   ngDoCheck(): void {
     this.input.follow();
+    this.draft.follow(this.input.isChanged ? this.getInput() : undefined);
   }
 
   override ngOnDestroy(): void {
@@ -79,6 +100,7 @@ export abstract class CoreCourseActivityComponentBase
   /** Asks before something is lost that somebody has filled in. */
   override async canLeave(): Promise<boolean> {
     await this.input.canLeave();
+    this.draft.end();
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
 
     return true;
@@ -89,19 +111,41 @@ export abstract class CoreCourseActivityComponentBase
     return undefined;
   }
 
+  /** What to fill the form with: what is saved, or what somebody has made of it meanwhile. */
+  protected async fillWith<Input>(saved: Input): Promise<Input> {
+    const begun = await this.draft.read(saved);
+    const input = this.input.fillWith(saved) as Input;
+
+    return begun ?? input;
+  }
+
+  /** What the person has saved here under the activity's own id, and the site doesn't have yet. */
+  protected async getUnsent<Data>(work: CoreOfflineWork<Data>): Promise<Data | undefined> {
+    const id = String(this.module().instance);
+    const unsent = await CoreOfflineSend.getEntry(work, this.siteId, id);
+    this.hasOffline = !!unsent;
+
+    return unsent?.data;
+  }
+
   /**
    * Sends what somebody did here, or stores it, and shows what came of it. Answers nothing, and changes nothing, when the
-   * site refuses it.
+   * site refuses it. Without an `id`, it is the person's one piece of work in the activity.
    */
   protected async saveWork<Data, Answer>(
     work: CoreOfflineWork<Data, Answer>,
-    toSave: Omit<CoreActivityWork<Data>, 'instance' | 'siteId'>,
+    toSave: Omit<CoreActivityWork<Data>, 'id' | 'instance' | 'siteId'> & { id?: string },
   ): Promise<CoreSendResult<Answer> | undefined> {
     const { siteId, element } = this;
     const { instance } = this.module();
     this.isSaving = true;
     try {
-      const result = await this.syncService!.save(work, { ...toSave, instance, siteId });
+      const result = await this.syncService.save(work, {
+        id: String(instance),
+        ...toSave,
+        instance,
+        siteId,
+      });
       if (result) {
         this.input.noteSaved();
         CoreForms.triggerFormSubmittedEvent(element, result.state === 'sent', siteId);
@@ -122,19 +166,9 @@ export abstract class CoreCourseActivityComponentBase
     await CoreCourseLogHelper.log(wsFunction, params, { courseId: this.courseId(), siteId });
   }
 
-  protected override async invalidateContent(): Promise<void> {
-    await (this.syncService?.provider.invalidateContent(this.componentId, this.courseId()) ??
-      super.invalidateContent());
-  }
-
   /** Sends what waits on this device for this activity. */
-  protected async sync(): Promise<CoreSyncResult> {
-    return (
-      (await this.syncService?.syncActivity(this.module().instance, this.siteId, true)) ?? {
-        updated: false,
-        warnings: [],
-      }
-    );
+  protected sync(): Promise<CoreSyncResult> {
+    return this.syncService.syncActivity(this.module().instance, this.siteId, true);
   }
 
   /** What waits goes first, so that the refresh shows it. */

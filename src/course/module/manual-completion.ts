@@ -7,6 +7,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreUser } from '@/services/user/user';
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CompletionFollower } from './completion-follower';
 
 /** Marks an activity as done, or takes the mark back. */
@@ -33,12 +34,7 @@ import { CompletionFollower } from './completion-follower';
           </span>
         }
         @if (current.istrackeduser && current.offline) {
-          <ion-icon
-            class="unsent"
-            name="fas-arrows-rotate"
-            role="img"
-            [attr.aria-label]="'core.course.manualcompletionnotsynced' | translate"
-          />
+          <core-not-sent iconOnly text="core.course.manualcompletionnotsynced" />
         }
       </button>
       @if (current.istrackeduser && current.offline) {
@@ -49,7 +45,7 @@ import { CompletionFollower } from './completion-follower';
     }
   `,
   styleUrl: './manual-completion.scss',
-  imports: [IonIcon, TranslatePipe],
+  imports: [CoreNotSentComponent, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCourseModuleManualCompletionComponent extends CompletionFollower {

@@ -26,7 +26,9 @@ import { activityRoute } from './activity-route';
 interface ActivityOptions {
   /** Downloads it. When absent, downloads keep what `storeContent` of its service reads; without that, there are none. */
   prefetchHandler?: CoreCourseModulePrefetchHandler;
-  /** Opens links to it. When absent, links name the module by "id". */
+  /** How links name the activity's own id, as in "q". They may always name the module by "id". */
+  instanceIdParam?: string;
+  /** Opens links to it, where that takes more. */
   indexLinkHandler?: CoreContentLinksHandler;
   /** Shows its screen. When absent, that is its main component alone. */
   route?: Route;
@@ -43,7 +45,7 @@ interface ActivityOptions {
  */
 export function provideActivity(
   handler: CoreCourseModuleHandlerBase,
-  { prefetchHandler, indexLinkHandler, route }: ActivityOptions = {},
+  { prefetchHandler, instanceIdParam, indexLinkHandler, route }: ActivityOptions = {},
 ): EnvironmentProviders {
   return makeEnvironmentProviders([
     provideMainMenuTabRoutes(() => [route ?? activityRoute(handler.pageName, handler)]),
@@ -51,17 +53,17 @@ export function provideActivity(
       const { name, modName, provider } = handler;
       CoreCourseModuleDelegate.registerHandler(handler);
       CoreContentLinksDelegate.registerHandler(
-        indexLinkHandler ?? new CoreContentLinksModuleIndexHandler(name, modName),
+        indexLinkHandler ?? new CoreContentLinksModuleIndexHandler(name, modName, instanceIdParam),
       );
       CoreContentLinksDelegate.registerHandler(
         new CoreContentLinksModuleListHandler(name, modName),
       );
-      if (prefetchHandler || provider?.storeContent) {
+      if (prefetchHandler || provider.storeContent) {
         CoreCourseModulePrefetchDelegate.registerHandler(
-          prefetchHandler ?? new ActivityPrefetchHandler(name, modName, provider!),
+          prefetchHandler ?? new ActivityPrefetchHandler(provider as CoreActivityProvider, name),
         );
       }
-      if (provider?.getSyncService) {
+      if (provider.getSyncService) {
         CoreCronDelegate.register(
           lazyCronHandler(`${name}SyncCronHandler`, () => provider.getSyncService!()),
         );
@@ -71,14 +73,14 @@ export function provideActivity(
 }
 
 class ActivityPrefetchHandler extends CoreCourseActivityPrefetchHandlerBase {
+  readonly modName: string;
   readonly component: string;
 
   constructor(
-    readonly name: string,
-    readonly modName: string,
     protected override readonly provider: CoreActivityProvider,
+    readonly name: string,
   ) {
     super();
-    this.component = provider.component;
+    ({ modName: this.modName, component: this.component } = provider);
   }
 }

@@ -2,7 +2,8 @@ import { Directive, inject, InjectionToken, input, OnDestroy, output } from '@an
 
 import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
-import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import type { CoreActivityProvider } from '@/services/course/activity-provider';
+import type { CoreActivitySync } from '@/services/course/activity-sync';
 import { CoreCourse } from '@/services/course/course';
 import type {
   CoreCourseModuleCompletionData,
@@ -25,8 +26,8 @@ export const COURSE_CONTENTS_PAGE = new InjectionToken<object>('course contents 
 
 /**
  * The base of the main components of resources: what people read, watch or download. It loads, shows errors, refreshes,
- * and tells the site what people look at. A subclass says how its content is read and, in its template, how it looks
- * inside `core-course-activity`.
+ * and tells the site what people look at. A subclass names the service of its type, says how its content is read and, in
+ * its template, how it looks inside `core-course-activity`.
  */
 @Directive()
 export abstract class CoreCourseResourceComponentBase
@@ -36,16 +37,15 @@ export abstract class CoreCourseResourceComponentBase
   readonly module = input.required<CoreCourseModuleData>();
   readonly courseId = input.required<number>();
 
-  /** The activity's own record, whose name becomes the title of the page. */
+  /** The activity's record, whose name becomes the title of the page. */
   readonly dataRetrieved = output<{ name?: string }>();
 
-  /** The owner of the module's files and stored answers. */
-  abstract readonly component: string;
-  /** As in "page". */
-  abstract readonly pluginName: string;
+  /** The activity's service, whose stored answers expire with a refresh. */
+  abstract readonly provider: Pick<CoreActivityProvider, 'component'> &
+    Partial<CoreActivityProvider>;
 
   /** What sends the work that people do here; nothing where they only read. */
-  readonly syncService?: CoreActivitySyncBase;
+  readonly syncService?: CoreActivitySync;
 
   /** There when the component shows inside the contents of a course that has only this activity. */
   readonly courseContentsPage = inject(COURSE_CONTENTS_PAGE, { optional: true });
@@ -62,6 +62,16 @@ export abstract class CoreCourseResourceComponentBase
 
   private isLogged = false;
   private statusObserver?: { off(): void };
+
+  /** The owner of the module's files and stored answers. */
+  get component(): string {
+    return this.provider.component;
+  }
+
+  /** As in "page". */
+  get pluginName(): string {
+    return this.module().modname;
+  }
 
   get componentId(): number {
     return this.module().id;
@@ -126,7 +136,8 @@ export abstract class CoreCourseResourceComponentBase
   protected async logActivity(): Promise<void> {}
 
   protected override async invalidateContent(): Promise<void> {
-    await CoreCourse.invalidateModule(this.componentId);
+    await (this.provider.invalidateContent?.(this.componentId, this.courseId()) ??
+      CoreCourse.invalidateModule(this.componentId));
   }
 
   protected override async afterLoad(): Promise<void> {
@@ -225,6 +236,7 @@ export abstract class CoreCourseResourceComponentBase
       // Somebody may have marked it meanwhile.
       const isMarked = completion !== module.completiondata || state !== completion?.state;
       Object.assign(module, current, isMarked && { completiondata: module.completiondata });
+      this.dataRetrieved.emit(module);
     }
   }
 }

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
-import { ACTIVITY_WORK_CHANGED, type CoreActivitySyncBase } from '@/services/course/activity-sync';
+import { ACTIVITY_WORK_CHANGED, type CoreActivitySync } from '@/services/course/activity-sync';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
@@ -45,7 +45,7 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
-  readonly syncService = input.required<CoreActivitySyncBase>();
+  readonly syncService = input.required<CoreActivitySync>();
   /** The activity's own id. */
   readonly instance = input.required<number>();
   readonly moduleName = input('');

@@ -13,6 +13,7 @@ import {
   type CoreNavigationBarItem,
   CoreNavigationBarComponent,
 } from '@/ui/navigation-bar/navigation-bar';
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 
@@ -27,6 +28,7 @@ import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
     CoreHorizontalScrollControlsComponent,
     CoreModIconComponent,
     CoreNavigationBarComponent,
+    CoreNotSentComponent,
     CoreNoticeComponent,
     CoreProgressBarComponent,
     IonButton,

@@ -6,11 +6,13 @@ import type {
 } from '@/services/sites/protocol.contract';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import type { CoreActivitySyncBase } from './activity-sync';
+import type { CoreActivitySync } from './activity-sync';
 import type { CoreCourseModuleData } from './course-data';
 
 /** What the handlers of a type of activity ask of its service. */
 export interface CoreActivityProvider {
+  /** What the site calls the type of activity, as in "choice". */
+  readonly modName: string;
   /** The owner of the activity's files, stored answers and unsent work. */
   readonly component: string;
   /** Whether such activities can be used on the site. */
@@ -27,16 +29,21 @@ export interface CoreActivityProvider {
     courseId: number,
   ): Promise<string[]>;
   /** What sends the work that people do in these activities, loaded on first use. Absent where they only read. */
-  getSyncService?(): Promise<CoreActivitySyncBase>;
+  getSyncService?(): Promise<CoreActivitySync>;
 }
 
 /** The base of the services of activities: reads them, so that what was read once can be read again without a connection. */
 export abstract class CoreActivityProviderBase implements CoreActivityProvider {
-  constructor(
-    readonly component: string,
-    /** Sites that lack it don't have such activities. */
-    private readonly mainFunction: SiteFunctionName,
-  ) {}
+  abstract readonly modName: string;
+
+  get component(): string {
+    return `mod_${this.modName}`;
+  }
+
+  /** The site's function that reads an activity. Sites that lack it don't have such activities. */
+  protected get mainFunction(): SiteFunctionName {
+    return `mod_${this.modName}_get_${this.modName}` as SiteFunctionName;
+  }
 
   async isPluginEnabled(siteId?: string): Promise<boolean> {
     return (await CoreSites.getSite(siteId)).wsAvailable(this.mainFunction);
@@ -47,6 +54,14 @@ export abstract class CoreActivityProviderBase implements CoreActivityProvider {
       (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.keyOf(cmId)),
       CoreCourse.invalidateModule(cmId, siteId),
     ]);
+  }
+
+  /** What reads an activity by the id of its module, with a function of the site that needs no more than that. */
+  protected reader<Name extends SiteFunctionName>(
+    wsFunction: Name,
+  ): (cmId: number, options?: CoreSitesCommonWSOptions) => Promise<SiteAnswerOf<Name>> {
+    return (cmId, options) =>
+      this.readActivity(cmId, wsFunction, { cmid: cmId } as SiteParams<Name>, options);
   }
 
   /** Reads something of an activity. All of that expires together. */

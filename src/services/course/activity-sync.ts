@@ -47,32 +47,26 @@ export interface CoreActivityWork<Data> extends Omit<CoreToSend<Data>, 'siteId' 
 }
 
 /**
- * The base of what sends the work that people do in one type of activity, at once or later. Unsent work belongs to the
- * activity's own id (`instance`), and so do the marks of `CoreSync` that keep the synchronisation away.
+ * Sends the work that people do in one type of activity, at once or later. Unsent work belongs to the activity's own id
+ * (`instance`), and so do the marks of `CoreSync` that keep the synchronisation away.
  *
- *     export class AddonModChoiceSyncProvider extends CoreActivitySyncBase {
- *       protected readonly works = [CHOICE_ANSWER];
- *       readonly provider = AddonModChoice;
- *
- *       constructor() {
- *         super(ADDON_MOD_CHOICE_COMPONENT, 'choice');
- *       }
- *     }
+ *     export const AddonModChoiceSync = new CoreActivitySync(AddonModChoice, [CHOICE_ANSWER]);
  *
  * Whatever becomes of that work, the stored answers expire, the completion of the activity is looked up for all who show
  * it, and `ACTIVITY_WORK_CHANGED` tells the activity's screens to read again.
  */
-export abstract class CoreActivitySyncBase extends CoreSyncBaseProvider {
-  /** The kinds of work that people do in these activities. */
-  protected abstract readonly works: CoreAnyOfflineWork[];
-  /** The activity's service, whose stored answers expire with what is sent. */
-  abstract readonly provider: Pick<CoreActivityProvider, 'invalidateContent'>;
-
+export class CoreActivitySync extends CoreSyncBaseProvider {
   constructor(
-    component: string,
-    readonly modName: string,
+    /** The activity's service, whose stored answers expire with what is sent. */
+    readonly provider: CoreActivityProvider,
+    /** The kinds of work that people do in these activities. */
+    private readonly works: CoreAnyOfflineWork[],
   ) {
-    super(component);
+    super(provider);
+  }
+
+  get modName(): string {
+    return this.provider.modName;
   }
 
   // For screens.

@@ -2,7 +2,6 @@ import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreSilentError } from '@/services/errors/errors';
 import { isNotReached } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreLogger, type CoreLoggerInstance } from '@/services/util/logger';
 import { CoreUtils } from '@/services/util/utils';
 import { type CoreAnyOfflineWork, CoreOfflineSend } from './offline-send';
 import type { CoreOfflineEntry } from './offline-store';
@@ -38,11 +37,13 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
   /** Milliseconds between automatic runs. */
   readonly syncInterval: number = 300_000;
 
-  protected readonly logger: CoreLoggerInstance;
   private readonly running = new Map<string, Promise<Result>>();
 
-  constructor(protected readonly component: string) {
-    this.logger = CoreLogger.getInstance(`${component} sync`);
+  /** Who owns the unsent things: a name, or the service that has it. */
+  constructor(private readonly owner: string | { readonly component: string }) {}
+
+  protected get component(): string {
+    return typeof this.owner === 'string' ? this.owner : this.owner.component;
   }
 
   isSyncing(id: string | number, siteId = CoreSites.getCurrentSiteId()): boolean {

@@ -10,7 +10,6 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -19,6 +18,7 @@ import { CoreSilentError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreRating, type CoreRatedItem, CoreRatingProvider } from './rating';
 import { CoreRatingItemBase } from './rating-item';
 import { CoreRatingSyncProvider } from './rating-sync';
@@ -31,7 +31,7 @@ const MOST_BUTTONS = 5;
   selector: 'core-rating-rate',
   templateUrl: './rate.html',
   styleUrl: './rate.scss',
-  imports: [CoreComboboxComponent, IonIcon, IonSelectOption, TranslatePipe],
+  imports: [CoreComboboxComponent, CoreNotSentComponent, IonSelectOption, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreRatingRateComponent extends CoreRatingItemBase implements OnChanges {

@@ -12,6 +12,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreLongPressDirective } from '../directives/long-press';
 import { CoreFormatTextComponent } from '../format-text/format-text';
 import { CoreFormatDatePipe } from '../pipes/format-date';
@@ -41,6 +42,7 @@ export interface CoreMessageData {
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreLongPressDirective,
+    CoreNotSentComponent,
     CoreUserAvatarComponent,
     IonButton,
     IonIcon,

@@ -16,11 +16,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import type { AddonModAssignRecord, AddonModAssignSummary } from '../assign.contract';
-import {
-  ADDON_MOD_ASSIGN_COMPONENT,
-  ADDON_MOD_ASSIGN_PAGE_NAME,
-  AddonModAssign,
-} from '../assign-service';
+import { ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssign } from '../assign-service';
 import { AddonModAssignSync } from '../assign-sync';
 import type { AssignFilter } from '../grading/participants-source';
 import { AddonModAssignSubmissionComponent } from '../submission/submission';
@@ -44,9 +40,7 @@ import { AddonModAssignSubmissionComponent } from '../submission/submission';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBase {
-  readonly component = ADDON_MOD_ASSIGN_COMPONENT;
-  readonly pluginName = 'assign';
-  override readonly syncService = AddonModAssignSync;
+  readonly syncService = AddonModAssignSync;
 
   assign?: AddonModAssignRecord;
   summary?: AddonModAssignSummary;

@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import type { AddonModAssignKind, AddonModAssignRecord } from '../assign.contract';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../assign-service';
 import {
@@ -20,10 +20,7 @@ import {
     <div class="heading">
       <h3>{{ plugin().name }}</h3>
       @if (isUnsent()) {
-        <span class="unsent">
-          <ion-icon name="fas-clock" aria-hidden="true" />
-          {{ 'core.notsent' | translate }}
-        </span>
+        <core-not-sent />
       }
       <ng-content />
     </div>
@@ -60,7 +57,7 @@ import {
     CoreDynamicComponent,
     CoreFilesComponent,
     CoreFormatTextComponent,
-    IonIcon,
+    CoreNotSentComponent,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

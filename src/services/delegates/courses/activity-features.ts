@@ -1,6 +1,6 @@
 import { CoreConstants } from '@/services/constants';
 
-/** What types of activities can do in which people take part. Those with grades and another purpose say so. */
+/** What types of activities can do in which people take part. */
 export const ACTIVITY_FEATURES = {
   [CoreConstants.FEATURE_GROUPS]: true,
   [CoreConstants.FEATURE_GROUPINGS]: true,
@@ -12,4 +12,12 @@ export const ACTIVITY_FEATURES = {
   [CoreConstants.FEATURE_BACKUP_TAVREK2]: true,
   [CoreConstants.FEATURE_SHOW_DESCRIPTION]: true,
   [CoreConstants.FEATURE_MOD_PURPOSE]: 'communication',
+};
+
+/** The same for those in which people are graded. */
+export const GRADED_ACTIVITY_FEATURES = {
+  ...ACTIVITY_FEATURES,
+  [CoreConstants.FEATURE_GRADE_HAS_GRADE]: true,
+  [CoreConstants.FEATURE_GRADE_OUTCOMES]: true,
+  [CoreConstants.FEATURE_MOD_PURPOSE]: 'assessment',
 };

@@ -1,6 +1,6 @@
 import { CoreCourse } from '@/services/course/course';
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
-import type { CoreActivitySyncBase } from '@/services/course/activity-sync';
+import type { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { type CoreDownloadableFile, CoreFilepool } from '@/services/files/filepool';
 import {
@@ -117,7 +117,7 @@ export abstract class CoreCourseActivityPrefetchHandlerBase implements CoreCours
   }
 
   /** What sends that work; nothing where people leave none. */
-  protected async getSyncService(): Promise<CoreActivitySyncBase | undefined> {
+  protected async getSyncService(): Promise<CoreActivitySync | undefined> {
     return this.provider?.getSyncService?.();
   }
 

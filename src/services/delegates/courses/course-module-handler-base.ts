@@ -3,6 +3,7 @@ import type { Type } from '@angular/core';
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { ACTIVITY_FEATURES } from './activity-features';
 import {
   type CoreCourseModuleDisplayData,
   type CoreCourseModuleHandler,
@@ -10,18 +11,31 @@ import {
   openModulePage,
 } from './course-module-delegate';
 
-/** What most handlers of modules have in common. Subclasses say what they handle and give its component. */
+/**
+ * What most handlers of modules have in common. Subclasses name the activity's service and give its component; the names
+ * under which sites and the app know the type follow from that.
+ */
 export abstract class CoreCourseModuleHandlerBase implements CoreCourseModuleHandler {
-  abstract name: string;
-  abstract modName: string;
-  supportedFeatures: Record<string, unknown> = {};
-  /** The path of the module's page in a site, before the ids of the course and the module. */
-  pageName = '';
-  /** The activity's service, which knows whether a site has such activities. */
-  readonly provider?: CoreActivityProvider;
+  /** The activity's service, which knows whether a site has such activities. Types without one give their name. */
+  abstract readonly provider: Pick<CoreActivityProvider, 'modName'> & Partial<CoreActivityProvider>;
+  supportedFeatures: Record<string, unknown> = ACTIVITY_FEATURES;
+
+  get modName(): string {
+    return this.provider.modName;
+  }
+
+  /** As in "AddonModChoice". */
+  get name(): string {
+    return `AddonMod${this.modName[0].toUpperCase()}${this.modName.slice(1)}`;
+  }
+
+  /** The path of the module's page in a site, before the ids of the course and the module: "mod_choice". */
+  get pageName(): string {
+    return `mod_${this.modName}`;
+  }
 
   async isEnabled(): Promise<boolean> {
-    return (await this.provider?.isPluginEnabled()) ?? true;
+    return (await this.provider.isPluginEnabled?.()) ?? true;
   }
 
   /** The module's title and icon; a tap opens its page, or what is known of it while the person may not use it. */

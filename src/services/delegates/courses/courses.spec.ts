@@ -34,10 +34,8 @@ const makeModule = (changes: Partial<CoreCourseModuleData> = {}): CoreCourseModu
 });
 
 class ForumHandler extends CoreCourseModuleHandlerBase {
-  name = 'AddonModForum';
-  modName = 'forum';
+  readonly provider = { modName: 'forum' };
   override supportedFeatures = { [FEATURE_GROUPS]: false };
-  override pageName = 'mod_forum';
   getMainComponent = async () => undefined;
 }
 

@@ -10,6 +10,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import type { AddonModForumOfflineDiscussionRecord } from '../../forum-offline';
@@ -27,6 +28,7 @@ import type { AddonModForumDiscussionItem } from './discussions-source';
     CoreContextMenuItemDirective,
     CoreDateDayOrTimePipe,
     CoreFormatTextComponent,
+    CoreNotSentComponent,
     CoreUserAvatarComponent,
     IonBadge,
     IonIcon,

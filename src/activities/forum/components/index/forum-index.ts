@@ -32,7 +32,6 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { AddonModForumHelper } from '../../forum-helper';
 import {
-  ADDON_MOD_FORUM_COMPONENT,
   ADDON_MOD_FORUM_MARK_READ_EVENT,
   ADDON_MOD_FORUM_PAGE_NAME,
   ADDON_MOD_FORUM_SEARCH_PAGE_NAME,
@@ -81,9 +80,7 @@ const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModForumIndexComponent extends CoreCourseActivityComponentBase {
-  readonly component = ADDON_MOD_FORUM_COMPONENT;
-  readonly pluginName = 'forum';
-  override readonly syncService = AddonModForumSync;
+  readonly syncService = AddonModForumSync;
 
   protected readonly orders = AddonModForum.getAvailableSortOrders();
   protected readonly canSearch = CoreSearchGlobalSearch.isEnabledInSite();

@@ -35,6 +35,7 @@ import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-ite
 import { CoreFilesComponent } from '@/ui/files/files';
 import { onByDefault } from '@/ui/flag-input';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -58,6 +59,7 @@ import type { AddonModForumPostFormData } from './writing';
     CoreFilesComponent,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
+    CoreNotSentComponent,
     CoreNoticeComponent,
     CoreRatingAggregateComponent,
     CoreRatingRateComponent,
