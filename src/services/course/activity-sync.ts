@@ -130,6 +130,13 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     this.announce(instance, siteId);
   }
 
+  /** For when somebody has left what `CoreSync` kept the synchronisation away from: sends what still waits. */
+  async syncUnsent(instance: number, siteId: string): Promise<void> {
+    if ((await this.getUnsent(instance, siteId)).length) {
+      await CoreUtils.ignoreErrors(this.syncActivity(instance, siteId));
+    }
+  }
+
   // The synchronisation: `lazyCronHandler` runs it for each account.
 
   getInterval(): number {

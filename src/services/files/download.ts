@@ -23,6 +23,9 @@ export interface DownloadedContent {
   content: Blob | ReadableStream<Uint8Array>;
 }
 
+/** The site doesn't have the file any more, or the person may not have it. */
+export class FileIsGone extends CoreError {}
+
 /** The file has become another one while it came in. */
 export class FileHasChanged extends CoreError {}
 
@@ -31,7 +34,7 @@ export async function download(url: string, options: DownloadOptions): Promise<D
   // The browser may have an older one, which the site has to confirm.
   const response = await request(url, { signal: options.signal, cache: 'no-cache' });
   if (!response.ok) {
-    throw new CoreError(Translate.instant('core.errorfilegone'));
+    throw new FileIsGone(Translate.instant('core.errorfilegone'));
   }
   const mimetype = response.headers.get('content-type') ?? '';
   const size = Number(response.headers.get('content-length'));

@@ -1,13 +1,14 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreWSError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import { CoreUtils } from '@/services/util/utils';
 import { type CoreFileTypeList, isAccepted, readAcceptedTypes } from './accepted-types';
-import { download } from './download';
+import { download, FileIsGone } from './download';
 import './draft-files.contract';
 import { CoreFile } from './file';
 import { CoreFileHelper, type CoreFormFile, type CoreSiteFile } from './file-helper';
@@ -54,7 +55,7 @@ export class CoreFileUploaderProvider {
     const names = namesInDraft(files);
     for (const file of files) {
       if (!CoreUtils.isFileEntry(file)) {
-        await site.upload(itemid, names.get(file)!, await loadFile(site, file));
+        await site.upload(itemid, names.get(file)!, await loadToKeep(site, file));
       }
     }
     await this.uploadFiles(itemid, files, siteId);
@@ -87,6 +88,21 @@ export class CoreFileUploaderProvider {
       (file): file is CoreSiteFile =>
         !CoreUtils.isFileEntry(file) && !currentFiles.some((other) => isSameFile(file, other)),
     );
+  }
+
+  /** Whether the lists hold the same, be it in copies. A file that can't be looked into counts as another one. */
+  async haveSameContents(
+    a: CoreFormFile[],
+    b: CoreFormFile[],
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<boolean> {
+    if (a.length !== b.length) {
+      return false;
+    }
+    const site = await CoreSites.getSite(siteId);
+    const pairs = a.map((file, index) => isSameInside(site, file, b[index]));
+
+    return (await Promise.all(pairs)).every(Boolean);
   }
 
   // Files of unsent work.
@@ -218,6 +234,38 @@ function isSameFile(a: CoreFormFile, b: CoreFormFile): boolean {
   );
 
   return first.name === second.name && (first.url ?? '') === (second.url ?? '');
+}
+
+async function isSameInside(site: CoreSite, a: CoreFormFile, b: CoreFormFile): Promise<boolean> {
+  const titleOf = (file: CoreFormFile) => (CoreUtils.isFileEntry(file) ? file.name : nameOf(file));
+  if (titleOf(a) !== titleOf(b)) {
+    return false;
+  }
+  if (!CoreUtils.isFileEntry(a) && !CoreUtils.isFileEntry(b)) {
+    // The address stays when another file takes the place.
+    return a.filesize === b.filesize && a.timemodified === b.timemodified;
+  }
+  const bytesOf = async (file: CoreFormFile) => {
+    const blob = CoreUtils.isFileEntry(file) ? CoreFile.readFile(file) : loadFile(site, file);
+    return new Uint8Array(await (await blob).arrayBuffer());
+  };
+  try {
+    const [first, second] = await Promise.all([a, b].map(bytesOf));
+    return first.length === second.length && first.every((byte, index) => byte === second[index]);
+  } catch {
+    return false;
+  }
+}
+
+/** What goes with a file that isn't there any more can't be sent as it is: trying again is no help. */
+async function loadToKeep(site: CoreSite, file: CoreSiteFile): Promise<Blob> {
+  try {
+    return await loadFile(site, file);
+  } catch (error) {
+    throw error instanceof FileIsGone
+      ? new CoreWSError({ message: `${nameOf(file)}: ${error.message}` })
+      : error;
+  }
 }
 
 async function loadFile(site: CoreSite, { fileurl }: CoreSiteFile): Promise<Blob> {

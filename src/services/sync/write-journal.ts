@@ -81,6 +81,10 @@ export class WriteJournal {
   private async findDone(index: number, name: string): Promise<WriteStep | undefined> {
     const step = this.steps[index];
     if (step?.function !== name) {
+      if (step && !step.outcome) {
+        // It may still be under way, and must not arrive after what takes its place.
+        await this.askFor(step.key);
+      }
       return undefined;
     }
     const { change, ...rest } = step;
