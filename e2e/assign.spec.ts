@@ -5,6 +5,12 @@ import { button, openActivity } from './support/course.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
+/** The services that the app offers to tests. */
+declare const tavrekServices: {
+  CoreDb: { site(siteId: string): { countRecords(table: string): Promise<number> } };
+  CoreSites: { getCurrentSiteId(): string };
+};
+
 const text = (page: Page) => page.getByRole('textbox', { name: 'Text' });
 const alert = (page: Page) => page.getByRole('alertdialog');
 const work = (page: Page) => page.locator('addon-mod-assign-submission').filter({ visible: true });
@@ -13,8 +19,8 @@ const agree = (page: Page, answer: string) => button(alert(page), answer).click(
 const expectAccessible = async (page: Page) => expect(await accessibilityFaults(page)).toEqual([]);
 
 /** Opens somebody's work as their teacher. */
-async function review(page: Page, name: string): Promise<void> {
-  await page.getByText('Participants', { exact: true }).filter({ visible: true }).click();
+async function review(page: Page, name: string, list = 'Participants'): Promise<void> {
+  await page.getByText(list, { exact: true }).filter({ visible: true }).click();
   await page
     .locator('page-addon-mod-assign-participants ion-item')
     .filter({ hasText: name })
@@ -144,6 +150,14 @@ test('a new attempt begins with the last one, and work can be taken back', async
   await agree(page, 'Delete');
   await expect(work(page)).toContainText('Nothing handed in');
   await expect(button(page, 'Start your work')).toBeVisible();
+
+  // Here it counts as handed in at once, and there is a statement to accept.
+  await openActivity(page, site, 1018);
+  await button(page, 'Start from your last attempt').click();
+  await expect(alert(page)).toContainText('This is my own work.');
+  await agree(page, 'I accept this');
+  await agree(page, 'Send');
+  await expect(text(page)).toHaveText('The rain asks for me.');
 });
 
 test('what keeps people from handing in is told', async ({ page, site }) => {
@@ -305,7 +319,15 @@ test('hidden names stay hidden, locked grades locked, and tables are for the bro
   await openActivity(page, site, 1011);
   await review(page, 'Siti Rahmawati');
   await expect(work(page)).toContainText('locked in the gradebook');
-  await expect(button(page, 'Save')).toHaveCount(0);
+  await expect(page.getByRole('textbox', { name: 'Grade out of 10' })).toBeDisabled();
+  // There may still be something to say.
+  await button(page, 'Edit: Comments').click();
+  await page.getByRole('textbox', { name: 'Comments' }).fill('Well done.');
+  await button(page, 'Done').click();
+  await button(page, 'Save').click();
+  await page.getByRole('tab', { name: 'Grade' }).click();
+  await expect(work(page)).toContainText('Well done.');
+  await expect(work(page)).not.toContainText('Not sent');
 
   await openActivity(page, site, 1013);
   await review(page, 'Siti Rahmawati');
@@ -320,7 +342,7 @@ test('a grade of somebody else is not overwritten unseen; swiping leads on', asy
 }) => {
   await page.setViewportSize({ width: 390, height: 844 });
   await openActivity(page, site, 1000, 'teacher');
-  await review(page, 'Ahmad Fauzan');
+  await review(page, 'Ahmad Fauzan', 'Needs grading');
   const grade = page.getByRole('textbox', { name: 'Grade out of 100' }).filter({ visible: true });
   await grade.fill('50');
   await site.moveClock(60);
@@ -346,7 +368,7 @@ test('a grade of somebody else is not overwritten unseen; swiping leads on', asy
   await expect(work(page)).toContainText('Graded');
 
   await expect(page.getByRole('heading', { name: 'Ahmad Fauzan' })).toBeVisible();
-  // The next person is known a moment after the page has come.
+  // He needs no grade any more, and still leads on to those who do. The next person is known a moment after the page has come.
   await expect(async () => {
     await swipe(page, 'page-addon-mod-assign-review ion-content', 'left');
     await expect(page.getByRole('heading', { name: 'Ahmad Fauzan' })).toBeHidden({ timeout: 2000 });
@@ -374,6 +396,16 @@ test.describe('On a phone that breaks down, and on a train', () => {
     const file = { name: 'ice.txt', mimeType: 'text/plain', buffer: Buffer.from('30 blocks') };
     await (await choosing).setFiles(file);
     await expect(phone.getByText('ice.txt')).toBeVisible();
+    // Phones end pages that are out of sight, such as while somebody takes the next picture.
+    const keptFiles = () =>
+      phone.evaluate(() => {
+        const { CoreDb, CoreSites } = tavrekServices;
+        return CoreDb.site(CoreSites.getCurrentSiteId()).countRecords('offline_entries');
+      });
+    await expect.poll(keptFiles).toBe(1);
+    await phone.reload();
+    await expect(phone.getByText('ice.txt')).toBeVisible();
+    await expect(text(phone)).toHaveText('He sells ice from a bicycle.');
     await site.drop('mod_assign_save_submission', { afterWork: true, times: Infinity });
     await button(phone, 'Save').click();
     await agree(phone, 'Send');

@@ -227,7 +227,8 @@ function saveGrade(call: Call<AssignData>, task: Task, person: Person, given: Gi
   const attempt = Math.max(0, given.attemptnumber);
   const grade = value < 0 ? undefined : value;
   const cmid = module.id;
-  if (getGrade(site, { cmid, person: person.id })?.locked) {
+  const former = gradeOf(call, task, person, attempt);
+  if (getGrade(site, { cmid, person: person.id })?.locked && grade !== former?.grade) {
     refuse('gradelocked', {
       en: 'This grade is locked in the gradebook.',
       id: 'Nilai ini terkunci di buku nilai.',
@@ -253,7 +254,6 @@ function saveGrade(call: Call<AssignData>, task: Task, person: Person, given: Gi
       by: user.id,
     });
   }
-  const former = gradeOf(call, task, person, attempt);
   const editor = plugindata['assignfeedbackcomments_editor'] as { text: string } | undefined;
   data.grades = data.grades.filter((other) => other !== former);
   data.grades.push({

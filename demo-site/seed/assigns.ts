@@ -284,6 +284,16 @@ export const samples = (now: number): Sample[] => [
       grading: { grade: 10 },
     },
   },
+  {
+    module: {
+      section: 2,
+      name: { en: 'A poem, until it is good', id: 'Puisi, sampai bagus' },
+      grading: { grade: 10 },
+    },
+    reopen: 'untilpass',
+    maxattempts: -1,
+    statement,
+  },
 ];
 
 const sentences = [
@@ -405,6 +415,9 @@ export function seedAssigns(now: number): {
     handedInBy: [20, 21],
   });
   give(18, 4, inTwoLanguages);
+  give(19, 4, 'The rain asks for me.', { modified: now - 3 * day });
+  grade(19, 4, 4, 'Who answers?', { time: now - 2 * day });
+  give(19, 4, '', { attempt: 1, status: 'reopened', modified: now - 2 * day, text: undefined });
 
   return { modules, assigns, submissions, grades };
 }

@@ -45,8 +45,12 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
   ): Promise<string[]> {
     const assign = await AddonModAssign.getAssignment(id, options);
     const statuses = await this.readStatuses(id, options);
-    await CoreGroups.getActivityGroupInfo(id, false, options.siteId);
+    const { groups } = await CoreGroups.getActivityGroupInfo(id, false, options.siteId);
     if (assign.cangrade) {
+      for (const { id: groupId } of groups) {
+        await AddonModAssign.getSubmissionStatus(assign, { ...options, groupId });
+        await AddonModAssign.getParticipants(assign, groupId, options);
+      }
       const people = await AddonModAssign.getParticipants(assign, 0, options);
       const gradeInfo = await CoreCourse.getModuleBasicGradeInfo(id, options.siteId);
       // What else the gradebook tells can wait for a connection.

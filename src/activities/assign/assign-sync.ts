@@ -42,6 +42,12 @@ export const SUBMISSION: CoreOfflineWork<SubmissionWork, void> = {
   },
 };
 
+/** Files that somebody has added in the editor and not saved yet, so that they outlive the browser. Nothing sends them. */
+export const ADDED_FILES: CoreOfflineWork<{ filledWith: string }> = {
+  name: 'mod_assign_added_files',
+  send: async () => undefined,
+};
+
 /** What a teacher gives somebody for their work. */
 export interface GradeWork extends AddonModAssignBase {
   assignid: number;

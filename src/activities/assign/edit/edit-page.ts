@@ -48,7 +48,7 @@ import type {
   AddonModAssignStatus,
 } from '../assign.contract';
 import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssign } from '../assign-service';
-import { AddonModAssignSync, SUBMISSION } from '../assign-sync';
+import { ADDED_FILES, AddonModAssignSync, SUBMISSION } from '../assign-sync';
 import { AddonModAssignContentComponent } from '../kinds/content';
 import {
   AddonModAssignSubmissionDelegate,
@@ -114,6 +114,10 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
   private readonly input = new CoreInputState(() => (this.loaded ? this.getInput() : undefined));
   /** What the change builds on. */
   private base = { timemodified: 0, editid: crypto.randomUUID() as string };
+  /** Tells what the form was filled with. */
+  private filledWith = '';
+  /** Ends when the added files are safe. */
+  private keeping: Promise<unknown> = Promise.resolve();
   private isSaving = false;
   private isDestroyed = false;
 
@@ -193,8 +197,9 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
       status = await this.readStatus();
     }
     await this.fill(status);
-    this.loaded = true;
     this.input.fillWith(this.getInput());
+    await this.restoreFiles();
+    this.loaded = true;
     this.logView();
   }
 
@@ -216,6 +221,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
       timemodified: timemodified ?? submission?.timemodified ?? 0,
       editid: editid ?? this.base.editid,
     };
+    this.filledWith = `${submission?.timemodified} ${unsent?.version}`;
     await this.noteNewer(submission?.timemodified, siteContents, contents);
     this.fields = plugins.map((plugin) => ({
       plugin,
@@ -236,7 +242,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
     own: AssignContents,
   ): Promise<void> {
     if (timemodified > this.base.timemodified) {
-      this.newer = (await isSameContent(siteContents, own)) ? undefined : siteContents;
+      this.newer = (await isSameContent(siteContents, own, this.siteId)) ? undefined : siteContents;
       this.base.timemodified = timemodified;
     }
   }
@@ -246,6 +252,8 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
     const { id } = this.assign!;
     const plugins = this.fields.map(({ plugin }) => plugin);
     const { files, ...data } = AddonModAssignSubmissionDelegate.toData(plugins, contents);
+    // They go with the work now.
+    await this.forgetFiles();
     const result = await AddonModAssignSync.save(SUBMISSION, {
       id: String(id),
       instance: id,
@@ -254,6 +262,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
       files,
     });
     if (!result) {
+      this.keepFiles();
       const { lastattempt } = await this.readStatus();
       const submission = lastattempt?.submission;
       const siteContents = AddonModAssignSubmissionDelegate.getContents(submission?.plugins ?? []);
@@ -300,13 +309,53 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
     }
   }
 
+  /** Browsers on phones end pages that are out of sight, such as while somebody takes a picture. */
+  protected keepFiles(): void {
+    const { siteId, filledWith } = this;
+    const files = this.fields.flatMap((field) => field.files);
+    const id = String(this.assign!.id);
+    this.keeping = this.keeping.then(() =>
+      CoreUtils.ignoreErrors(
+        CoreOfflineSend.run(ADDED_FILES, {
+          siteId,
+          id,
+          files,
+          data: { filledWith },
+          canSend: false,
+        }),
+      ),
+    );
+  }
+
+  /** Brings back the files that were added before the browser ended. */
+  private async restoreFiles(): Promise<void> {
+    const field = this.fields.find(({ edits }) => edits === 'files');
+    const kept = await CoreOfflineSend.getEntry(ADDED_FILES, this.siteId, String(this.assign!.id));
+    if (field && kept) {
+      const files = await CoreFileUploader.copyFilesToEdit(kept.files);
+      field.files =
+        kept.data.filledWith === this.filledWith
+          ? files
+          : [...field.files, ...files.filter((file) => CoreUtils.isFileEntry(file))];
+    }
+  }
+
+  private async forgetFiles(): Promise<void> {
+    await this.keeping;
+    await CoreOfflineSend.discard(ADDED_FILES, this.siteId, String(this.assign!.id));
+  }
+
   private dropCopies(): void {
+    if (this.loaded) {
+      void this.forgetFiles();
+    }
     void CoreFileUploader.clearTmpFiles(this.fields.flatMap(({ files }) => files));
   }
 
   private unblock(): void {
     if (this.assign) {
       CoreSync.unblockOperation(this.component, this.assign.id, 'edit', this.siteId);
+      void AddonModAssignSync.syncUnsent(this.assign.id, this.siteId);
     }
   }
 

@@ -1,5 +1,6 @@
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleGradeInfo } from '@/services/course/course.contract';
+import type { CoreGradeItemRecord } from '@/services/grades/grades.contract';
 import { CoreGradesHelper } from '@/services/grades/grades-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreText } from '@/services/text/text';
@@ -26,6 +27,7 @@ interface GradeOutcome {
   name: string;
   options: CoreMenuEntry[];
   value: number;
+  isLocked: boolean;
 }
 
 /** How an assignment is graded, and what the gradebook says about this person. */
@@ -68,7 +70,8 @@ export async function readGradeRules(
     if (item?.itemnumber !== undefined && scale && canSaveGrades) {
       const options = CoreUtils.makeMenuFromList(scale, Translate.instant('core.grades.nooutcome'));
       const value = CoreGradesHelper.getGradeValueFromLabel(options, label) ?? 0;
-      outcomes.push({ itemNumber: String(item.itemnumber), name, options, value });
+      const itemNumber = String(item.itemnumber);
+      outcomes.push({ itemNumber, name, options, value, isLocked: isLocked(item) });
     } else if (item) {
       otherOutcomes.push({ name, label });
     }
@@ -83,7 +86,7 @@ export async function readGradeRules(
     outcomes,
     otherOutcomes,
     gradebookGrade: own && CoreText.cleanTags(own.gradeformatted),
-    isLocked: !!(own?.gradeislocked || own?.gradeisoverridden),
+    isLocked: !!own && isLocked(own),
   };
 }
 
@@ -115,6 +118,15 @@ export function toUnsentForm(form: GradeForm, unsent: GradeWork, rules: GradeRul
   };
 }
 
+/** Whether they tell the person the same. */
+export const isSameGrade = (one: GradeForm, other: GradeForm) => {
+  const [first, second] = [one, other].map(({ grade, outcomes, contents }) =>
+    JSON.stringify([String(grade), outcomes, contents]),
+  );
+
+  return first === second;
+};
+
 /** The number to send; -1 for none. Nothing when it isn't one that can be given. */
 export function readGrade(
   { grade }: GradeForm,
@@ -130,6 +142,9 @@ export function readGrade(
 
   return number === false || number < 0 || number > (info.grade ?? Infinity) ? undefined : number;
 }
+
+const isLocked = ({ gradeislocked, gradeisoverridden }: CoreGradeItemRecord) =>
+  !!(gradeislocked || gradeisoverridden);
 
 const showGrade = (grade: number | undefined, { scale }: GradeRules) => {
   const given = grade === undefined || grade < 0 ? undefined : grade;

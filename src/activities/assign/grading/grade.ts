@@ -51,6 +51,7 @@ import { AddonModAssignEditFeedbackModalComponent } from './edit-feedback-modal'
 import {
   type GradeForm,
   type GradeRules,
+  isSameGrade,
   readGrade,
   readGradeRules,
   toForm,
@@ -96,7 +97,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
   protected form?: GradeForm;
   protected unsent?: CoreOfflineEntry<GradeWork>;
   protected grader?: CoreUserProfileRecord;
-  /** Whether somebody has graded since the form was filled. */
+  /** Whether somebody has graded otherwise since the form was filled. */
   protected isNewer = false;
 
   protected readonly gradingBadge = getGradingBadge;
@@ -134,7 +135,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
   }
 
   get canSaveGrades(): boolean {
-    return !!this.rules?.canSaveGrades && !this.rules.isLocked;
+    return !!this.rules?.canSaveGrades;
   }
 
   /** Asks before a grade is lost. */
@@ -227,11 +228,13 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
     return !!this.status().feedback?.gradefordisplay?.includes('class="advancedgrade"');
   }
 
-  protected contentOf({ type }: AddonModAssignKind): AssignContents[string] | undefined {
-    const contents =
-      this.form?.contents ?? AddonModAssignFeedbackDelegate.getContents(this.plugins);
+  /** What the site has, where somebody else was faster. */
+  protected get siteContents(): AssignContents {
+    return AddonModAssignFeedbackDelegate.getContents(this.plugins);
+  }
 
-    return contents[type];
+  protected contentOf({ type }: AddonModAssignKind): AssignContents[string] | undefined {
+    return (this.form?.contents ?? this.siteContents)[type];
   }
 
   protected canComment({ type }: AddonModAssignKind): boolean {
@@ -263,7 +266,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
 
   /** Gives up the grade that waits, for the one on the site. */
   protected async discardUnsent(): Promise<void> {
-    const question = CoreDomUtils.showDeleteConfirm('core.course.confirmdiscardwork');
+    const question = CoreDomUtils.showDeleteConfirm('addon.mod_assign.confirmdiscard');
     if (this.unsent && (await CoreUtils.promiseWorks(question))) {
       this.input.noteSaved();
       const unsent = { work: GRADE, entry: this.unsent };
@@ -321,14 +324,14 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
       this.base = { timemodified: seen, editid };
       this.isNewer = false;
     }
-    if (timemodified > this.base.timemodified) {
-      this.isNewer = true;
-      this.base.timemodified = timemodified;
-    }
     const saved = toForm(this.assign(), this.status(), rules);
     this.form = this.input.fillWith(
       unsent ? toUnsentForm(saved, unsent.data, rules) : saved,
     ) as GradeForm;
+    if (timemodified > this.base.timemodified) {
+      this.isNewer = !isSameGrade(saved, this.form);
+      this.base.timemodified = timemodified;
+    }
   }
 
   /** The synchronisation doesn't send a grade that somebody is changing. */
@@ -340,6 +343,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
     } else if (!isBlocked && this.blockedId) {
       CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, this.blockedId, 'grade', this.siteId);
       this.blockedId = undefined;
+      void AddonModAssignSync.syncUnsent(this.assign().id, this.siteId);
     }
   }
 }

@@ -108,6 +108,10 @@ export class AddonModAssignParticipantsPage implements AfterViewInit, OnDestroy 
     this.groupInfo = await CoreUtils.ignoreErrors(
       CoreGroups.getActivityGroupInfo(this.cmId, false),
     );
+    if (this.groupInfo) {
+      this.groupId = CoreGroups.validateGroupId(this.groupId, this.groupInfo);
+      this.people.setSource(this.getSource());
+    }
     await this.load();
     await this.people.start(this.splitView());
   }

@@ -12,6 +12,12 @@ export type AssignListEntry = AddonModAssignParticipant & { hasUnsentGrade: bool
 
 /** Those who take part in an assignment, for those who grade them. */
 export class AddonModAssignParticipantsSource extends CorePagedItemsSource<AssignListEntry> {
+  /**
+   * Those who were in the list: somebody who has just been graded stays until the list is opened or refreshed, so that
+   * one can go on to the next.
+   */
+  private readonly listed = new Set<number>();
+
   constructor(
     readonly cmId: number,
     readonly groupId: number,
@@ -25,11 +31,15 @@ export class AddonModAssignParticipantsSource extends CorePagedItemsSource<Assig
     const people = await AddonModAssign.getParticipants(assign, this.groupId);
     const siteId = CoreSites.getCurrentSiteId();
     const unsent = await CoreOfflineSend.getEntries(GRADE, siteId, String(assign.id));
-    const isWanted = ({ status, requiregrading }: AddonModAssignParticipant) =>
-      !this.filter || (this.filter === 'needgrading' ? requiregrading : status === this.filter);
+    const isWanted = ({ id, status, requiregrading }: AddonModAssignParticipant) =>
+      !this.filter ||
+      this.listed.has(id) ||
+      (this.filter === 'needgrading' ? requiregrading : status === this.filter);
+    const wanted = people.filter(isWanted);
+    wanted.forEach(({ id }) => this.listed.add(id));
 
     return {
-      items: people.filter(isWanted).map((person) => ({
+      items: wanted.map((person) => ({
         ...person,
         hasUnsentGrade: unsent.some(
           (entry) => entry.id === AddonModAssignSync.getGradeSyncId(assign.id, person.id),
@@ -47,6 +57,7 @@ export class AddonModAssignParticipantsSource extends CorePagedItemsSource<Assig
   }
 
   override async invalidateCache(): Promise<void> {
+    this.listed.clear();
     await AddonModAssign.invalidateContent(this.cmId);
   }
 }

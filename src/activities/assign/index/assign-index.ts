@@ -75,6 +75,9 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
       this.groupInfo = await CoreUtils.ignoreErrors(
         CoreGroups.getActivityGroupInfo(assign.cmid, false),
       );
+      if (this.groupInfo) {
+        this.groupId = CoreGroups.validateGroupId(this.groupId, this.groupInfo);
+      }
       const { groupId } = this;
       const { gradingsummary } = await AddonModAssign.getSubmissionStatus(assign, { groupId });
       this.showSummary(assign, gradingsummary);

@@ -2,9 +2,8 @@ import { Injectable, type Type } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreDelegate, type CoreDelegateHandler } from '@/services/delegates/delegate';
-import { CoreFile } from '@/services/files/file';
 import { CoreFileHelper, type CoreFormFile } from '@/services/files/file-helper';
-import { CoreUtils } from '@/services/util/utils';
+import { CoreFileUploader } from '@/services/files/file-uploader';
 import type {
   AddonModAssignKind,
   AddonModAssignPlugin,
@@ -138,24 +137,17 @@ export const AddonModAssignFeedbackDelegate = makeSingleton(AddonModAssignFeedba
 export const isEmpty = (contents: AssignContents) =>
   Object.values(contents).every(({ text, files }) => !text && !files.length);
 
-/** Whether they say the same, be it in copies of files: those have the same names and sizes. */
-export async function isSameContent(one: AssignContents, other: AssignContents): Promise<boolean> {
-  const [ours, theirs] = await Promise.all([one, other].map(wordsOf));
+/** Whether they say the same, be it in copies of files. */
+export async function isSameContent(
+  one: AssignContents,
+  other: AssignContents,
+  siteId: string,
+): Promise<boolean> {
+  const types = [...new Set([...Object.keys(one), ...Object.keys(other)])];
+  const files = (contents: AssignContents) => types.flatMap((type) => contents[type]?.files ?? []);
 
-  return ours === theirs;
+  return (
+    types.every((type) => (one[type]?.text ?? null) === (other[type]?.text ?? null)) &&
+    CoreFileUploader.haveSameContents(files(one), files(other), siteId)
+  );
 }
-
-async function wordsOf(contents: AssignContents): Promise<string> {
-  const types = Object.keys(contents).sort();
-  const words = types.map(async (type) => {
-    const { text, files } = contents[type];
-    return [type, text, await Promise.all(files.map(nameAndSize))];
-  });
-
-  return JSON.stringify(await Promise.all(words));
-}
-
-const nameAndSize = async (file: CoreFormFile) =>
-  CoreUtils.isFileEntry(file)
-    ? [file.name, (await CoreFile.readFile(file)).size]
-    : [file.filename, file.filesize];

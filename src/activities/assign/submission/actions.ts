@@ -61,8 +61,11 @@ export class AddonModAssignActionsComponent {
     return this.status().lastattempt?.submission;
   }
 
+  /** What was to be handed in can be changed again once the site has refused it. */
   protected get canEdit(): boolean {
-    return !!this.status().lastattempt?.canedit && !this.unsent()?.data.isHandedIn;
+    const { data, problem } = this.unsent() ?? {};
+
+    return !!this.status().lastattempt?.canedit && (!data?.isHandedIn || problem !== null);
   }
 
   protected get canSubmit(): boolean {
@@ -72,10 +75,16 @@ export class AddonModAssignActionsComponent {
     return !isHandedIn && !isRemoved && (!!this.status().lastattempt?.cansubmit || isWritten);
   }
 
+  /** In seconds; 0 for never. Some people get more time. */
+  protected get closingDate(): number {
+    const { cutoffdate } = this.assign();
+
+    return cutoffdate && Math.max(cutoffdate, this.status().lastattempt?.extensionduedate ?? 0);
+  }
+
   /** Whether it is too late, for those who haven't handed in. */
   protected get isClosed(): boolean {
-    const { cutoffdate } = this.assign();
-    const isTooLate = !!cutoffdate && cutoffdate <= CoreTimeUtils.timestamp();
+    const isTooLate = !!this.closingDate && this.closingDate <= CoreTimeUtils.timestamp();
 
     return (
       isTooLate && !this.status().lastattempt?.canedit && this.submission?.status !== 'submitted'
@@ -155,11 +164,16 @@ export class AddonModAssignActionsComponent {
       const size = plugins
         .flatMap((plugin) => plugin.files ?? [])
         .reduce((sum, { filesize }) => sum + filesize, 0);
+      const acceptstatement = this.asksStatement && !this.assign().submissiondrafts;
+      if (acceptstatement) {
+        // There it counts as handed in at once.
+        await this.confirmStatement();
+      }
       await CoreFileUploaderHelper.confirmUploadFile(size, true);
       if (this.isToBegin) {
         await AddonModAssign.startSubmission(this.assign(), this.siteId);
       }
-      if (await this.save({ ...this.newWork(), ...data }, files, false)) {
+      if (await this.save({ ...this.newWork(), ...data, acceptstatement }, files, false)) {
         await this.openEditor();
       }
     } catch (error) {
@@ -202,7 +216,15 @@ export class AddonModAssignActionsComponent {
     await this.save({ ...data, timemodified: this.submission!.timemodified }, files);
   }
 
-  protected async discardUnsent(): Promise<void> {
+  /** Gives up what waits on this device for the version on the site. */
+  protected async keepSites(): Promise<void> {
+    const question = CoreDomUtils.showDeleteConfirm('addon.mod_assign.confirmdiscard');
+    if (await CoreUtils.promiseWorks(question)) {
+      await this.discardUnsent();
+    }
+  }
+
+  private async discardUnsent(): Promise<void> {
     const entry = this.unsent();
     if (entry) {
       await AddonModAssignSync.discard(this.assign().id, { work: SUBMISSION, entry }, this.siteId);
@@ -223,6 +245,14 @@ export class AddonModAssignActionsComponent {
       editid: crypto.randomUUID(),
       acceptstatement: false,
     };
+  }
+
+  private confirmStatement(): Promise<unknown> {
+    return CoreDomUtils.showConfirm(
+      this.assign().submissionstatement!,
+      undefined,
+      Translate.instant('addon.mod_assign.acceptstatement'),
+    );
   }
 
   private save(data: SubmissionWork, files = this.unsent()?.files ?? [], canStore = true) {

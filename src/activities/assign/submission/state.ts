@@ -80,11 +80,12 @@ export interface AssignTiming {
   endTime?: number;
 }
 
+/** With something unsent, what the site has no longer counts. */
 export function getTiming(
   { duedate, timelimit }: AddonModAssignRecord,
   { lastattempt, gradingsummary }: AddonModAssignStatus,
   now: number,
-  isRemoved = false,
+  hasUnsent = false,
 ): AssignTiming | undefined {
   const { submission, extensionduedate = 0 } = lastattempt ?? {};
   const started = submission?.timestarted;
@@ -95,7 +96,7 @@ export function getTiming(
     return undefined;
   }
 
-  if (submission?.status === 'submitted' && !isRemoved) {
+  if (submission?.status === 'submitted' && !hasUnsent) {
     const early = isTimed
       ? started + timelimit - submission.timemodified
       : due - submission.timemodified;

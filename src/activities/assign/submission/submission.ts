@@ -43,7 +43,7 @@ import type {
   AddonModAssignSubmission,
 } from '../assign.contract';
 import { AddonModAssign, hidesNames } from '../assign-service';
-import { SUBMISSION, type SubmissionWork } from '../assign-sync';
+import { AddonModAssignSync, GRADE, SUBMISSION, type SubmissionWork } from '../assign-sync';
 import { AddonModAssignGradeComponent } from '../grading/grade';
 import { AddonModAssignContentComponent } from '../kinds/content';
 import {
@@ -103,6 +103,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   status!: AddonModAssignStatus;
   /** The person whose work is reviewed. */
   participant?: AddonModAssignParticipant;
+  /** Whether this device has a grade for the person that the site doesn't have yet. */
+  protected hasUnsentGrade = false;
   /** What the person did with their own work, and the site doesn't have yet. */
   unsent?: CoreOfflineEntry<SubmissionWork>;
 
@@ -140,6 +142,9 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
 
   async ngOnInit(): Promise<void> {
     await this.load();
+    if (this.isReview && this.assign) {
+      void AddonModAssignSync.syncUnsent(this.assign.id, this.siteId);
+    }
   }
 
   ngOnDestroy(): void {
@@ -233,15 +238,17 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
       return { assign, status, unsent, membersToSubmit: await this.readMembers(status) };
     }
 
-    const [status, participants] = await Promise.all([
+    const gradeId = AddonModAssignSync.getGradeSyncId(assign.id, submitId);
+    const [status, grade, participants] = await Promise.all([
       AddonModAssign.getStatusOf(assign, submitId, NEWEST),
+      CoreOfflineSend.getEntry(GRADE, this.siteId, gradeId),
       CoreUtils.ignoreErrors(AddonModAssign.getParticipants(assign), []),
       AddonModAssignSubmissionDelegate.ready(),
     ]);
     const participant = participants.find(({ id }) => id === submitId);
     const membersToSubmit = hidesNames(assign) ? [] : await this.readMembers(status);
 
-    return { assign, status, participant, membersToSubmit };
+    return { assign, status, hasUnsentGrade: !!grade, participant, membersToSubmit };
   }
 
   /** Those of the team who still have to hand in. */
@@ -281,17 +288,21 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
       !assign.markingworkflow &&
       (feedback?.gradeddate ?? Infinity) < (submission?.timemodified ?? 0);
     const isBegun = !!submission && submission.status !== 'new';
-    this.gradingBadge =
-      lastattempt &&
-      (isBegun || feedback) &&
-      getGradingBadge(isGradeOld ? 'gradedfollowupsubmit' : lastattempt.gradingstatus);
-    this.timing = getTiming(assign, this.status, CoreTimeUtils.timestamp(), data?.isRemoved);
-    this.isTimeUp = this.timing?.kind === 'overdue';
+    this.gradingBadge = this.hasUnsentGrade
+      ? { text: 'addon.mod_assign.gradenotsynced', color: 'light' }
+      : lastattempt &&
+        (isBegun || feedback) &&
+        getGradingBadge(isGradeOld ? 'gradedfollowupsubmit' : lastattempt.gradingstatus);
+    this.timing = getTiming(assign, this.status, CoreTimeUtils.timestamp(), !!data);
+    const { kind, endTime = Infinity } = this.timing ?? {};
+    this.isTimeUp = kind === 'overdue' || endTime <= CoreTimeUtils.timestamp();
 
     const { contents } = this;
     const isOverridden = !!data && (submission?.timemodified ?? 0) > data.timemodified;
     const isInConflict =
-      isOverridden && problem !== null && !(await isSameContent(siteContents, contents));
+      isOverridden &&
+      problem !== null &&
+      !(await isSameContent(siteContents, contents, this.siteId));
     // Unless it was read anew meanwhile.
     if (contents === this.contents) {
       this.siteContents = isInConflict ? siteContents : undefined;
