@@ -42,6 +42,8 @@ const faults: Faults = {
 
   async 'the answer gets lost'({ page, site, feature }) {
     await site.drop(feature.target, { afterWork: true, times: Infinity });
+    // Else the app may find out by itself before anybody sees that something waits.
+    await site.drop('core_site_get_write_outcome', { times: Infinity });
     await feature.send(page);
     await expectUnsent(page, feature);
   },

@@ -114,6 +114,7 @@ test('quizzes that are different say so', async ({ page, site }) => {
     [1113, 'exambrowser', 'Open in browser'],
     [1114, 'adaptivehints', 'Open in browser'],
     [1115, 'This quiz isn’t open yet.'],
+    [1116, 'You can look at your answers once the quiz has closed.'],
   ];
   for (const [cmid, ...texts] of cases) {
     await openActivity(page, site, cmid);

@@ -75,7 +75,8 @@ export default feature({
       const module = requireActivity(call, 'quiz', { cmid });
       const quiz = quizOf(module, call);
       const attempts = ownAttempts(quiz, module, call);
-      const best = bestShare(quiz, attempts);
+      const seen = attempts.filter((attempt) => seesReview(quiz, attempt, call));
+      const best = bestShare(quiz, seen);
       const grade = getGrade(call.site, { cmid, person: call.user.id });
       const highest = module.grading?.grade ?? 10;
       const questions = questionsOf(quiz);
@@ -385,10 +386,17 @@ function record({ attempt, quiz }: Place, call: Call<Data>): AddonModQuizAttempt
     canreview: sees,
     cannotreviewmessage:
       isClosed(attempt) && !sees
-        ? call.say({
-            en: 'Your teacher keeps the answers of this quiz to themselves.',
-            id: 'Jawaban kuis ini tidak ditampilkan.',
-          })
+        ? call.say(
+            quiz.review === 'later'
+              ? {
+                  en: 'You can look at your answers once the quiz has closed.',
+                  id: 'Jawaban bisa dilihat setelah kuis ditutup.',
+                }
+              : {
+                  en: 'Your teacher keeps the answers of this quiz to themselves.',
+                  id: 'Jawaban kuis ini tidak ditampilkan.',
+                },
+          )
         : undefined,
   };
 }

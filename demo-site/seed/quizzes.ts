@@ -256,6 +256,12 @@ const samples = (now: number, section: number): Sample[] => [
       timeopen: now + day,
       pages: [[roots]],
     },
+    {
+      module: { name: t('Answers once it has closed', 'Jawaban setelah ditutup') },
+      timeclose: now + day,
+      review: 'later' as const,
+      pages: [[roots, salt]],
+    },
   ].map((sample) => ({ ...sample, module: { course: SPECIAL_CASES, section, ...sample.module } })),
 ];
 
@@ -305,6 +311,8 @@ export function seedQuizzes(
   finish(first, first.timestart + 412);
   const unseen = add(11, 3, { 1: { answer: '0' }, 2: { answer: '1' } });
   finish(unseen, unseen.timestart + 95);
+  const early = add(16, 1, { 1: { answer: '0' }, 2: { answer: '0' } });
+  finish(early, early.timestart + 120);
   add(12, 2, { 1: { answer: '0' } }).state = 'overdue';
 
   return { modules, quizzes, attempts };

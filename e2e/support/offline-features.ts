@@ -83,13 +83,21 @@ const survey: OfflineFeature<string> = {
   },
 };
 
+const inQuiz = inActivity('mod_quiz/8/1112');
 /** Somebody submits what they had forgotten. */
 const quiz: OfflineFeature<string> = {
-  ...inActivity('mod_quiz/8/1112'),
+  ...inQuiz,
   name: 'a quiz',
   who: specialStudent.username,
   target: 'mod_quiz_process_attempt',
   work: 'finished',
+  async open(page) {
+    if (page.url().includes('/player')) {
+      // Once the attempt is submitted, the app goes back by itself, which would end any other way out.
+      await page.waitForURL('**/1112', { timeout: 10_000 }).catch(() => undefined);
+    }
+    await inQuiz.open(page);
+  },
   async fill(page) {
     await page.getByRole('button', { name: 'Continue your attempt' }).click();
     await page.getByRole('heading', { name: 'Summary of your attempt' }).waitFor();

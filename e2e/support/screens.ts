@@ -60,7 +60,7 @@ export const screens: Screen[] = [
   { name: 'folder', path: '/main/courses/mod_folder/5/2400' },
   { name: 'link', path: '/main/courses/mod_url/5/540' },
   { name: 'quiz', path: '/main/courses/mod_quiz/2/1100' },
-  { name: 'questions of a quiz', path: '/main/courses/mod_quiz/2/1100/player' },
+  { name: 'questions of a quiz', path: '/main/courses/mod_quiz/2/1100/player;attempt=2' },
   { name: 'review of an attempt', path: '/main/courses/mod_quiz/2/1100/review/1' },
   { name: 'forum', path: '/main/courses/mod_forum/2/2800' },
   { name: 'discussion', path: '/main/courses/mod_forum/discussion/1' },

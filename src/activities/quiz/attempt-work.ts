@@ -2,6 +2,7 @@ import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionAnswers, CoreQuestionRecord } from '@/questions/question-record';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
+import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import {
@@ -9,11 +10,14 @@ import {
   type CoreOfflineWork,
   type CoreSending,
 } from '@/services/sync/offline-send';
+import { hashAsciiStr } from '@/services/util/hash';
 import type { AddonModQuizAttemptState } from './quiz.contract';
 import { AddonModQuiz, ALL_PAGES } from './quiz-service';
 
 /** The site has an answer to a question that this device hasn't seen. */
 const OUT_OF_SEQUENCE = 'submissionoutofsequencefriendlymessage';
+/** The time was over before the answers came. The attempt can still be submitted, without them. */
+const TOO_LATE = 'attemptoverdue';
 
 /** An answer to one question, as it was last changed on this device. */
 export interface QuizAnswer {
@@ -22,6 +26,8 @@ export interface QuizAnswer {
   sequenceCheck: { name: string; value: string };
   /** When it was changed, in seconds of the site. */
   time: number;
+  /** Prints of what this device has sent for the question: if the site has one of these, nobody else has answered. */
+  sent?: string[];
   /** The field that names the files of the answer, and how many of the work's files these are. */
   filesField?: string;
   files?: number;
@@ -45,14 +51,14 @@ export interface QuizAttemptData {
 
 export interface QuizAttemptResult {
   state: AddonModQuizAttemptState;
-  /** Whether the site has kept a newer answer from another device. */
-  isAnsweredElsewhere: boolean;
+  /** Why the site has other answers than this device sent, as the key of a text. */
+  remark?: string;
 }
 
 /** The answers of an attempt and its submission. */
 export const QUIZ_ATTEMPT: CoreOfflineWork<QuizAttemptData, QuizAttemptResult> = {
   name: 'mod_quiz_attempt',
-  getTitle: ({ attempt }) => `#${attempt}`,
+  getTitle: ({ attempt }) => Translate.instant('addon.mod_quiz.attempt', { $a: attempt }),
   async send(sending) {
     const { site, data } = sending;
     const travel = new AnswersOnTheirWay(sending);
@@ -62,7 +68,7 @@ export const QUIZ_ATTEMPT: CoreOfflineWork<QuizAttemptData, QuizAttemptResult> =
       await readPages(site, data);
     }
 
-    return { state, isAnsweredElsewhere: travel.isAnsweredElsewhere };
+    return { state, remark: travel.remark };
   },
 };
 
@@ -83,12 +89,33 @@ export function mergeAnswers(former: AnswersWithFiles, latter: AnswersWithFiles)
   const bySlot = new Map<number, { answer: QuizAnswer; files: CoreFormFile[] }>();
   for (const part of [former, latter]) {
     for (const answer of part.answers) {
-      bySlot.set(answer.slot, { answer, files: filesOf(answer, part) });
+      const sent = answer.sent ?? bySlot.get(answer.slot)?.answer.sent;
+      bySlot.set(answer.slot, {
+        answer: { ...answer, ...(sent && { sent }) },
+        files: filesOf(answer, part),
+      });
     }
   }
   const all = [...bySlot.values()];
 
   return { answers: all.map(({ answer }) => answer), files: all.flatMap(({ files }) => files) };
+}
+
+/** Notes that an answer is about to be sent. */
+export function markSent(answer: QuizAnswer): QuizAnswer {
+  return { ...answer, sent: [...new Set([...(answer.sent ?? []), printOf(answer.fields)])] };
+}
+
+/** Whether the site has an answer that somebody has given elsewhere after this one. */
+export function isOutdated(answer: QuizAnswer, question: CoreQuestionRecord): boolean {
+  const isFollowed =
+    CoreQuestionHelper.getSequenceCheck(question)?.value !== answer.sequenceCheck.value;
+
+  return (
+    isFollowed &&
+    (question.lastactiontime ?? 0) > answer.time &&
+    !answer.sent?.includes(printOf(CoreQuestionHelper.getSiteAnswers(question)))
+  );
 }
 
 /** The files of one answer among those of the whole. */
@@ -99,22 +126,26 @@ export function filesOf(answer: QuizAnswer, { answers, files }: AnswersWithFiles
   return files.slice(start, start + (answer.files ?? 0));
 }
 
-/** Brings answers to the site, also when another device has been there. */
+/** Brings answers to the site, also when another device has been there or the time has ended. */
 class AnswersOnTheirWay {
-  isAnsweredElsewhere = false;
+  remark?: string;
 
   constructor(private readonly sending: CoreSending<QuizAttemptData>) {}
 
   async send(): Promise<AddonModQuizAttemptState> {
-    const { answers } = this.sending.data;
+    const { answers, isFinal } = this.sending.data;
     try {
       return await this.write(async () => answers);
     } catch (error) {
-      if ((error as { errorcode?: string }).errorcode !== OUT_OF_SEQUENCE) {
-        throw error;
+      const { errorcode } = error as { errorcode?: string };
+      if (errorcode === OUT_OF_SEQUENCE) {
+        return this.write(() => this.renew(answers));
       }
-
-      return this.write(() => this.renew(answers));
+      if (errorcode === TOO_LATE && isFinal) {
+        this.remark = 'addon.mod_quiz.answerstoolate';
+        return this.write(async () => []);
+      }
+      throw error;
     }
   }
 
@@ -167,11 +198,13 @@ class AnswersOnTheirWay {
       if (!sequenceCheck) {
         return [];
       }
-      const isUnchanged = sequenceCheck.value === answer.sequenceCheck.value;
-      if (isUnchanged || (question.lastactiontime ?? 0) <= answer.time) {
+      if (!isOutdated(answer, question)) {
         return [{ ...answer, sequenceCheck }];
       }
-      this.isAnsweredElsewhere ||= !isSame(answer, question);
+      // One that was judged tells by itself.
+      if (Object.keys(CoreQuestionHelper.getSiteAnswers(question)).length) {
+        this.remark = 'addon.mod_quiz.answeredelsewhere';
+      }
       return [];
     });
   }
@@ -186,8 +219,12 @@ const readPages = async (
     readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY,
   });
 
-function isSame({ fields }: QuizAnswer, question: CoreQuestionRecord): boolean {
-  const onSite = CoreQuestionHelper.getSiteAnswers(question);
-
-  return Object.entries(fields).every(([name, value]) => onSite[name] === value);
-}
+/** Tells answers apart. The site gives files a new number each time, so they don't count. */
+const printOf = (fields: CoreQuestionAnswers) =>
+  hashAsciiStr(
+    JSON.stringify(
+      Object.entries(fields)
+        .filter(([name]) => !name.endsWith('attachments'))
+        .sort(),
+    ),
+  );

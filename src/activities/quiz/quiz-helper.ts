@@ -68,7 +68,10 @@ export class AddonModQuizHelperProvider {
     return Promise.all(
       attempts.map(async (attempt) => ({
         ...attempt,
-        finishedOffline: !!(await getUnsentAttempt(siteId, attempt.id))?.data.finish,
+        // It may have been submitted elsewhere as well.
+        finishedOffline:
+          !AddonModQuiz.isAttemptCompleted(attempt.state) &&
+          !!(await getUnsentAttempt(siteId, attempt.id))?.data.finish,
       })),
     );
   }
@@ -134,7 +137,6 @@ export class AddonModQuizHelperProvider {
     preflightdata: AddonModQuizAnswers,
     siteId: string,
   ): Promise<AddonModQuizAttemptRecord> {
-    const number = (quiz.attempts.at(-1)?.attempt ?? 0) + 1;
     // The site's questions are answered here and not in the data, which may be stored or logged.
     const start: CoreOfflineWork<{ quizid: number }, AddonModQuizAttempt> = {
       name: 'mod_quiz_start',
@@ -142,7 +144,7 @@ export class AddonModQuizHelperProvider {
     };
     const result = await CoreOfflineSend.run(start, {
       siteId,
-      id: `${quiz.id} ${number}`,
+      id: `${quiz.id} ${AddonModQuiz.getNextNumber(quiz)}`,
       data: { quizid: quiz.id },
       canStore: false,
     });

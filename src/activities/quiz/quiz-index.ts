@@ -79,7 +79,9 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
   }
 
   async attemptQuiz(): Promise<void> {
-    await CoreNavigator.navigateToSitePath(`${this.path}/player`);
+    // The address says which attempt was asked for: opened again later, it begins no other one.
+    const params = { attempt: AddonModQuiz.getNextNumber(this.quiz!) };
+    await CoreNavigator.navigateToSitePath(`${this.path}/player`, { params });
   }
 
   async reviewAttempt(attemptId: number): Promise<void> {

@@ -102,6 +102,13 @@ export class AddonModQuizProvider extends CoreActivityProviderBase {
     return last && !this.isAttemptCompleted(last.state) ? last : undefined;
   }
 
+  /** The number of the attempt that the person takes now: the one that is open, else a new one. */
+  getNextNumber({ attempts }: Pick<AddonModQuizRecord, 'attempts'>): number {
+    const last = attempts.at(-1);
+
+    return last ? last.attempt + Number(this.isAttemptCompleted(last.state)) : 1;
+  }
+
   /** How many seconds pass until people see how much time is left; `now` and `endTime` by the site's clock. */
   getTimeUntilCountdown(rules: string[], endTime: number, now: number): number {
     return rules.includes('timelimit') ? 0 : endTime - now - SHOW_TIME_BEFORE_CLOSING;

@@ -22,11 +22,13 @@ export class SiteClock {
     return Date.now() / 1000 + this.lead;
   }
 
-  /** The site has just told its time. */
-  set(now: number): void {
+  /**
+   * The site has just told its time, in whole seconds, after it was asked at `asked` by the device's clock. It may have read
+   * its clock at any moment in between: slow answers change nothing that fits.
+   */
+  set(now: number, asked: number): void {
     const lead = now - Date.now() / 1000;
-    // Answers travel for different times.
-    if (Math.abs(lead - this.lead) > 1) {
+    if (this.lead < lead || this.lead > now + 1 - asked) {
       this.lead = lead;
       void CoreStorage.set(keyOf(this.siteId), lead).catch(() => undefined);
     }

@@ -2,6 +2,7 @@ import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionAnswers, CoreQuestionRecord } from '@/questions/question-record';
 import type { CoreActivityWork } from '@/services/course/activity-sync';
 import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
 import {
@@ -9,6 +10,8 @@ import {
   attemptWorkId,
   filesOf,
   getUnsentAttempt,
+  isOutdated,
+  markSent,
   mergeAnswers,
   QUIZ_ATTEMPT,
   type QuizAnswer,
@@ -25,6 +28,13 @@ type Flags = Partial<Pick<QuizAttemptData, 'isFinal' | 'finish' | 'timeUp'>>;
 interface Change {
   state: string;
   answer: QuizAnswer;
+  files: CoreFormFile[];
+}
+
+interface Shown {
+  state: string;
+  /** The values of the fields that the site gave the question. */
+  fields: [name: string, value: string][];
 }
 
 /** The answers on the page that is shown: finds what was changed, keeps it on the device, and sends it. */
@@ -34,7 +44,7 @@ export class AttemptAnswers {
 
   private questions: CoreQuestionRecord[] = [];
   /** What the questions held when they were shown, by slot. */
-  private readonly shown = new Map<number, string>();
+  private readonly shown = new Map<number, Shown>();
   private readonly shownFiles = new Map<number, CoreFormFile[]>();
   private readonly changes = new Map<number, Change>();
   private keeping: Promise<unknown> = Promise.resolve();
@@ -56,13 +66,11 @@ export class AttemptAnswers {
     this.changes.clear();
     for (const question of questions) {
       const answer = unsent?.data.answers.find(({ slot }) => slot === question.slot);
-      if (unsent && answer && (question.lastactiontime ?? 0) <= answer.time) {
+      if (unsent && answer && !isOutdated(answer, question)) {
         question.localAnswers = answer.fields;
         if (answer.filesField) {
-          question.attachments = filesOf(answer, {
-            answers: unsent.data.answers,
-            files: unsent.files,
-          });
+          const files = filesOf(answer, { answers: unsent.data.answers, files: unsent.files });
+          question.attachments = await CoreFileUploader.copyFilesToEdit(files);
         }
       }
       question.attachments ??= CoreQuestionHelper.getSiteFiles(question);
@@ -85,10 +93,10 @@ export class AttemptAnswers {
       if (!name || !(name in values)) {
         continue;
       }
-      const fields = CoreQuestionHelper.getAnswersOf(question, values);
+      const fields = this.getFields(question, values);
       const state = stateOf(fields, question);
-      if (state !== (this.changes.get(slot)?.state ?? this.getShown(question))) {
-        this.changes.set(slot, { state, answer: this.toAnswer(question, fields, values) });
+      if (state !== (this.changes.get(slot)?.state ?? this.getShown(question).state)) {
+        this.changes.set(slot, { state, ...this.toAnswer(question, fields, values) });
         isChanged = true;
       }
     }
@@ -122,9 +130,9 @@ export class AttemptAnswers {
     await CoreUtils.ignoreErrors(this.keeping);
     const question = this.questions.find((one) => one.slot === slot)!;
     const values = CoreQuestionHelper.getAnswersFromForm(this.getForm()!);
-    const fields = CoreQuestionHelper.getAnswersOf(question, values);
-    const answer = this.toAnswer(question, { ...fields, [button.name]: button.value }, values);
-    this.changes.set(slot, { state: '', answer });
+    const fields = this.getFields(question, values);
+    const pressed = { ...fields, [button.name]: button.value };
+    this.changes.set(slot, { state: '', ...this.toAnswer(question, pressed, values) });
 
     return this.run({ isFinal: true }, true);
   }
@@ -138,7 +146,7 @@ export class AttemptAnswers {
     );
     const is = (flag: keyof Flags) => !!flags[flag] || !!former?.data[flag];
     if (!answers.length && !flags.finish && !flags.timeUp) {
-      return { state: 'sent', answer: { state: attempt.state, isAnsweredElsewhere: false } };
+      return { state: 'sent', answer: { state: attempt.state } };
     }
 
     const toSend: CoreActivityWork<QuizAttemptData> = {
@@ -150,7 +158,7 @@ export class AttemptAnswers {
         attemptId: attempt.id,
         attempt: attempt.attempt,
         page: attempt.currentpage,
-        answers,
+        answers: canSend ? answers.map(markSent) : answers,
         isFinal: isOffline || is('isFinal'),
         finish: is('finish'),
         timeUp: is('timeUp'),
@@ -167,45 +175,60 @@ export class AttemptAnswers {
   }
 
   private getChanges(): AnswersWithFiles {
-    const answers = [...this.changes.values()].map(({ answer }) => answer);
-    const files = answers.flatMap(({ slot, filesField }) => {
-      const question = this.questions.find((one) => one.slot === slot);
-      return (filesField && question?.attachments) || [];
-    });
+    const changes = [...this.changes.values()];
 
-    return { answers, files };
+    return {
+      answers: changes.map(({ answer }) => answer),
+      files: changes.flatMap(({ files }) => files),
+    };
   }
 
   private toAnswer(
     question: CoreQuestionRecord,
     fields: CoreQuestionAnswers,
     values: CoreQuestionAnswers,
-  ): QuizAnswer {
+  ): Omit<Change, 'state'> {
     const { name } = CoreQuestionHelper.getSequenceCheck(question)!;
     const { attachments = [], slot } = question;
     const fieldOfFiles = Object.keys(fields).find((field) => field.endsWith('attachments'));
     const filesField = attachments.length ? fieldOfFiles : undefined;
 
     return {
-      slot,
-      fields: fieldOfFiles && !filesField ? { ...fields, [fieldOfFiles]: '0' } : fields,
-      sequenceCheck: { name, value: values[name] },
-      time: Math.floor(this.clock.now),
-      ...(filesField && { filesField, files: attachments.length }),
+      answer: {
+        slot,
+        fields: fieldOfFiles && !filesField ? { ...fields, [fieldOfFiles]: '0' } : fields,
+        sequenceCheck: { name, value: values[name] },
+        time: Math.floor(this.clock.now),
+        ...(filesField && { filesField, files: attachments.length }),
+      },
+      files: filesField ? [...attachments] : [],
     };
   }
 
   /** What a question held at first: what is on this device, else what the site has. */
-  private getShown(question: CoreQuestionRecord): string {
+  private getShown(question: CoreQuestionRecord): Shown {
     const { slot, localAnswers } = question;
-    let state = this.shown.get(slot);
-    if (state === undefined) {
-      const fields = localAnswers ?? CoreQuestionHelper.getSiteAnswers(question);
-      state = stateOf(fields, { attachments: this.shownFiles.get(slot) });
-      this.shown.set(slot, state);
+    let shown = this.shown.get(slot);
+    if (!shown) {
+      const onSite = CoreQuestionHelper.getSiteAnswers(question);
+      const fields = { ...onSite, ...localAnswers };
+      const state = stateOf(fields, { attachments: this.shownFiles.get(slot) });
+      shown = { state, fields: Object.keys(onSite).map((name) => [name, fields[name]]) };
+      this.shown.set(slot, shown);
     }
 
-    return state;
+    return shown;
+  }
+
+  /** Fields that can't be shown here, such as those of a question that is still closed, keep what they held. */
+  private getFields(
+    question: CoreQuestionRecord,
+    values: CoreQuestionAnswers,
+  ): CoreQuestionAnswers {
+    return {
+      ...Object.fromEntries(this.getShown(question).fields),
+      ...CoreQuestionHelper.getAnswersOf(question, values),
+    };
   }
 }
 

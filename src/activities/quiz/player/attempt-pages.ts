@@ -36,12 +36,15 @@ export class AttemptPages {
     }
     this.all ??= await this.readAll();
     const { attempt, questions, timenow } = this.all;
+    const unsent = (await getUnsentAttempt(this.siteId, this.attemptId))?.data;
     const isLast = questions.every((question) => question.page <= page);
 
     return {
       attempt: { ...attempt },
       // Those who show a question change its record.
-      questions: questions.filter((one) => one.page === page).map((one) => ({ ...one })),
+      questions: questions
+        .filter((one) => one.page === page)
+        .map((one) => withLocalState({ ...one }, unsent)),
       nextpage: isLast ? ALL_PAGES : page + 1,
       timenow,
     };
@@ -57,11 +60,12 @@ export class AttemptPages {
       questions.forEach((one) => CoreQuestionHelper.populateQuestionStateClass(one));
       return { attempt: this.all.attempt, questions };
     }
+    const asked = Date.now() / 1000;
     const summary = await AddonModQuiz.getAttemptSummary(quiz.coursemodule, attemptId, {
       siteId,
       readingStrategy: SERVER_ONLY,
     });
-    this.clock.set(summary.timenow);
+    this.clock.set(summary.timenow, asked);
     const questions: CoreQuestionRecord[] = summary.questions;
     questions.forEach((one) => CoreQuestionHelper.populateQuestionStateClass(one));
 
@@ -70,12 +74,13 @@ export class AttemptPages {
 
   private async read(page: number, readingStrategy = SERVER_ONLY): Promise<AddonModQuizPage> {
     const { quiz, attemptId, siteId } = this;
+    const asked = Date.now() / 1000;
     const answer = await AddonModQuiz.getAttemptData(quiz.coursemodule, attemptId, page, {
       siteId,
       readingStrategy,
     });
     if (readingStrategy === SERVER_ONLY) {
-      this.clock.set(answer.timenow);
+      this.clock.set(answer.timenow, asked);
     }
 
     return answer;

@@ -68,6 +68,8 @@ import { Countdown } from './countdown';
 
 /** Page number of the summary, which comes after the last page. */
 const SUMMARY = -1;
+/** In its place as long as no page was read. */
+const UNKNOWN = -2;
 /** How long to wait for a site that didn't answer when the time was up. */
 const TRY_AGAIN_AFTER = 5000;
 
@@ -107,7 +109,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   quiz?: AddonModQuizRecord;
   attempt?: AddonModQuizAttemptRecord;
   questions: CoreQuestionRecord[] = [];
-  nextPage = -2;
+  nextPage = UNKNOWN;
   previousPage = SUMMARY;
   showSummary = false;
   summaryQuestions: CoreQuestionRecord[] = [];
@@ -134,11 +136,15 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     .onError()
     .subscribe((hasError) => (this.autoSaveError = hasError));
 
+  /** The number of the attempt that the person has asked for. */
+  private readonly wanted = CoreNavigator.getRouteNumberParam('attempt');
   private navigation: CoreQuestionRecord[] = [];
   private reloadNavigation = true;
   private clock!: SiteClock;
   private pages!: AttemptPages;
   private answers?: AttemptAnswers;
+  /** What is being sent or read: one thing at a time, however often people tap. */
+  private task?: Promise<void>;
   private timeUpCalled = false;
   private forceLeave = false;
   private isShown = true;
@@ -146,6 +152,11 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   get moduleUrl(): string {
     return `${CoreSites.getCurrentSite()?.getURL() ?? ''}/mod/quiz/view.php?id=${this.cmId}`;
+  }
+
+  /** Whether a page or the summary could be read. */
+  get isRead(): boolean {
+    return this.nextPage !== UNKNOWN || this.showSummary;
   }
 
   /** Those in the summary: what only informs isn't among them. */
@@ -204,9 +215,9 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       this.quiz ??= await this.readQuiz();
       await this.continueAttempt(this.quiz);
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquiz', true);
+      void this.showError(error, 'addon.mod_quiz.errorgetquiz');
     } finally {
-      this.loaded = true;
+      this.loaded = !this.forceLeave;
     }
   }
 
@@ -227,32 +238,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   /** Opens another page, or the summary, once the site or the device has what is on this one. */
   async changePage(page: number, fromModal = false, slot?: number): Promise<void> {
-    const { attempt, showSummary } = this;
-    const isSummary = page === SUMMARY;
-    if (!attempt || (!isSummary && !this.mayAnswer(attempt))) {
-      return;
-    }
-    const isSame = isSummary ? showSummary : page === attempt.currentpage && !showSummary;
-    if (isSame) {
-      await this.scrollToQuestion(slot);
-      return;
-    }
-    if (fromModal && this.isSequential && page !== this.nextPage) {
-      return;
-    }
-
-    try {
-      if (!showSummary) {
-        await this.sendPage();
-      }
-    } catch (error) {
-      await this.showError(error, 'addon.mod_quiz.errorsaveattempt');
-      return;
-    }
-    if (!this.timeUpCalled || isSummary) {
-      await this.open(page);
-      await this.scrollToQuestion(slot);
-    }
+    await this.doAlone(() => this.goTo(page, fromModal, slot));
   }
 
   async openNavigation(): Promise<void> {
@@ -289,23 +275,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     { slot }: CoreQuestionRecord,
     button: CoreQuestionBehaviourButton,
   ): Promise<void> {
-    try {
-      await CoreDomUtils.showConfirm(Translate.instant('core.areyousure'));
-      const result = await this.sendWith(() => this.answers!.press(slot, button));
-      this.requireSent(result);
-      this.reloadNavigation = true;
-      const scroll = await this.content()?.nativeElement.getScrollElement();
-      const top = scroll?.scrollTop ?? 0;
-      this.loaded = false;
-      await this.loadPage(this.attempt!.currentpage);
-      this.loaded = true;
-      await CoreWait.nextTick();
-      await CoreElementRegistry.waitDirectivesReady(this.element, 'core-question');
-      scroll?.scrollTo(0, top);
-    } catch (error) {
-      this.loaded = true;
-      await this.showError(error, 'addon.mod_quiz.errorsaveattempt');
-    }
+    await this.doAlone(() => this.press(slot, button));
   }
 
   abortQuiz(): void {
@@ -323,23 +293,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   /** Submits the attempt. */
   async finishAttempt(): Promise<void> {
-    const { attempt } = this;
-    if (!attempt) {
-      return;
-    }
-    try {
-      if (attempt.state === 'inprogress') {
-        await this.confirmFinish();
-      }
-      const result = await this.sendWith(() => this.answers!.send({ isFinal: true, finish: true }));
-      this.tellFinished(result.state === 'sent');
-      if (result.state === 'stored' && !CoreNetwork.isOnline()) {
-        void CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
-      }
-      await this.leave();
-    } catch (error) {
-      await this.showError(error, 'addon.mod_quiz.errorsaveattempt');
-    }
+    await this.doAlone(() => this.finish());
   }
 
   /** The time has ended: what is on the page goes to the site, however long that takes. */
@@ -353,11 +307,17 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       // Nobody can answer it any more.
       findTopDialog()?.dispatchEvent(new Event('cancel', { cancelable: true }));
     }
+    await this.task;
+    if (this.forceLeave) {
+      // It was submitted at the last moment.
+      return;
+    }
     try {
       const { state } = await this.sendUntilAnswered();
       this.tellFinished(true);
       if (state === 'overdue') {
         this.attempt = { ...this.attempt, state };
+        this.forgetPages();
         await this.open(SUMMARY);
         return;
       }
@@ -394,11 +354,21 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   }
 
   private async continueAttempt(quiz: AddonModQuizRecord): Promise<void> {
-    const { siteId, offline, clock } = this;
-    const attempt = await AddonModQuizHelper.getAndCheckPreflightData(quiz, siteId);
+    const { siteId, clock } = this;
+    const isOpen = !!this.attempt || !!AddonModQuiz.getOpenAttempt(quiz);
+    if (!isOpen && this.wanted !== AddonModQuiz.getNextNumber(quiz)) {
+      // Nobody has asked for a new one: this page was opened again, or the attempt was submitted elsewhere.
+      if (this.wanted) {
+        void CoreToasts.show({ message: 'addon.mod_quiz.attemptfinished', translateMessage: true });
+      }
+      await this.leave();
+      return;
+    }
+    const attempt =
+      this.attempt ?? (await AddonModQuizHelper.getAndCheckPreflightData(quiz, siteId));
     const unsent = await getUnsentAttempt(siteId, attempt.id);
     this.attempt = { ...attempt, finishedOffline: !!unsent?.data.finish };
-    this.pages = new AttemptPages(siteId, quiz, attempt.id, clock, offline);
+    this.forgetPages();
     this.countdown = new Countdown(quiz.activerulenames, clock);
     if (this.mayAnswer(this.attempt)) {
       await this.loadPage(unsent?.data.page ?? attempt.currentpage);
@@ -408,19 +378,53 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   }
 
   /** Another device, or the synchronisation, may have gone on with the attempt since the page was left. */
-  private async comeBack({ id, currentpage }: AddonModQuizAttemptRecord): Promise<void> {
-    const { siteId, clock, offline } = this;
+  private async comeBack({ currentpage }: AddonModQuizAttemptRecord): Promise<void> {
     const quiz = this.quiz!;
     this.block(quiz);
-    await AddonModQuizSync.waitForSync(quiz.id, siteId);
-    this.pages = new AttemptPages(siteId, quiz, id, clock, offline);
-    this.reloadNavigation = true;
-    if (offline || CoreNetwork.isOnline()) {
+    await AddonModQuizSync.waitForSync(quiz.id, this.siteId);
+    this.forgetPages();
+    if (this.offline || CoreNetwork.isOnline()) {
       await this.open(this.showSummary ? SUMMARY : currentpage);
     } else {
       this.startSaving();
       this.loaded = true;
     }
+  }
+
+  private async goTo(page: number, fromModal: boolean, slot?: number): Promise<void> {
+    const { attempt, showSummary } = this;
+    const isSummary = page === SUMMARY;
+    if (!attempt || (!isSummary && !this.mayAnswer(attempt))) {
+      return;
+    }
+    const isSame = isSummary ? showSummary : page === attempt.currentpage && !showSummary;
+    if (isSame) {
+      void this.scrollToQuestion(slot);
+      return;
+    }
+    if (fromModal && this.isSequential && page !== this.nextPage) {
+      return;
+    }
+
+    try {
+      if (!showSummary) {
+        await this.sendPage();
+      }
+    } catch (error) {
+      await this.showError(error, 'addon.mod_quiz.errorsaveattempt');
+      return;
+    }
+    if (!this.timeUpCalled || isSummary) {
+      await this.open(page);
+      void this.scrollToQuestion(slot);
+    }
+  }
+
+  /** What was read of the attempt doesn't hold any more. */
+  private forgetPages(): void {
+    const { siteId, quiz, attempt, clock, offline } = this;
+    this.pages = new AttemptPages(siteId, quiz!, attempt!.id, clock, offline);
+    this.reloadNavigation = true;
   }
 
   private async open(page: number): Promise<void> {
@@ -449,6 +453,11 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       );
     }
     const { attempt, questions, nextpage } = await this.pages.getPage(page);
+    if (!this.mayAnswer(attempt)) {
+      // Its time has ended meanwhile.
+      await this.loadSummary();
+      return;
+    }
     for (const question of questions) {
       // It can't be answered yet, so it only informs.
       question.type = AddonModQuiz.isQuestionBlocked(question) ? 'description' : question.type;
@@ -482,6 +491,9 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     this.navigation = questions;
     this.showSummary = true;
     this.canReturn = this.mayAnswer(this.attempt);
+    if (!this.canReturn) {
+      this.countdown?.stop();
+    }
     this.preventSubmitMessages = this.findReasonsAgainstSubmit(questions);
     this.dueDateWarning = this.getDueDateWarning(this.attempt);
 
@@ -524,6 +536,46 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   // Sending.
 
+  private async press(slot: number, button: CoreQuestionBehaviourButton): Promise<void> {
+    try {
+      await CoreDomUtils.showConfirm(Translate.instant('core.areyousure'));
+      const result = await this.sendWith(() => this.answers!.press(slot, button));
+      this.requireSent(result);
+      this.reloadNavigation = true;
+      const scroll = await this.content()?.nativeElement.getScrollElement();
+      const top = scroll?.scrollTop ?? 0;
+      this.loaded = false;
+      await this.loadPage(this.attempt!.currentpage);
+      this.loaded = true;
+      await CoreWait.nextTick();
+      await CoreElementRegistry.waitDirectivesReady(this.element, 'core-question');
+      scroll?.scrollTo(0, top);
+    } catch (error) {
+      this.loaded = true;
+      await this.showError(error, 'addon.mod_quiz.errorsaveattempt');
+    }
+  }
+
+  private async finish(): Promise<void> {
+    const { attempt } = this;
+    if (!attempt) {
+      return;
+    }
+    try {
+      if (attempt.state === 'inprogress') {
+        await this.confirmFinish();
+      }
+      const result = await this.sendWith(() => this.answers!.send({ isFinal: true, finish: true }));
+      this.tellFinished(result.state === 'sent');
+      if (result.state === 'stored' && !CoreNetwork.isOnline()) {
+        void CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
+      }
+      await this.leave();
+    } catch (error) {
+      await this.showError(error, 'addon.mod_quiz.errorsaveattempt');
+    }
+  }
+
   private async sendPage(): Promise<void> {
     const result = await this.sendWith(() => this.answers!.send({ isFinal: true }));
     if (!this.offline) {
@@ -547,13 +599,13 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     const loading = this.isShown ? await CoreLoadings.show('core.sending', true) : undefined;
     try {
       const result = await send();
-      this.autoSave.cancelAutoSave();
-      this.autoSave.hideAutoSaveError();
-      if (result.state === 'sent' && result.answer.isAnsweredElsewhere) {
-        void CoreToasts.show({
-          message: 'addon.mod_quiz.answeredelsewhere',
-          translateMessage: true,
-        });
+      if (result.state === 'sent' || this.offline) {
+        // Else the site still has to be tried.
+        this.autoSave.cancelAutoSave();
+        this.autoSave.hideAutoSaveError();
+      }
+      if (result.state === 'sent' && result.answer.remark) {
+        void CoreToasts.show({ message: result.answer.remark, translateMessage: true });
       }
       return result;
     } finally {
@@ -614,6 +666,9 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   }
 
   private async leave(): Promise<void> {
+    if (this.forceLeave) {
+      return;
+    }
     this.stopSaving();
     this.unblock();
     this.forceLeave = true;
@@ -624,12 +679,22 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   }
 
   private startSaving(): void {
+    if (!this.isShown || this.isDestroyed) {
+      return;
+    }
     const { attempt, clock, quiz, offline } = this;
     const end = attempt?.endtime ?? Infinity;
     const period = offline ? 0 : (quiz?.autosaveperiod ?? 0);
     // Right before the end, everything is sent anyway.
     const isWorthIt = () => end - clock.now > period + 5;
     this.autoSave.startCheckChangesProcess(this.answers!, period, isWorthIt);
+  }
+
+  private async doAlone(task: () => Promise<void>): Promise<void> {
+    if (!this.task) {
+      this.task = task().finally(() => (this.task = undefined));
+      await this.task;
+    }
   }
 
   private stopSaving(): void {
