@@ -141,7 +141,7 @@ export function moduleRecord(module: Module, call: Call): CoreCourseModuleRecord
 }
 
 export function iconOf({ url, settings }: DemoSite, { modname }: Module): string {
-  return `${url}/theme/image.php/${settings.theme}/${modname}/-1/icon`;
+  return `${url}/theme/image.php/${settings.theme}/${modname}/-1/icon?filtericon=1`;
 }
 
 /** A file of a module by its path in it, when there is one. */

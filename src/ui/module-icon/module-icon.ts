@@ -141,8 +141,7 @@ export class CoreModIconComponent implements OnChanges {
     } else if (this.version === 'version_40' && this.type === 'bigbluebuttonbn') {
       this.branded = true;
     } else {
-      this.branded =
-        this.isBranded() ?? (!this.isLocalIcon && hasOwnColors(this.icon, this.modname() ?? ''));
+      this.branded = this.isBranded() ?? (!this.isLocalIcon && hasOwnColors(this.icon, this.type));
     }
   }
 }
