@@ -24,10 +24,10 @@ export class ScrollKeeper {
     private readonly onScroll?: () => void,
   ) {
     scroll.style.overflowAnchor = 'none';
+    // It begins by telling both heights, before anybody sees the page.
     this.observer.observe(scroll);
     this.observer.observe(list);
     UiZone.runOutside(() => scroll.addEventListener('scroll', this.follow, { passive: true }));
-    this.restore();
   }
 
   goToEnd(): void {

@@ -58,7 +58,8 @@ it('reads page by page, also while messages arrive', async () => {
 
   await messages.loadPrevious(read);
   expect([textsOf(messages), messages.canLoadMore()]).toEqual([range(1, 121), false]);
-  messages.shorten();
+  messages.rest();
+  expect([textsOf(messages), messages.canLoadMore()]).toEqual([range(72, 121), true]);
   await messages.load(read);
   expect(textsOf(messages)).toEqual(range(72, 121));
 });

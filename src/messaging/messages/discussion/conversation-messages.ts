@@ -51,6 +51,15 @@ export class ConversationMessages {
     this.pages = 1;
   }
 
+  /** Keeps the newest page for when the conversation is opened again. */
+  rest(): void {
+    const { length } = this.loaded();
+    this.shorten();
+    this.loaded.update((all) => all.slice(-AddonMessagesProvider.LIMIT_MESSAGES));
+    this.canLoadMore.update((canLoadMore) => canLoadMore || this.loaded().length < length);
+    this.firstUnreadId.set(undefined);
+  }
+
   /** Shows a message that is being sent. */
   add(message: AddonMessagesMessage): void {
     this.outgoing.update((all) => [...all, { message, isTaken: false }]);

@@ -59,8 +59,8 @@ import { AddonMessagesDiscussionFooterComponent } from './discussion-footer';
 import * as actions from './member-actions';
 import { arrangeMessages, type MessageEntry } from './message-entries';
 import { AddonMessagesListComponent } from './message-list';
-import { OpenConversation } from './open-conversation';
 import { ReadingPlace } from './reading-place';
+import { keepConversation, takeConversation } from './recent-conversations';
 import { Writing } from './writing';
 
 /** Milliseconds after which a message that couldn't be sent is tried again. */
@@ -101,7 +101,7 @@ const DRAW_REST_AFTER = 300;
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDestroy {
-  protected readonly conversation = new OpenConversation(
+  protected readonly conversation = takeConversation(
     CoreNavigator.getRouteNumberParam('conversationId'),
     CoreNavigator.getRouteNumberParam('userId'),
   );
@@ -112,7 +112,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   protected readonly canMute = AddonMessages.isMuteConversationEnabled();
   protected readonly actions = actions;
 
-  protected readonly loaded = signal(false);
+  protected readonly loaded = signal(this.conversation.isKnown);
   protected readonly hasFailed = signal(false);
   protected readonly isLoadingPrevious = signal(false);
   protected readonly hasPreviousFailed = signal(false);
@@ -220,15 +220,17 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     this.observers.forEach((observer) => observer.off());
     this.place.stop();
     this.writing.stop();
+    keepConversation(this.conversation);
   }
 
   // Loading.
 
   /** Shows what is stored at once, then what the site has. */
   private async load(): Promise<void> {
-    const isStored = await CoreUtils.promiseWorks(this.conversation.loadStored());
+    if (!this.loaded()) {
+      this.loaded.set(await CoreUtils.promiseWorks(this.conversation.loadStored()));
+    }
     void this.writing.restoreDraft();
-    this.loaded.set(isStored);
     setTimeout(() => this.isEndDrawn.set(true), DRAW_REST_AFTER);
     await this.refresh();
     this.place.announceUnread();

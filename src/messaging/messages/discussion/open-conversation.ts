@@ -32,6 +32,18 @@ export class OpenConversation {
     public userId: number | undefined,
   ) {}
 
+  /** Whether something has been read of it. */
+  get isKnown(): boolean {
+    return !!this.record() || !!this.messages.all().length;
+  }
+
+  isSameAs({ siteId, userId, conversationId }: OpenConversation): boolean {
+    return (
+      siteId === this.siteId &&
+      (userId ? userId === this.userId : conversationId === this.conversationId)
+    );
+  }
+
   /** Reads what is stored on this device; without it, the site. */
   loadStored(): Promise<void> {
     return this.load(CoreSitesReadingStrategy.CACHE_FIRST);
