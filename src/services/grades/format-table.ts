@@ -52,6 +52,8 @@ export function hasValue(text?: string): text is string {
 export function formatTable({ columns, rows }: CoreGradesTable): CoreGradesFormattedTable {
   const plain = makeCleaner();
   const known = GRADE_DETAILS.filter((name) => columns.includes(name));
+  // Feedback keeps its markup.
+  const plainColumns = known.filter((name) => name !== 'feedback');
   const open: CoreGradesTableRow[] = [];
   const levels = readLevels(rows);
   const formatted = rows.map((record, index): CoreGradesTableRow => {
@@ -67,7 +69,7 @@ export function formatTable({ columns, rows }: CoreGradesTable): CoreGradesForma
       detailsid: `grade-${record.id}-details`,
       ariaLabel: plain(record.gradeitem),
       hasRichName: /<|\\[([]|\$\$/.test(record.gradeitem),
-      cells: Object.fromEntries(known.map((name) => [name, plain(record[name])])),
+      cells: Object.fromEntries(plainColumns.map((name) => [name, plain(record[name])])),
     };
     if (row.itemtype === 'category') {
       open.push(row);

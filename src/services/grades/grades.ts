@@ -61,15 +61,12 @@ export class CoreGradesProvider {
     userId: number,
     siteId?: string,
   ): Observable<CoreGradesTable> {
-    return defer(async () => {
-      await this.invalidateCourseGradesData(courseId, userId, siteId);
-      return CoreSites.getSite(siteId);
-    }).pipe(
+    return defer(() => CoreSites.getSite(siteId)).pipe(
       switchMap((site) =>
         site.readObservable(
           'gradereport_user_get_grades_table',
           { courseid: courseId, userid: userId },
-          { cacheKey: tableKey(courseId, userId) },
+          { cacheKey: tableKey(courseId, userId), getNewest: true },
         ),
       ),
     );

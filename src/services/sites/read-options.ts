@@ -31,6 +31,8 @@ export interface CoreSiteWSPreSets {
   /** The part of the app that owns the answer, and which item of it. */
   component?: string;
   componentId?: string | number;
+  /** Asks the site even when a stored answer is still good. That serves meanwhile, and without a connection. */
+  getNewest?: boolean;
   /** False asks the site in any case. The answer is stored all the same. */
   getFromCache?: boolean;
   readingStrategy?: CoreSitesReadingStrategy;

@@ -54,6 +54,7 @@ describe('SiteReader', () => {
   const CACHE_FIRST = { readingStrategy: Strategy.CACHE_FIRST };
   const SERVER_ONLY = { readingStrategy: Strategy.SERVER_ONLY };
   const SERVER_FIRST = { readingStrategy: Strategy.SERVER_FIRST };
+  const NEWEST = { getNewest: true };
   const NO_CACHE = { getFromCache: false };
 
   it.each([
@@ -62,6 +63,8 @@ describe('SiteReader', () => {
     ['fresh', SERVER_ONLY, 'new', 'new'],
     ['fresh', SERVER_ONLY, notReached, notReached],
     ['fresh', SERVER_FIRST, 'new', 'new'],
+    ['fresh', NEWEST, 'new', 'new'],
+    ['fresh', NEWEST, notReached, 'old'],
     ['fresh', NO_CACHE, 'new', 'new'],
     ['fresh', NO_CACHE, notReached, notReached],
     ['expired', NORMAL, 'new', 'new'],

@@ -33,7 +33,9 @@ export class SiteReader {
   async read(call: SiteCall, preSets: CoreSiteWSPreSets, askSite = this.askSite): Promise<string> {
     const strategy = preSets.readingStrategy;
     const stored = mustAsk(preSets) ? undefined : await this.cache?.get(answerId(call));
-    const isGood = strategy === CACHE_FIRST || (stored && isFresh(stored, preSets.updateFrequency));
+    const isGood =
+      strategy === CACHE_FIRST ||
+      (stored && !preSets.getNewest && isFresh(stored, preSets.updateFrequency));
     if (stored && isGood && strategy !== SERVER_FIRST) {
       return stored.answer;
     }
@@ -83,7 +85,8 @@ export class SiteReader {
   /** Asks the site, or joins an equal question under way if its answer will be new enough. */
   private ask(call: SiteCall, preSets: CoreSiteWSPreSets, askSite: AskSite): Promise<string> {
     const id = answerId(call);
-    const mustBeNew = mustAsk(preSets) || preSets.readingStrategy === SERVER_FIRST;
+    const mustBeNew =
+      mustAsk(preSets) || !!preSets.getNewest || preSets.readingStrategy === SERVER_FIRST;
     for (const read of this.running) {
       if (read.id === id && !read.isOvertaken && !(read.isSent && mustBeNew)) {
         return read.answer;
