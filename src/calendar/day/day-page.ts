@@ -84,6 +84,7 @@ export class AddonCalendarDayPage extends AddonCalendarScreen implements OnInit,
     AddonCalendarDay,
     AddonCalendarDaySlidesItemsManagerSource
   >(new AddonCalendarDaySlidesItemsManagerSource(this.siteId, () => this.filter, firstDay()));
+  protected hasFailed = false;
   private readonly observers = [
     onCalendarChange(this.source, this.siteId, () => void this.refreshData()),
     CoreEvents.on(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
@@ -191,11 +192,13 @@ export class AddonCalendarDayPage extends AddonCalendarScreen implements OnInit,
   private async fetchData(): Promise<void> {
     this.isBusy = true;
     const source = this.manager.getSource();
+    this.hasFailed = false;
     try {
       await source.fetchData();
       await source.load(this.manager.getSelectedItem());
       this.logView();
     } catch (error) {
+      this.hasFailed = true;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
     }
     this.loaded = true;

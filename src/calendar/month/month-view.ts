@@ -29,6 +29,7 @@ import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSwipeSlidesComponent } from '@/ui/swipe-slides/swipe-slides';
 import type { AddonCalendarFilter } from '../event';
 import { AddonCalendar } from '../services/calendar';
@@ -50,6 +51,7 @@ const LOOK_AHEAD_AFTER = 500;
     CoreContextMenuItemDirective,
     CoreLoadingComponent,
     CoreNavBarButtonsComponent,
+    CoreNoticeComponent,
     CoreSwipeSlidesComponent,
     IonButton,
     IonIcon,
@@ -84,6 +86,7 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly slides =
     viewChild<CoreSwipeSlidesComponent<AddonCalendarMonth>>(CoreSwipeSlidesComponent);
+  protected hasFailed = false;
   private usedFilter = '';
   private isLogged = false;
   private lookAhead?: ReturnType<typeof setTimeout>;
@@ -197,11 +200,13 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
 
   private async fetch(): Promise<void> {
     const source = this.manager!.getSource();
+    this.hasFailed = false;
     try {
       await source.fetchData();
       await source.load(this.manager!.getSelectedItem());
       this.logView();
     } catch (error) {
+      this.hasFailed = true;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
     }
     if (!this.loaded) {

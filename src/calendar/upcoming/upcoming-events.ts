@@ -37,22 +37,33 @@ interface Day {
   selector: 'addon-calendar-upcoming-events',
   template: `
     <core-loading shape="list" [hideUntil]="loaded">
-      @for (day of days; track day.name) {
-        <section>
-          <h2>{{ day.name }}</h2>
-          <addon-calendar-events-list [rows]="day.rows" (opened)="onEventClicked.emit($event)" />
-        </section>
-      } @empty {
+      @if (!readDays.length) {
         <core-empty-box
-          icon="fas-calendar"
-          [message]="'addon.calendar.noeventsuntil' | translate: { $a: lastDay }"
-        />
+          icon="fas-triangle-exclamation"
+          [message]="'addon.calendar.errorloadevents' | translate"
+        >
+          <ion-button fill="outline" (click)="refreshData()">
+            {{ 'core.tryagain' | translate }}
+          </ion-button>
+        </core-empty-box>
+      } @else {
+        @for (day of days; track day.name) {
+          <section>
+            <h2>{{ day.name }}</h2>
+            <addon-calendar-events-list [rows]="day.rows" (opened)="onEventClicked.emit($event)" />
+          </section>
+        } @empty {
+          <core-empty-box
+            icon="fas-calendar"
+            [message]="'addon.calendar.noeventsuntil' | translate: { $a: lastDay }"
+          />
+        }
+        <core-button-with-spinner [loading]="isReading">
+          <ion-button expand="block" fill="outline" (click)="loadMore()">
+            {{ 'addon.calendar.showlater' | translate }}
+          </ion-button>
+        </core-button-with-spinner>
       }
-      <core-button-with-spinner [loading]="isReading">
-        <ion-button expand="block" fill="outline" (click)="loadMore()">
-          {{ 'addon.calendar.showlater' | translate }}
-        </ion-button>
-      </core-button-with-spinner>
     </core-loading>
   `,
   styleUrl: './upcoming-events.scss',
@@ -80,7 +91,8 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly data = new AddonCalendarData(this.siteId);
-  private readDays: Day[] = [];
+  /** None only after they could not be read. */
+  protected readDays: Day[] = [];
   private periods = 1;
   private usedFilter = '';
 

@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  computed,
   OnDestroy,
   OnInit,
   signal,
@@ -32,6 +33,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
@@ -67,6 +69,7 @@ const {
     AddonMessagesRowComponent,
     CoreBackButton,
     CoreContextMenuComponent,
+    CoreEmptyBoxComponent,
     CoreInfiniteLoadingComponent,
     CoreLoadingComponent,
     CoreMainMenuUserButtonComponent,
@@ -92,6 +95,11 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   protected readonly typeGroup = GROUP;
   protected readonly loaded = signal(false);
   protected readonly contactRequestsCount = signal(0);
+  private readonly isRefused = signal(false);
+  /** Whether there is nothing to show, as the site doesn't answer. */
+  protected readonly hasFailed = computed(
+    () => this.isRefused() && this.groupConversations.every((section) => !section.conversations()),
+  );
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly opener = new ConversationOpener('/messages/group-conversations');
@@ -234,10 +242,18 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   /** Reads the list from the site, and tells when that can't be. */
+  protected async tryAgain(): Promise<void> {
+    this.loaded.set(false);
+    await this.refresh();
+    this.loaded.set(true);
+  }
+
   private async refresh(): Promise<void> {
     try {
       await this.fetch(CoreSitesReadingStrategy.SERVER_FIRST);
+      this.isRefused.set(false);
     } catch (error) {
+      this.isRefused.set(true);
       await this.showError(error);
     }
   }

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -25,6 +26,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import type {
@@ -65,9 +67,11 @@ const READ_AGAIN_AFTER = 5000;
     }
   `,
   imports: [
-    CoreNoticeComponent,
     CoreBackButton,
+    CoreEmptyBoxComponent,
     CoreLoadingComponent,
+    CoreNoticeComponent,
+    IonButton,
     IonButtons,
     IonContent,
     IonHeader,
@@ -111,6 +115,8 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   protected readonly preferencesLoaded = signal(false);
   /** Why the user may not see them. */
   protected readonly warningMessage = signal<string | undefined>(undefined);
+  /** Why there is nothing to set yet. */
+  protected readonly errorMessage = signal<string | undefined>(undefined);
   protected readonly contactablePrivacy = signal<number | boolean | undefined>(undefined);
   /** What the site has stored. */
   private previousContactableValue?: number | boolean;
@@ -237,7 +243,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     await this.fetchPreferences();
   }
 
-  private async fetchPreferences(): Promise<void> {
+  protected async fetchPreferences(): Promise<void> {
     try {
       const preferences = await AddonMessages.getMessagePreferences(this.site.id);
       if (this.groupMessagingEnabled) {
@@ -250,8 +256,10 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     } catch (error) {
       if ((error as { errorcode?: string }).errorcode === 'nopermissions') {
         this.warningMessage.set(CoreErrorHelper.getErrorMessageFromError(error));
-      } else {
+      } else if (this.preferences()) {
         void CoreDomUtils.showErrorModal(error);
+      } else {
+        this.errorMessage.set(CoreErrorHelper.getErrorMessageFromError(error));
       }
     }
     this.preferencesLoaded.set(true);
