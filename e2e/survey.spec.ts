@@ -31,7 +31,7 @@ test('a survey tells what is missing, and is sent once it is complete', async ({
   await opened;
 });
 
-test('answers given offline wait, and can’t be changed meanwhile', async ({
+test('answers given offline wait, and can’t be changed until the site refuses them', async ({
   page,
   context,
   site,
@@ -46,7 +46,13 @@ test('answers given offline wait, and can’t be changed meanwhile', async ({
   await expect(page.getByText("hasn't been sent yet")).toBeVisible();
   await expect(page.getByRole('textbox')).toBeDisabled();
   await expect(button(page, 'Submit')).toHaveCount(0);
+  await site.fail('mod_survey_submit_answers', 'invalid', { message: 'One word is not advice.' });
   await context.setOffline(false);
+
+  // What the site refuses can be changed.
+  await expect(page.getByText("wasn't accepted: One word is not advice.")).toBeVisible();
+  await page.getByRole('textbox').fill('Bring a hat, and water.');
+  await button(page, 'Submit').click();
   await expect(page.getByText('You have answered this survey.')).toBeVisible();
   await expect(page.getByText("hasn't been sent yet")).toBeHidden();
 });

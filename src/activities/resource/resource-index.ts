@@ -64,7 +64,6 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
 
   protected details: { label: string; value: string }[] = [];
   protected isStreamedFile = false;
-  protected readonly isIOS = CorePlatform.isIOS();
   protected readonly OpenFileAction = OpenFileAction;
 
   private intro = '';
@@ -72,6 +71,15 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
 
   override get description(): string {
     return this.intro;
+  }
+
+  /** Files that open in the browser go to no other app, as long as there is a connection. */
+  protected get canOpenWith(): boolean {
+    const [file] = this.module().contents!;
+
+    return (
+      CorePlatform.isIOS() && (!CoreFileHelper.shouldOpenInBrowser(file) || !CoreNetwork.isOnline())
+    );
   }
 
   protected get isOutdated(): boolean {

@@ -119,11 +119,14 @@ export abstract class CoreCourseActivityComponentBase
     return begun ?? input;
   }
 
-  /** What the person has saved here under the activity's own id, and the site doesn't have yet. */
+  /**
+   * What the person has saved here under the activity's own id, and the site doesn't have yet. What the site has refused
+   * doesn't wait any more: it can be changed, and saved again.
+   */
   protected async getUnsent<Data>(work: CoreOfflineWork<Data>): Promise<Data | undefined> {
     const id = String(this.module().instance);
     const unsent = await CoreOfflineSend.getEntry(work, this.siteId, id);
-    this.hasOffline = !!unsent;
+    this.hasOffline = !!unsent && unsent.problem === null;
 
     return unsent?.data;
   }

@@ -87,15 +87,15 @@ import { CoreCourseUnsentWorkComponent } from './unsent-work';
               (completionChanged)="activity().onCompletionChange($event)"
             />
           }
-          @if (!activity().courseContentsPage) {
-            <core-course-module-navigation
-              collapsible-footer
-              appearOnBottom
-              [courseId]="activity().courseId()"
-              [currentModuleId]="activity().componentId"
-            />
-          }
         </div>
+      }
+      @if (!activity().courseContentsPage) {
+        <core-course-module-navigation
+          collapsible-footer
+          appearOnBottom
+          [courseId]="activity().courseId()"
+          [currentModuleId]="activity().componentId"
+        />
       }
     </core-loading>
   `,
