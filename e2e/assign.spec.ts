@@ -358,17 +358,21 @@ test('a grade of somebody else is not overwritten unseen; swiping leads on', asy
     workflowstate: '',
     applytoall: false,
     outcomes: {},
-    plugindata: {},
+    plugindata: { assignfeedbackcomments_editor: { text: '<p>Well seen.</p>' } },
   });
   await button(page, 'Save').click();
   await agree(page, 'OK');
   await expect(page.getByText('Somebody has graded this meanwhile.')).toBeVisible();
   await expect(grade).toHaveValue('50');
   await button(page, 'Save').click();
+  const whose = { assignid: 1, userid: 62 };
+  await expect
+    .poll(async () => site.callAs('teacher', 'mod_assign_get_submission_status', whose))
+    .toMatchObject({ feedback: { grade: 50, plugins: [{ text: '<p>Well seen.</p>' }] } });
   await expect(work(page)).toContainText('Graded');
 
   await expect(page.getByRole('heading', { name: 'Ahmad Fauzan' })).toBeVisible();
-  // He needs no grade any more, and still leads on to those who do. The next person is known a moment after the page has come.
+  // He needs no grade any more, and still leads on to those who do; they are known a moment after the page has come.
   await expect(async () => {
     await swipe(page, 'page-addon-mod-assign-review ion-content', 'left');
     await expect(page.getByRole('heading', { name: 'Ahmad Fauzan' })).toBeHidden({ timeout: 2000 });

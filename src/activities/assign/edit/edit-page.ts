@@ -119,6 +119,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
   /** Ends when the added files are safe. */
   private keeping: Promise<unknown> = Promise.resolve();
   private isSaving = false;
+  private isSaved = false;
   private isDestroyed = false;
 
   async ngOnInit(): Promise<void> {
@@ -269,6 +270,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
       await this.noteNewer(submission?.timemodified, siteContents, contents);
       return;
     }
+    this.isSaved = true;
     this.input.noteSaved();
     this.newer = undefined;
     CoreForms.triggerFormSubmittedEvent(element, result.state === 'sent', siteId);
@@ -355,7 +357,10 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
   private unblock(): void {
     if (this.assign) {
       CoreSync.unblockOperation(this.component, this.assign.id, 'edit', this.siteId);
-      void AddonModAssignSync.syncUnsent(this.assign.id, this.siteId);
+      if (!this.isSaved) {
+        // A connection that came back meanwhile found it blocked.
+        void AddonModAssignSync.syncUnsent(this.assign.id, this.siteId);
+      }
     }
   }
 

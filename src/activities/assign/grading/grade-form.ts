@@ -118,6 +118,22 @@ export function toUnsentForm(form: GradeForm, unsent: GradeWork, rules: GradeRul
   };
 }
 
+/** What somebody has changed since the form was filled, with all else as it is saved now: somebody else may have graded. */
+export function keepChanges(filled: GradeForm, form: GradeForm, saved: GradeForm): GradeForm {
+  const merge = <Part extends object>(before: Part, now: Part, newer: Part): Part => {
+    const isChanged = ([key, value]: [string, unknown]) =>
+      JSON.stringify(value) !== JSON.stringify(before[key as keyof Part]);
+
+    return { ...newer, ...Object.fromEntries(Object.entries(now).filter(isChanged)) };
+  };
+
+  return {
+    ...merge(filled, form, saved),
+    outcomes: merge(filled.outcomes, form.outcomes, saved.outcomes),
+    contents: merge(filled.contents, form.contents, saved.contents),
+  };
+}
+
 /** Whether they tell the person the same. */
 export const isSameGrade = (one: GradeForm, other: GradeForm) => {
   const [first, second] = [one, other].map(({ grade, outcomes, contents }) =>

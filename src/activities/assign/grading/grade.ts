@@ -52,6 +52,7 @@ import {
   type GradeForm,
   type GradeRules,
   isSameGrade,
+  keepChanges,
   readGrade,
   readGradeRules,
   toForm,
@@ -105,6 +106,8 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly latest = new CoreLatest();
   private readonly input = new CoreInputState(() => this.form);
+  /** What the form was filled with. */
+  private filled?: GradeForm;
   /** What the grade builds on. */
   private base?: { timemodified: number; editid: string };
   private blockedId?: string;
@@ -185,7 +188,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
     });
     this.isSaving = false;
     if (result) {
-      this.input.noteSaved();
+      this.noteSaved();
       this.base = undefined;
     } else {
       await AddonModAssign.invalidateContent(cmid, undefined, this.siteId);
@@ -268,7 +271,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
   protected async discardUnsent(): Promise<void> {
     const question = CoreDomUtils.showDeleteConfirm('addon.mod_assign.confirmdiscard');
     if (this.unsent && (await CoreUtils.promiseWorks(question))) {
-      this.input.noteSaved();
+      this.noteSaved();
       const unsent = { work: GRADE, entry: this.unsent };
       await AddonModAssignSync.discard(this.assign().id, unsent, this.siteId);
     }
@@ -325,13 +328,20 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
       this.isNewer = false;
     }
     const saved = toForm(this.assign(), this.status(), rules);
-    this.form = this.input.fillWith(
-      unsent ? toUnsentForm(saved, unsent.data, rules) : saved,
-    ) as GradeForm;
+    const shown = unsent ? toUnsentForm(saved, unsent.data, rules) : saved;
+    const changed = this.input.isChanged && this.form;
+    this.input.fillWith(shown);
+    this.form = changed ? keepChanges(this.filled!, changed, shown) : shown;
+    this.filled = structuredClone(shown);
     if (timemodified > this.base.timemodified) {
       this.isNewer = !isSameGrade(saved, this.form);
       this.base.timemodified = timemodified;
     }
+  }
+
+  private noteSaved(): void {
+    this.input.noteSaved();
+    this.filled = structuredClone(this.form);
   }
 
   /** The synchronisation doesn't send a grade that somebody is changing. */

@@ -12,6 +12,8 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreNetwork } from '@/platform/network';
+import { inUiZone } from '@/platform/ui-zone';
 import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreSilentError } from '@/services/errors/errors';
@@ -130,6 +132,13 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   private readonly latest = new CoreLatest();
   private readonly tabs = viewChild(CoreTabsComponent);
   private readonly gradeComponent = viewChild(AddonModAssignGradeComponent);
+  private readonly network = CoreNetwork.onChange()
+    .pipe(inUiZone)
+    .subscribe(() => {
+      if (CoreNetwork.isOnline() && this.errorMessage !== undefined) {
+        void this.load();
+      }
+    });
   private readonly workChanges = CoreEvents.on(
     ACTIVITY_WORK_CHANGED,
     ({ modName, instance }) => {
@@ -148,6 +157,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.network.unsubscribe();
     this.workChanges.off();
   }
 
