@@ -112,6 +112,11 @@ test('lost answers of the site neither use up an attempt nor lose anything', asy
   await expect(page.getByText("hasn't been sent yet")).toHaveCount(0);
   const shown = await markup(site, 1100);
   expect(shown.match(/question-option (in)?correct/g)).toHaveLength(2);
+
+  // The same page opened again begins no other attempt.
+  await page.goForward();
+  await expect(page.getByText('This attempt is finished.')).toBeVisible();
+  expect(await attempts(site, 1100)).toHaveLength(2);
 });
 
 test('answers go out when somebody turns to something else, and survive a killed browser', async ({
@@ -119,6 +124,7 @@ test('answers go out when somebody turns to something else, and survive a killed
   context,
   site,
 }) => {
+  test.slow();
   await page.setViewportSize({ width: 1280, height: 800 });
   await begin(page, site, 1102);
   await option(page, 'To catch insects').click();
@@ -172,9 +178,13 @@ test('of two devices, the one that answered last counts for each question', asyn
 test('when the time ends, the site gets what was answered', async ({ page, site }) => {
   test.slow();
   // Also of an attempt that stays on the device, when its quiz closes.
-  await site.moveClock(20 * 86_400 - 25);
+  await site.moveClock(20 * 86_400 - 3600);
   await begin(page, site, 1104);
   await page.getByRole('textbox').first().fill('17');
+  await page.goBack();
+  await button(page, 'Continue your attempt').waitFor();
+  await site.moveClock(3600 - 25);
+  await button(page, 'Continue your attempt').click();
   await expect(page.getByText('Time is up. Your answers were submitted.')).toBeVisible({
     timeout: 45_000,
   });

@@ -48,12 +48,12 @@ export class AddonModQuizAutoSave {
     });
   }
 
-  /** Somebody writes. */
-  noteInput(): void {
+  /** Somebody writes, or has chosen something and is done with it. */
+  noteInput(isDone: boolean): void {
     if (this.answers) {
       this.releaseInput ??= holdUnsavedInput();
       clearTimeout(this.keepTimeout);
-      this.keepTimeout = setTimeout(() => void this.check(), KEEP_AFTER);
+      this.keepTimeout = setTimeout(() => void this.check(), isDone ? 0 : KEEP_AFTER);
     }
   }
 

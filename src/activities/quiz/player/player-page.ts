@@ -26,6 +26,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreToasts } from '@/services/dialogs/toasts';
+import { CoreSilentError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
@@ -287,8 +288,8 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     void this.autoSave.showAutoSaveError(event);
   }
 
-  noteInput(): void {
-    this.autoSave.noteInput();
+  noteInput(isDone = false): void {
+    this.autoSave.noteInput(isDone);
   }
 
   /** Submits the attempt. */
@@ -587,6 +588,9 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   /** People go on only with what the site has. */
   private requireSent({ state }: CoreSendResult<QuizAttemptResult>): void {
+    if (state === 'stored' && CoreSites.getCurrentSite()?.isLoggedOut()) {
+      throw new CoreSilentError('The person is asked to sign in again');
+    }
     if (state === 'stored') {
       throw new Error(Translate.instant('addon.mod_quiz.errornotreached'));
     }

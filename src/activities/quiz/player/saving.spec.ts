@@ -1,5 +1,6 @@
 import type { CoreQuestionRecord } from '@/questions/question-record';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { isOutdated, markSent, mergeAnswers } from '../attempt-work';
 import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-service';
 import type { SiteClock } from '../site-clock';
 import { AttemptAnswers } from './attempt-answers';
@@ -64,12 +65,15 @@ it('warns when the site has not got the answers, but not of somebody who writes 
   autoSave.cancelAutoSave();
 });
 
-it('notices a file that is added or removed before anything else happens', async () => {
+const check = '<input type="hidden" name="q1:1_sequencecheck" value="1" />';
+
+/** The answers on a page whose form has only the hidden field of a question. */
+function answersOnPage(): AttemptAnswers {
   vi.spyOn(CoreOfflineSend, 'getEntry').mockResolvedValue(undefined);
-  const check = '<input type="hidden" name="q1:1_sequencecheck" value="1" />';
   const form = document.createElement('form');
   form.append(Object.assign(document.createElement('input'), { name: 'q1:1_sequencecheck' }));
-  const answers = new AttemptAnswers(
+
+  return new AttemptAnswers(
     'site',
     { id: 1 } as AddonModQuizRecord,
     { id: 1 } as AddonModQuizAttemptRecord,
@@ -77,6 +81,39 @@ it('notices a file that is added or removed before anything else happens', async
     false,
     () => form,
   );
+}
+
+it('leaves alone what a question holds but cannot show', async () => {
+  const answers = answersOnPage();
+  const html = `${check}<textarea name="q1:1_answer">Crabs</textarea>`;
+
+  await answers.showOn([{ slot: 1, html } as CoreQuestionRecord]);
+  expect(answers.notice()).toBe(false);
+});
+
+it('tells its own late answers from those of another device', () => {
+  const answerOf = (value: string) => ({ 'q1:1_answer': value });
+  const sequenceCheck = { name: 'q1:1_sequencecheck', value: '1' };
+  const first = markSent({ slot: 1, fields: answerOf('crab'), sequenceCheck, time: 10 });
+  const second = { slot: 1, fields: answerOf('crabs'), sequenceCheck, time: 20 };
+  const { answers } = mergeAnswers(
+    { answers: [first], files: [] },
+    { answers: [second], files: [] },
+  );
+  // The site was slow, and took the first one after the second was written.
+  const onSite = (value: string) =>
+    ({
+      slot: 1,
+      lastactiontime: 30,
+      html: `<input name="q1:1_sequencecheck" value="2" /><input name="q1:1_answer" value="${value}" />`,
+    }) as CoreQuestionRecord;
+
+  expect(isOutdated(answers[0], onSite('crab'))).toBe(false);
+  expect(isOutdated(answers[0], onSite('snail'))).toBe(true);
+});
+
+it('notices a file that is added or removed before anything else happens', async () => {
+  const answers = answersOnPage();
   const question = {
     slot: 1,
     type: 'essay',
