@@ -163,7 +163,10 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
       ]);
       this.courses = courses;
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+      // Without a connection, one can still plan, though not filter by course.
+      if (this.isOnline) {
+        void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+      }
     }
     this.loaded = true;
     this.isBusy = false;
