@@ -69,6 +69,10 @@ export const screens: Screen[] = [
   { name: 'external tool', path: '/main/courses/mod_lti/5/2500' },
   { name: 'choice', path: '/main/courses/mod_choice/2/2100' },
   { name: 'survey', path: '/main/courses/mod_survey/2/2200' },
+  {
+    name: 'comments',
+    path: '/main/more/comments/course/2/local_tryout/1;area=picture;courseId=2',
+  },
   { name: 'tags', path: '/main/tag' },
   { name: 'search', path: '/main/search' },
 ];
