@@ -107,6 +107,13 @@ export class CoreQuestionComponent implements OnInit {
     return (!this.offlineEnabled() && this.question()?.behaviourButtons) || [];
   }
 
+  /** Why there is nothing to show: its script may not have come either. */
+  protected get missingReason(): string {
+    return CoreQuestionDelegate.isQuestionSupported(this.question()?.type ?? '')
+      ? 'core.question.errorquestionnotloaded'
+      : 'core.question.errorquestionnotsupported';
+  }
+
   /** Answers false when the question had to be given up. */
   private async load(question: CoreQuestionRecord): Promise<boolean> {
     const { slot } = question;
