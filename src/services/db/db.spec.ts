@@ -147,6 +147,8 @@ describe('CoreDb', () => {
     const deletion = CoreDb.deleteSite('a');
     await expect(old.insertRecord('notes', { text: 'late' })).rejects.toThrow();
     await deletion;
+    await expect(CoreDb.site('a').countRecords('notes')).rejects.toThrow();
+    CoreDb.addSite('a');
     expect(await CoreDb.site('a').countRecords('notes')).toBe(0);
     expect(await CoreDb.site('b').countRecords('notes')).toBe(1);
   });

@@ -61,11 +61,26 @@ export class CoreDbProvider {
     return database;
   }
 
-  /** Deletes a site's database. Writes that come too late fail. */
+  /** For an account that is being removed: from now on all calls fail, so that nothing of it comes back. */
+  closeSite(siteId: string): void {
+    (this.site(siteId) as SqlDatabase).isRemoved = true;
+  }
+
+  /** Deletes a site's database. */
   async deleteSite(siteId: string): Promise<void> {
-    const database = this.site(siteId) as SqlDatabase;
-    this.databases.delete(database.name);
-    await database.remove();
+    await (this.site(siteId) as SqlDatabase).remove();
+  }
+
+  /** For an account that is added, maybe once more: then it gets a new database. */
+  addSite(siteId: string): void {
+    if (this.isRemoved(siteId)) {
+      this.databases.delete(`site-${siteId}`);
+    }
+  }
+
+  /** Whether the account was removed since the app has started. What comes late isn't kept in other databases either. */
+  isRemoved(siteId: string): boolean {
+    return !!this.databases.get(`site-${siteId}`)?.isRemoved;
   }
 
   /** Takes the databases from another tab, or tries again after a failure. */

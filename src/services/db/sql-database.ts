@@ -23,10 +23,11 @@ import {
 
 /** The page's end of one database: turns calls into statements, and has them wait for the schemas. */
 export class SqlDatabase implements CoreDatabase {
+  isRemoved = false;
+
   private readonly installed = new Map<CoreDbSchema, Promise<void>>();
   private versions?: Promise<SchemaVersions>;
   private upgrades: Promise<unknown> = Promise.resolve();
-  private isRemoved = false;
   /** Resolves to those own schemas that could not be installed. */
   private ownTables?: Promise<CoreDbSchema[]>;
 
@@ -117,9 +118,8 @@ export class SqlDatabase implements CoreDatabase {
 
   /** Deletes the database. What still holds this object can't bring it back by a late write. */
   async remove(): Promise<void> {
-    const removal = this.request({ statements: [], remove: true });
     this.isRemoved = true;
-    await removal;
+    await this.send({ database: this.name, statements: [], remove: true });
   }
 
   private async run(statement: DbStatement): Promise<DbResult> {

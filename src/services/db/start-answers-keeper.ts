@@ -58,8 +58,10 @@ export class StartAnswersKeeper {
     }
   }
 
+  /** Other databases were asked about the same account. */
   private forget(removed: string): void {
-    this.asked.forEach(({ database }, key) => database === removed && this.asked.delete(key));
+    const account = removed.replace('site-', '');
+    this.asked.forEach((_, key) => key.includes(account) && this.asked.delete(key));
   }
 
   private async keep(): Promise<void> {

@@ -22,6 +22,8 @@ describe('CorePushNotifications', () => {
     expect(await CorePushNotifications.getSiteCounter('a')).toBe(5);
 
     await CorePushNotifications.deleteSiteCounters('a');
+    // Counted before that.
+    await CorePushNotifications.updateAddonCounter('messages', 1, 'a');
     expect(await CorePushNotifications.getSiteCounter('a')).toBe(0);
     expect(await CorePushNotifications.getSiteCounter('b')).toBe(9);
   });

@@ -126,8 +126,11 @@ export class CoreLocalNotificationsProvider {
   /** Shows the notification at its time, in place of an earlier one with the same id, component and site. */
   async schedule({ data = {}, ...notification }: CoreLocalNotification): Promise<void> {
     const row: NotificationRow = { ...notification, data: JSON.stringify(data) };
-    await (await this.database()).insertRecord(TABLE, row);
-    this.lookAgainAt(notification.at);
+    const database = await this.database();
+    if (!CoreDb.isRemoved(notification.siteId)) {
+      await database.insertRecord(TABLE, row);
+      this.lookAgainAt(notification.at);
+    }
   }
 
   /** Forgets a notification that hasn't been shown. */

@@ -7,6 +7,7 @@ import type { CoreDatabase, CoreDbConditions } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
 import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
+import { CoreEvents } from '@/services/events/events';
 
 const TABLE = 'push_counters';
 const SCHEMA: CoreDbSchema = {
@@ -28,6 +29,13 @@ const SCHEMA: CoreDbSchema = {
 /** How many unread things each account has, and the device's registration for push messages. */
 @Injectable({ providedIn: 'root' })
 export class CorePushNotificationsProvider {
+  /** The accounts whose people have left. What was counted for them may come late. */
+  private readonly left = new Set<string>();
+
+  constructor() {
+    CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => this.left.delete(siteId));
+  }
+
   async initializeDatabase(): Promise<void> {
     await this.database();
   }
@@ -44,8 +52,11 @@ export class CorePushNotificationsProvider {
 
   /** Remembers the unread count of one handler, such as the messages tab. */
   async updateAddonCounter(handler: string, count: number, siteId: string): Promise<void> {
-    await (await this.database()).insertRecord(TABLE, { siteId, handler, count });
-    await this.showTotal();
+    const database = await this.database();
+    if (!this.left.has(siteId)) {
+      await database.insertRecord(TABLE, { siteId, handler, count });
+      await this.showTotal();
+    }
   }
 
   /**
@@ -60,8 +71,9 @@ export class CorePushNotificationsProvider {
     return rows.reduce((total, { count }) => total + count, 0);
   }
 
-  /** Forgets the counts of a site that was removed. */
+  /** Forgets the counts of an account whose person has left the device. */
   async deleteSiteCounters(siteId: string): Promise<void> {
+    this.left.add(siteId);
     await (await this.database()).deleteRecords(TABLE, { siteId });
     await this.showTotal();
   }

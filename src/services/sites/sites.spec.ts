@@ -243,12 +243,14 @@ describe('CoreSites', () => {
     const logged = vi.spyOn(console, 'error').mockReturnValue();
     answer({ late: '1' });
     await reading;
+    await CorePushNotifications.updateAddonCounter('messages', 4, id);
+    await CoreLocalNotifications.schedule({ ...reminder, title: 'Test', text: 'On Friday' });
 
     expect(logged).toHaveBeenCalledOnce();
     expect(await CoreSites.getSitesIds()).toEqual([]);
     expect(await CoreSecureStorage.get(id, 'tokens')).toBeUndefined();
     await expect(CoreSites.getSite(id)).rejects.toThrow();
-    expect(await CoreDb.site(id).countRecords('site_answers')).toBe(0);
+    await expect(CoreDb.site(id).countRecords('site_answers')).rejects.toThrow();
     const app = CoreDb.app();
     const names = await app.select<{ name: string }>(
       "select name from sqlite_schema where type = 'table'",

@@ -83,6 +83,7 @@ export async function getStoredSite(id: string): Promise<StoredSite | undefined>
 }
 
 export async function storeSite(site: StoredSite, tokens: CoreSiteTokens): Promise<void> {
+  CoreDb.addSite(site.id);
   // The tokens come first: a site without them could not be used.
   await storeTokens(site.id, tokens);
   await CoreConfig.set(HAS_SITES, 1);
@@ -96,10 +97,12 @@ export async function updateStoredSite(id: string, changes: Partial<StoredSite>)
 
 /** Deletes all that the device holds of a site, save its files. */
 export async function deleteStoredSite(id: string): Promise<void> {
+  CoreDb.closeSite(id);
   await deleteNotifications(id);
   await CoreSecureStorage.deleteCollection(id);
   await (await openStoredSites()).deleteRecords(TABLE, { id });
   await noteWhetherThereAreSites();
+  // This comes last: it also empties the journals of the others.
   await CoreDb.deleteSite(id);
 }
 

@@ -49,7 +49,10 @@ export const CronTimes = {
   async setNext(handler: string, siteId: string, interval: number): Promise<void> {
     const lastRun = Date.now();
     const row: Row = { handler, siteId, lastRun, nextRun: lastRun + interval };
-    await (await this.open()).insertRecord(TABLE, row);
+    const database = await this.open();
+    if (!CoreDb.isRemoved(siteId)) {
+      await database.insertRecord(TABLE, row);
+    }
   },
 
   async deleteSite(siteId: string): Promise<void> {
