@@ -1,4 +1,4 @@
-import { effect, signal } from '@angular/core';
+import { effect, type WritableSignal } from '@angular/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreSyncResult } from '@/services/sync/sync-base';
@@ -15,9 +15,6 @@ const SAVE_DRAFT_AFTER = 500;
 
 /** What the user writes in a conversation. Nothing of it gets lost: unfinished texts, refused ones, unsent ones. */
 export class Writing {
-  /** What stands in the form. */
-  readonly text = signal('');
-
   private isDraftRestored = false;
   private isStopped = false;
   private saveDraftSoon?: ReturnType<typeof setTimeout>;
@@ -71,6 +68,11 @@ export class Writing {
     }
   }
 
+  /** What stands in the form. */
+  get text(): WritableSignal<string> {
+    return this.conversation.text;
+  }
+
   /** Whether a message has to be sent again. */
   isWaiting(): boolean {
     return this.conversation.messages.all().some(({ pending, problem }) => pending && !problem);
@@ -105,12 +107,9 @@ export class Writing {
 
   /** A refused text returns to the form, before what was written since. */
   private async giveBack(refused: string): Promise<void> {
-    const join = (text: string) => [refused, text].filter(Boolean).join('\n');
+    this.text.update((text) => [refused, text].filter(Boolean).join('\n'));
     if (this.isStopped) {
-      const { siteId } = this.conversation;
-      await saveDraft(this.exchange, join(await readDraft(this.exchange, siteId)), siteId);
-    } else {
-      this.text.update(join);
+      await this.keepDraft(this.text());
     }
   }
 }
