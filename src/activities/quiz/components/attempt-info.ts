@@ -36,6 +36,10 @@ import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-serv
       grid-template-columns: minmax(6rem, max-content) 1fr;
       gap: var(--space-2) var(--space-4);
       margin: 0;
+
+      @container page (max-width: 17rem) {
+        grid-template-columns: minmax(0, 1fr);
+      }
     }
     dt {
       color: var(--text-quiet);
