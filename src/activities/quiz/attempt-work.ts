@@ -51,7 +51,7 @@ export interface QuizAttemptData {
 
 export interface QuizAttemptResult {
   state: AddonModQuizAttemptState;
-  /** Why the site has other answers than this device sent, as the key of a text. */
+  /** Why the site has other answers than this device sent. */
   remark?: string;
 }
 
@@ -59,6 +59,7 @@ export interface QuizAttemptResult {
 export const QUIZ_ATTEMPT: CoreOfflineWork<QuizAttemptData, QuizAttemptResult> = {
   name: 'mod_quiz_attempt',
   getTitle: ({ attempt }) => Translate.instant('addon.mod_quiz.attempt', { $a: attempt }),
+  getRemark: ({ remark }) => remark,
   async send(sending) {
     const { site, data } = sending;
     const travel = new AnswersOnTheirWay(sending);
@@ -142,7 +143,7 @@ class AnswersOnTheirWay {
         return this.write(() => this.renew(answers));
       }
       if (errorcode === TOO_LATE && isFinal) {
-        this.remark = 'addon.mod_quiz.answerstoolate';
+        this.remark = Translate.instant('addon.mod_quiz.answerstoolate');
         return this.write(async () => []);
       }
       throw error;
@@ -203,7 +204,7 @@ class AnswersOnTheirWay {
       }
       // One that was judged tells by itself.
       if (Object.keys(CoreQuestionHelper.getSiteAnswers(question)).length) {
-        this.remark = 'addon.mod_quiz.answeredelsewhere';
+        this.remark = Translate.instant('addon.mod_quiz.answeredelsewhere');
       }
       return [];
     });

@@ -11,7 +11,6 @@ import {
 } from '@/services/course/activity-sync';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
-import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
 import type { SiteFunctionName, SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
@@ -62,10 +61,9 @@ export abstract class CoreCourseActivityComponentBase
     });
   private readonly workChanges = CoreEvents.on(
     ACTIVITY_WORK_CHANGED,
-    ({ modName, instance, warnings }) => {
+    ({ modName, instance }) => {
       const { modname, instance: ownId } = this.module();
       if (modName === modname && instance === ownId && !this.isSaving) {
-        this.tell(warnings);
         void this.loadAgain();
       }
     },
@@ -178,11 +176,5 @@ export abstract class CoreCourseActivityComponentBase
   protected override async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
     await CoreUtils.ignoreErrors(this.sync());
     await super.refresh(refresher);
-  }
-
-  private tell(warnings: string[]): void {
-    if (warnings.length) {
-      void CoreToasts.show({ message: warnings.join(' ') });
-    }
   }
 }

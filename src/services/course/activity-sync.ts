@@ -28,8 +28,6 @@ declare global {
       modName: string;
       /** The activity's own id. */
       instance: number;
-      /** What people should know, beside what the unsent work tells itself. */
-      warnings: string[];
       siteId: string;
     };
   }
@@ -156,8 +154,12 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     const result = await this.syncItem(instance, siteId, this.works, force);
     if (result.updated || result.warnings.length) {
       const reasons = (await this.getUnsent(instance, siteId)).map(({ entry }) => entry.problem);
+      // What still waits tells itself why.
       const warnings = result.warnings.filter((warning) => !reasons.includes(warning));
-      this.announce(instance, siteId, warnings);
+      if (warnings.length && siteId === CoreSites.getCurrentSiteId()) {
+        void CoreToasts.show({ message: warnings.join(' ') });
+      }
+      this.announce(instance, siteId);
     }
 
     return result;
@@ -203,11 +205,7 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     return isWaiting();
   }
 
-  private announce(instance: number, siteId: string, warnings: string[] = []): void {
-    CoreEvents.trigger(
-      ACTIVITY_WORK_CHANGED,
-      { modName: this.modName, instance, warnings },
-      siteId,
-    );
+  private announce(instance: number, siteId: string): void {
+    CoreEvents.trigger(ACTIVITY_WORK_CHANGED, { modName: this.modName, instance }, siteId);
   }
 }

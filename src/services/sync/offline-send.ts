@@ -24,6 +24,8 @@ export interface CoreOfflineWork<Data, Answer = unknown> {
   inOrder?: boolean;
   /** Sends one. Everything that changes the site goes through `write`. */
   send(sending: CoreSending<Data>): Promise<Answer>;
+  /** What people should know although it was sent, such as that only a part of it counts. */
+  getRemark?(answer: Answer): string | undefined;
   /** What tells an unsent thing from others beside it, such as the subject of a post. */
   getTitle?(data: Data): string;
   /**

@@ -114,7 +114,8 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
         let isSent = false;
         try {
           isSent =
-            (entry.problem === null || force) && (await this.sendEntry(id, siteId, work, entry));
+            (entry.problem === null || force) &&
+            (await this.sendEntry(id, siteId, work, entry, warnings));
         } catch (error) {
           if (CoreUtils.isWebServiceError(error)) {
             warnings.push(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
@@ -197,9 +198,13 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
     siteId: string,
     work: CoreAnyOfflineWork,
     entry: CoreOfflineEntry,
+    warnings: string[],
   ): Promise<boolean> {
     const send = async () => {
-      await CoreOfflineSend.sendStored(work, siteId, entry);
+      const remark = work.getRemark?.(await CoreOfflineSend.sendStored(work, siteId, entry));
+      if (remark) {
+        warnings.push(remark);
+      }
       return true;
     };
 

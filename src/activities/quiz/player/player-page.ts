@@ -609,7 +609,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
         this.autoSave.hideAutoSaveError();
       }
       if (result.state === 'sent' && result.answer.remark) {
-        void CoreToasts.show({ message: result.answer.remark, translateMessage: true });
+        void CoreToasts.show({ message: result.answer.remark });
       }
       return result;
     } finally {
