@@ -6,6 +6,7 @@ import {
   inject,
   viewChild,
 } from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
@@ -30,11 +31,20 @@ import { CoreSearchResultsSource } from '../results-source';
 @Component({
   selector: 'page-core-search-global-search',
   templateUrl: './global-search-page.html',
+  styles: `
+    ion-badge {
+      position: absolute;
+      inset-block-start: -4px;
+      inset-inline-end: -4px;
+      pointer-events: none;
+    }
+  `,
   imports: [
     CoreBackButton,
     CoreFabComponent,
     CoreMainMenuUserButtonComponent,
     CoreSearchSiteSearchComponent,
+    IonBadge,
     IonButtons,
     IonContent,
     IonFabButton,
@@ -74,6 +84,13 @@ export class CoreSearchGlobalSearchPage implements AfterViewInit {
 
   ngAfterViewInit(): void {
     CoreSites.loginNavigationFinished();
+  }
+
+  /** They go on to narrow what is searched for next, so people have to see that there are some. */
+  protected get chosenFilters(): number {
+    const { searchAreaCategoryIds = [], courseIds = [] } = this.resultsSource.getFilters();
+
+    return searchAreaCategoryIds.length + (this.courseId ? 0 : courseIds.length);
   }
 
   async openFilters(): Promise<void> {
