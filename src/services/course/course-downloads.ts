@@ -7,7 +7,7 @@ import { DownloadStatus } from '@/services/files/download-status';
 import { CoreFileHelper } from '@/services/files/file-helper';
 import type { CoreDownloadableFile } from '@/services/files/filepool';
 import { Translate } from '@/services/lang/translate';
-import type { OpenFileAction } from '@/services/util/utils';
+import { CoreUtils, type OpenFileAction } from '@/services/util/utils';
 import { CoreCourse } from './course';
 import type { CoreCourseRecord } from './course.contract';
 import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
@@ -19,7 +19,12 @@ import {
   planCourseDownload,
   runningDownloadOf,
 } from './course-download';
-import { deleteModuleDownload, downloadModule, findMainFile } from './module-download';
+import {
+  deleteModuleDownload,
+  downloadModule,
+  downloadWithMainFile,
+  findMainFile,
+} from './module-download';
 import {
   type CoreCourseSectionDownload,
   downloadSections,
@@ -198,10 +203,10 @@ export abstract class CourseDownloads {
     return { path: await findMainFile(module, courseId, owner, files, siteId) };
   }
 
-  /** Opens a module's main file, after a download if need be. */
+  /** Opens a module's main file. When it isn't on this device, the whole module is downloaded first. */
   async downloadModuleAndOpenFile(
     module: CoreCourseModuleData,
-    _courseId: number,
+    courseId: number,
     component: string,
     componentId?: string | number,
     files: CoreDownloadableFile[] = module.contents ?? [],
@@ -211,6 +216,8 @@ export abstract class CourseDownloads {
     if (!files.length) {
       throw new CoreError(Translate.instant('core.filenotfound'));
     }
+    // Without the rest, the file itself may still open.
+    await CoreUtils.ignoreErrors(downloadWithMainFile(module, courseId, files[0], siteId));
     await CoreFileHelper.downloadAndOpenFile(files[0], component, componentId, siteId, options);
   }
 }

@@ -37,6 +37,25 @@ export async function deleteModuleDownload(module: CoreCourseModuleData): Promis
   }
 }
 
+/** Downloads a module whose main file isn't on this device, or has changed. */
+export async function downloadWithMainFile(
+  module: CoreCourseModuleData,
+  courseId: number,
+  { fileurl, timemodified }: CoreDownloadableFile,
+  siteId = CoreSites.getCurrentSiteId(),
+): Promise<void> {
+  const status = await CoreFilepool.getFileStateByUrl(siteId, fileurl, timemodified);
+  const isMissing = status !== DownloadStatus.DOWNLOADED;
+  if (
+    isMissing &&
+    CoreNetwork.isOnline() &&
+    (await CoreFilepool.isFileDownloadable(siteId, fileurl))
+  ) {
+    const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
+    await handler?.download(module, courseId);
+  }
+}
+
 /**
  * The address under which a module's main file can be shown: on this device, downloaded first when it is missing. A large
  * one that isn't here comes from the site, piece by piece.
@@ -63,8 +82,7 @@ export async function findMainFile(
     if (!CoreFilepool.shouldDownload(filesize)) {
       return site.checkAndFixPluginfileURL(fileurl);
     }
-    const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
-    await handler?.download(module, courseId);
+    await downloadWithMainFile(module, courseId, file, siteId);
     const { component, componentId } = owner;
     await CoreFilepool.addToQueueByUrl(siteId, fileurl, component, componentId, { timemodified });
   }
