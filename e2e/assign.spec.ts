@@ -89,6 +89,8 @@ test('work that was changed elsewhere is never overwritten unseen', async ({
   await expect(page.getByText('There are two versions of your work')).toBeVisible();
   await expect(work(page)).toContainText('Headlines by somebody else.');
   await expect(work(page)).toContainText('and the cats.');
+  await expect(button(page, 'Discard')).toBeVisible();
+  await expect(button(page, 'Try again')).toHaveCount(0);
   await button(page, 'Send mine').click();
   await expect(page.getByText('There are two versions')).toHaveCount(0);
   await expect(work(page)).not.toContainText('somebody else');
@@ -254,6 +256,11 @@ test('a teacher grades from one to the next, also offline, and loses nothing', a
   await button(page, 'Done').click();
   await expect(work(page)).toContainText('You were there!');
   await expectAccessible(page);
+  // What isn't saved yet outlives the page.
+  await page.reload();
+  await page.getByRole('tab', { name: 'Grade' }).click();
+  await expect(grade).toHaveValue('85.5');
+  await expect(work(page)).toContainText('You were there!');
 
   await site.fail('mod_assign_save_grade', 'gradelocked', { message: 'The year is over.' });
   await button(page, 'Save').click();

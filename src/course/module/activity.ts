@@ -68,6 +68,7 @@ import { CoreCourseUnsentWorkComponent } from './unsent-work';
               [syncService]="syncService"
               [instance]="activity().module().instance"
               [moduleName]="activity().module().modplural"
+              [hasNewer]="activity().hasNewerWork"
             />
           }
           <core-course-module-info

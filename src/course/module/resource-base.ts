@@ -85,6 +85,11 @@ export abstract class CoreCourseResourceComponentBase
     return !this.loaded;
   }
 
+  /** Whether the site has a newer version of the person's work, and the activity asks which one to keep. */
+  get hasNewerWork(): boolean {
+    return false;
+  }
+
   ngOnDestroy(): void {
     this.statusObserver?.off();
   }

@@ -21,9 +21,11 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
           <strong>{{ getTitle(unsent.entry.data) }}</strong><br />
         }
         {{ 'core.course.workrefused' | translate: { $a: unsent.entry.problem } }}
-        <ion-button fill="clear" (click)="send()">
-          {{ 'core.tryagain' | translate }}
-        </ion-button>
+        @if (!hasNewer()) {
+          <ion-button fill="clear" (click)="send()">
+            {{ 'core.tryagain' | translate }}
+          </ion-button>
+        }
         <ion-button fill="clear" (click)="discard(unsent)">
           {{ 'core.course.discardwork' | translate }}
         </ion-button>
@@ -49,6 +51,8 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
   /** The activity's own id. */
   readonly instance = input.required<number>();
   readonly moduleName = input('');
+  /** Whether the site has a newer version, so that it would refuse the work again. */
+  readonly hasNewer = input(false);
 
   protected refused: CoreUnsentWork[] = [];
   protected waits = false;

@@ -58,7 +58,7 @@ import { ADDON_MOD_ASSIGN_COMPONENT } from '../assign-service';
           [componentId]="assign.cmid"
           contextLevel="module"
           [contextInstanceId]="assign.cmid"
-          [draftExtraParams]="{ userid: userId, action: 'grade' }"
+          [draftExtraParams]="{ userid: userId, attempt, action: 'grade' }"
         />
         <ion-button expand="block" (click)="done()">{{ 'core.done' | translate }}</ion-button>
       </div>
@@ -84,6 +84,7 @@ export class AddonModAssignEditFeedbackModalComponent implements OnInit {
   @Input({ required: true }) assign!: AddonModAssignRecord;
   @Input({ required: true }) plugin!: AddonModAssignKind;
   @Input({ required: true }) userId!: number;
+  @Input({ required: true }) attempt!: number;
   @Input() text: string | null = null;
 
   protected readonly component = ADDON_MOD_ASSIGN_COMPONENT;

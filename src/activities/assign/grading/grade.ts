@@ -17,6 +17,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { InputDraft } from '@/course/module/input-draft';
 import { CoreContentViewer } from '@/services/dialogs/content-viewer';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
@@ -106,6 +107,8 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly latest = new CoreLatest();
   private readonly input = new CoreInputState(() => this.form);
+  /** What is in the form and not saved yet, for the attempt that is graded. */
+  private draft?: { attempt: number; input: InputDraft };
   /** What the form was filled with. */
   private filled?: GradeForm;
   /** What the grade builds on. */
@@ -120,7 +123,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
       this.rules = rules;
       this.grader = grader;
       this.unsent = unsent;
-      this.fill();
+      await this.fill();
     } catch (error) {
       if (!(error instanceof CoreSilentError)) {
         void CoreDomUtils.showErrorModal(error);
@@ -130,6 +133,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
 
   ngDoCheck(): void {
     this.input.follow();
+    this.draft?.input.follow(this.input.isChanged ? this.form : undefined);
   }
 
   ngOnDestroy(): void {
@@ -142,8 +146,11 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
   }
 
   /** Asks before a grade is lost. */
-  canLeave(): Promise<boolean> {
-    return this.input.canLeave();
+  async canLeave(): Promise<boolean> {
+    await this.input.canLeave();
+    this.draft?.input.end();
+
+    return true;
   }
 
   /** Sends the grade, or stores it. Answers false when nothing was to send, or when it can't be taken. */
@@ -177,7 +184,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
         isblind: hidesNames(this.assign()),
         name: this.name() || `${Translate.instant('addon.mod_assign.hiddenuser')} ${userid}`,
         grade,
-        attemptnumber: lastattempt?.submission?.attemptnumber ?? -1,
+        attemptnumber: this.attempt,
         addattempt: form.addAttempt,
         workflowstate: this.assign().markingworkflow ? (lastattempt?.gradingstatus ?? '') : '',
         applytoall: form.applyToAll,
@@ -195,10 +202,14 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
     }
     // It may have been read again meanwhile.
     if (this.status() !== status) {
-      this.fill();
+      await this.fill();
     }
 
     return !!result;
+  }
+
+  private get attempt(): number {
+    return this.status().lastattempt?.submission?.attemptnumber ?? -1;
   }
 
   protected get plugins(): AddonModAssignPlugin[] {
@@ -222,9 +233,8 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
 
   protected get allowAddAttempt(): boolean {
     const { attemptreopenmethod, maxattempts } = this.assign();
-    const number = this.status().lastattempt?.submission?.attemptnumber ?? -1;
 
-    return attemptreopenmethod === 'manual' && (maxattempts < 0 || number < maxattempts - 1);
+    return attemptreopenmethod === 'manual' && (maxattempts < 0 || this.attempt < maxattempts - 1);
   }
 
   protected get hasDetails(): boolean {
@@ -259,6 +269,7 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
         assign: this.assign(),
         plugin,
         userId: this.submitId(),
+        attempt: this.attempt,
         text: content.text,
       },
     });
@@ -315,23 +326,28 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
   }
 
   /** Fills the form with what waits on this device, or else with what the site has. What somebody has changed stays. */
-  private fill(): void {
+  private async fill(): Promise<void> {
     const { rules, unsent } = this;
     if (!rules || this.isSaving) {
       return;
     }
     const timemodified = this.status().feedback?.gradeddate ?? 0;
+    const saved = toForm(this.assign(), this.status(), rules);
+    const shown = unsent ? toUnsentForm(saved, unsent.data, rules) : saved;
+    let isDraftOld = false;
+    const begun = await this.getDraft().read(shown, (original, form, now) => {
+      isDraftOld = !isSameGrade(original, now);
+      return keepChanges(original, form, now);
+    });
     if (!this.base || !this.input.isChanged) {
       const { editid = crypto.randomUUID() as string, timemodified: seen = timemodified } =
         unsent?.data ?? {};
       this.base = { timemodified: seen, editid };
-      this.isNewer = false;
+      this.isNewer = isDraftOld;
     }
-    const saved = toForm(this.assign(), this.status(), rules);
-    const shown = unsent ? toUnsentForm(saved, unsent.data, rules) : saved;
     const changed = this.input.isChanged && this.form;
     this.input.fillWith(shown);
-    this.form = changed ? keepChanges(this.filled!, changed, shown) : shown;
+    this.form = changed ? keepChanges(this.filled!, changed, shown) : (begun ?? shown);
     this.filled = structuredClone(shown);
     if (timemodified > this.base.timemodified) {
       this.isNewer = !isSameGrade(saved, this.form);
@@ -339,8 +355,21 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
     }
   }
 
+  /** It belongs to one attempt: a newer one begins without it. */
+  private getDraft(): InputDraft {
+    const { siteId, attempt } = this;
+    if (this.draft?.attempt !== attempt) {
+      this.draft?.input.end();
+      const id = `${ADDON_MOD_ASSIGN_COMPONENT} grade ${this.assign().id} ${this.submitId()} ${attempt}`;
+      this.draft = { attempt, input: new InputDraft(() => ({ siteId, id })) };
+    }
+
+    return this.draft.input;
+  }
+
   private noteSaved(): void {
     this.input.noteSaved();
+    this.draft?.input.follow(undefined);
     this.filled = structuredClone(this.form);
   }
 

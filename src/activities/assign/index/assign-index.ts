@@ -51,6 +51,10 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
   protected counts: { filter: AssignFilter; icon: string; text: string; count: number }[] = [];
   private readonly submission = viewChild(AddonModAssignSubmissionComponent);
 
+  override get hasNewerWork(): boolean {
+    return !!this.submission()?.siteContents;
+  }
+
   /** Somebody may come back from the page on which they have written. */
   override ionViewDidEnter(): void {
     if (this.loaded) {

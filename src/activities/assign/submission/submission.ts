@@ -116,7 +116,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   /** Whether the contents are those of the last attempt, because the new one hasn't begun. */
   protected isFormer = false;
   /** What the site has, where it differs from what waits on this device because somebody else has changed it. */
-  protected siteContents?: AssignContents;
+  siteContents?: AssignContents;
   protected membersToSubmit: { id: number; fullname: string }[] = [];
   protected statusBadge?: AssignBadge;
   protected gradingBadge?: AssignBadge;
