@@ -24,6 +24,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreSearchbarNamesDirective } from '@/ui/directives/searchbar-names';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreSkeletonComponent } from '@/ui/loading/skeleton';
 import {
@@ -59,6 +60,7 @@ const PAGE_LENGTH = 24;
     CoreCoursesCourseListItemComponent,
     CoreEmptyBoxComponent,
     CoreInfiniteLoadingComponent,
+    CoreLoadErrorComponent,
     CoreSkeletonComponent,
     CoreSearchbarNamesDirective,
     IonButton,

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -18,6 +17,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
 import { AddonBlockTimelineEventsComponent } from './events';
@@ -44,9 +44,9 @@ export enum AddonBlockTimelineSort {
     AddonBlockTimelineEventsComponent,
     CoreComboboxComponent,
     CoreEmptyBoxComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSearchBoxComponent,
-    IonButton,
     IonSelectOption,
     TranslatePipe,
   ],

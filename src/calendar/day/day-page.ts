@@ -27,6 +27,7 @@ import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFabComponent } from '@/ui/fab/fab';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSwipeSlidesComponent } from '@/ui/swipe-slides/swipe-slides';
 import { AddonCalendarScreen } from '../calendar-screen';
@@ -53,6 +54,7 @@ import { dayKey } from './events-source';
     CoreContextMenuItemDirective,
     CoreEmptyBoxComponent,
     CoreFabComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSwipeSlidesComponent,
     IonButton,

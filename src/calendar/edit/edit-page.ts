@@ -53,9 +53,9 @@ import { CoreInputState } from '@/services/util/input-state';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreDateTimeComponent } from '@/ui/form-controls/date-time';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
@@ -98,8 +98,8 @@ const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
   imports: [
     CoreBackButton,
     CoreDateTimeComponent,
-    CoreEmptyBoxComponent,
     CoreInputErrorsComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreRichTextEditorComponent,
     IonButton,

@@ -24,9 +24,9 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
@@ -55,9 +55,9 @@ import { AddonCalendarEventRemindersComponent } from './reminders';
     CoreBackButton,
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
-    CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
     CoreSwipeNavigationDirective,

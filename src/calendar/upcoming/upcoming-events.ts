@@ -11,6 +11,7 @@ import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreButtonWithSpinnerComponent } from '@/ui/form-controls/button-with-spinner';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { AddonCalendarData } from '../calendar-data';
 import {
@@ -38,14 +39,10 @@ interface Day {
   template: `
     <core-loading shape="list" [hideUntil]="loaded">
       @if (!readDays.length) {
-        <core-empty-box
-          icon="fas-triangle-exclamation"
+        <core-load-error
           [message]="'addon.calendar.errorloadevents' | translate"
-        >
-          <ion-button fill="outline" (click)="refreshData()">
-            {{ 'core.tryagain' | translate }}
-          </ion-button>
-        </core-empty-box>
+          (tryAgain)="refreshData()"
+        />
       } @else {
         @for (day of days; track day.name) {
           <section>
@@ -71,6 +68,7 @@ interface Day {
     AddonCalendarEventsListComponent,
     CoreButtonWithSpinnerComponent,
     CoreEmptyBoxComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     IonButton,
     TranslatePipe,

@@ -19,8 +19,8 @@ import { CoreUser } from '@/services/user/user';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -39,9 +39,9 @@ const REQUIRED: Record<number, string> = {
   templateUrl: './report-page.html',
   styleUrl: './report-page.scss',
   imports: [
+    CoreLoadErrorComponent,
     CoreNoticeComponent,
     CoreBackButton,
-    CoreEmptyBoxComponent,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreLoadingComponent,

@@ -9,7 +9,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
@@ -33,7 +32,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { COURSE_CONTENTS_PAGE } from '../module/resource-base';
 import { CoreCoursePageLoad } from '../page-load';
@@ -52,9 +51,8 @@ const SETTLE = 1500;
   imports: [
     CoreBlockSideBlocksButtonComponent,
     CoreCourseFormatComponent,
-    CoreEmptyBoxComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
-    IonButton,
     IonContent,
     IonRefresher,
     IonRefresherContent,

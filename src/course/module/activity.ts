@@ -17,7 +17,7 @@ import type { CoreCourseModuleCompletionData } from '@/services/course/course-da
 import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import { CoreCourseModuleInfoComponent } from './module-info';
@@ -56,11 +56,7 @@ import { CoreCourseUnsentWorkComponent } from './unsent-work';
     </core-navbar-buttons>
     <core-loading shape="text" [hideUntil]="!activity().showLoading">
       @if (activity().errorMessage !== undefined) {
-        <core-empty-box icon="fas-triangle-exclamation" [message]="activity().errorMessage!">
-          <ion-button fill="outline" (click)="activity().tryAgain()">
-            {{ 'core.tryagain' | translate }}
-          </ion-button>
-        </core-empty-box>
+        <core-load-error [message]="activity().errorMessage!" (tryAgain)="activity().tryAgain()" />
       } @else {
         <div class="module-page">
           @if (activity().syncService; as syncService) {
@@ -105,13 +101,13 @@ import { CoreCourseUnsentWorkComponent } from './unsent-work';
     CoreCollapsibleFooterDirective,
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
+    CoreLoadErrorComponent,
     CoreNavBarButtonsComponent,
     IonIcon,
     CoreCourseModuleInfoComponent,
     CoreCourseModuleManualCompletionComponent,
     CoreCourseModuleNavigationComponent,
     CoreCourseUnsentWorkComponent,
-    CoreEmptyBoxComponent,
     CoreLoadingComponent,
     IonButton,
     TranslatePipe,

@@ -19,12 +19,12 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreCoursePageLoad } from '../page-load';
 import { CoreCourseModuleInfoComponent } from './module-info';
 import { CoreCourseModuleNavigationComponent } from './module-navigation';
@@ -46,9 +46,9 @@ const SETTLE = 10_000;
     CoreCourseModuleNavigationComponent,
     CoreCollapsibleFooterDirective,
     CoreCourseUnsupportedModuleComponent,
-    CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     IonButton,
     IonButtons,

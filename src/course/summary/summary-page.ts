@@ -47,10 +47,10 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-item';
 import { CoreCourseImageComponent } from '@/ui/course-image/course-image';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { openLink } from '@/ui/link/open-link';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 import { CoreRemindersDateComponent } from '@/ui/reminders/reminders-date';
@@ -73,9 +73,9 @@ const MANY_CONTACTS = 5;
     CoreBackButton,
     CoreCollapsibleItemDirective,
     CoreCourseImageComponent,
-    CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreProgressBarComponent,
     CoreRemindersDateComponent,

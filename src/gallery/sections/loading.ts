@@ -6,6 +6,7 @@ import { IonList } from '@ionic/angular/ion-list';
 
 import { CoreWait } from '@/services/util/wait';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
@@ -35,6 +36,7 @@ import { CoreRecaptchaComponent } from '@/ui/recaptcha/recaptcha';
       <core-empty-box icon="fas-magnifying-glass" message="No course matches “astronomi”.">
         <ion-button fill="outline">Clear search</ion-button>
       </core-empty-box>
+      <core-load-error message="The site can’t be reached." (tryAgain)="reload()" />
     </div>
 
     <p>
@@ -64,6 +66,7 @@ import { CoreRecaptchaComponent } from '@/ui/recaptcha/recaptcha';
   imports: [
     CoreEmptyBoxComponent,
     CoreInfiniteLoadingComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNavBarButtonsComponent,
     CoreRecaptchaComponent,

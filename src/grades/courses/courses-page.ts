@@ -6,7 +6,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -27,6 +26,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { CoreGradesCoursesManager } from './courses-manager';
@@ -41,10 +41,10 @@ import { CoreGradesCoursesSource } from './courses-source';
     CoreBackButton,
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSplitViewComponent,
     IonBadge,
-    IonButton,
     IonButtons,
     IonContent,
     IonHeader,

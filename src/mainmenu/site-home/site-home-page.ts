@@ -29,6 +29,7 @@ import { CoreLoadsManager } from '@/services/sites/loads-manager';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import { CoreSiteHomeSectionComponent } from './site-home-section';
@@ -77,6 +78,7 @@ const COURSES_ENTRIES: Partial<Record<CoreFrontPageItem, CoursesEntry>> = {
     CoreBlockSideBlocksButtonComponent,
     CoreCourseModuleComponent,
     CoreEmptyBoxComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNavBarButtonsComponent,
     CoreSiteHomeSectionComponent,

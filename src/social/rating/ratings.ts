@@ -15,6 +15,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -28,6 +29,7 @@ import type { CoreRatingItemRating } from './rating.contract';
   imports: [
     CoreDateDayOrTimePipe,
     CoreEmptyBoxComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreUserAvatarComponent,
     IonButton,

@@ -34,6 +34,7 @@ import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreUserDetailComponent } from '../components/user-detail';
@@ -50,6 +51,7 @@ import { type CoreUserContactRow, readContactRows } from './contact-rows';
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreUserAvatarComponent,
     CoreUserDetailComponent,

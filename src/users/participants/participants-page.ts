@@ -5,7 +5,6 @@ import {
   OnDestroy,
   viewChild,
 } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
@@ -23,6 +22,7 @@ import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreTimeAgoPipe } from '@/ui/pipes/time-ago';
@@ -41,12 +41,12 @@ import { CoreUserParticipantsSource } from './participants-source';
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreInfiniteLoadingComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSearchBoxComponent,
     CoreSplitViewComponent,
     CoreTimeAgoPipe,
     CoreUserAvatarComponent,
-    IonButton,
     IonContent,
     IonItem,
     IonLabel,

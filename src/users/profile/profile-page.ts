@@ -36,6 +36,7 @@ import { CoreUserHelper } from '@/services/user/user-helper';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreTimeAgoPipe } from '@/ui/pipes/time-ago';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
@@ -53,6 +54,7 @@ import { logProfileView, readAbsence } from './profile-view';
     CoreCollapsibleTitleDirective,
     CoreEmptyBoxComponent,
     CoreEntryBadgeComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSwipeNavigationDirective,
     CoreTimeAgoPipe,

@@ -6,7 +6,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -33,6 +32,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -52,11 +52,11 @@ import {
     CoreBackButton,
     CoreEmptyBoxComponent,
     CoreGroupSelectorComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSplitViewComponent,
     CoreUserAvatarComponent,
     IonBadge,
-    IonButton,
     IonButtons,
     IonContent,
     IonHeader,

@@ -7,7 +7,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -27,7 +26,7 @@ import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUser } from '@/services/user/user';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreDurationPipe } from '@/ui/pipes/duration';
@@ -76,8 +75,8 @@ const NEWEST = { readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
     AddonModAssignContentComponent,
     AddonModAssignGradeComponent,
     CoreDurationPipe,
-    CoreEmptyBoxComponent,
     CoreFormatDatePipe,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
     CoreTabComponent,
@@ -86,7 +85,6 @@ const NEWEST = { readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
     CoreUserAvatarComponent,
     CoreUserLinkDirective,
     IonBadge,
-    IonButton,
     IonItem,
     IonLabel,
     TranslatePipe,

@@ -22,8 +22,8 @@ import { CoreTagListComponent } from '@/social/tag/components/tag-list';
 import { CoreTag } from '@/social/tag/tag';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import {
   CoreNavigationBarComponent,
@@ -45,8 +45,8 @@ import { AddonModBookSlidesItemsManagerSource, type ChapterSlide } from './slide
   imports: [
     CoreBackButton,
     CoreCollapsibleFooterDirective,
-    CoreEmptyBoxComponent,
     CoreFormatTextComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNavigationBarComponent,
     CoreSwipeSlidesComponent,

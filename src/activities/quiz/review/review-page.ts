@@ -25,7 +25,7 @@ import { CoreModals } from '@/services/dialogs/modals';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreBackButton } from '@/ui/back-button/back-button';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { AddonModQuizAttemptInfoComponent } from '../components/attempt-info';
 import { AddonModQuizQuestionCardComponent } from '../components/question-card';
@@ -48,7 +48,7 @@ import {
     AddonModQuizAttemptInfoComponent,
     AddonModQuizQuestionCardComponent,
     CoreBackButton,
-    CoreEmptyBoxComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreQuestionComponent,
     IonButton,

@@ -40,6 +40,7 @@ import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -67,6 +68,7 @@ const { DONT_SHOW_NOTIFICATIONS_PERMISSION_WARNING } = CoreConstants;
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreInfiniteLoadingComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreMainMenuUserButtonComponent,
     CoreNoticeComponent,

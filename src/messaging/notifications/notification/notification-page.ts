@@ -21,8 +21,8 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreCreateLinksPipe } from '@/ui/pipes/create-links';
 import { CoreTimeAgoPipe } from '@/ui/pipes/time-ago';
@@ -56,8 +56,8 @@ class AddonNotificationSwipeItemsManager extends CoreSwipeItemsNavigator<
     CoreBackButton,
     CoreCollapsibleFooterDirective,
     CoreCreateLinksPipe,
-    CoreEmptyBoxComponent,
     CoreFormatTextComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSwipeNavigationDirective,
     CoreTimeAgoPipe,

@@ -43,6 +43,7 @@ import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreMessageComponent } from '@/ui/message/message';
@@ -72,6 +73,7 @@ import { CommentDraft } from './draft';
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreInfiniteLoadingComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreMessageComponent,
     CoreNoticeComponent,

@@ -18,8 +18,8 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import {
   CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED,
@@ -38,8 +38,8 @@ interface Choice<Id> {
   selector: 'core-search-global-search-filters',
   templateUrl: './search-filters.html',
   imports: [
-    CoreEmptyBoxComponent,
     CoreFormatTextComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     IonButton,
     IonButtons,

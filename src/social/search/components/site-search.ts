@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, input, OnInit } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -12,6 +11,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { onByDefault } from '@/ui/flag-input';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
@@ -40,10 +40,10 @@ import { CoreSearchGlobalSearchResultComponent } from './search-result';
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreInfiniteLoadingComponent,
+    CoreLoadErrorComponent,
     CoreNoticeComponent,
     CoreSearchBoxComponent,
     CoreSearchGlobalSearchResultComponent,
-    IonButton,
     IonList,
     TranslatePipe,
   ],

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, OnInit, type Type } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -18,7 +17,7 @@ import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreTag } from '../tag';
@@ -30,10 +29,9 @@ import { CoreTag } from '../tag';
   imports: [
     CoreBackButton,
     CoreDynamicComponent,
-    CoreEmptyBoxComponent,
     CoreInfiniteLoadingComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
-    IonButton,
     IonButtons,
     IonContent,
     IonHeader,

@@ -7,7 +7,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -31,6 +30,7 @@ import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
@@ -59,11 +59,11 @@ interface CoreTagIndexAreaEntry {
   imports: [
     CoreBackButton,
     CoreEmptyBoxComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
     CoreSplitViewComponent,
     IonBadge,
-    IonButton,
     IonButtons,
     IonContent,
     IonHeader,

@@ -39,8 +39,8 @@ import { CoreForms } from '@/services/util/forms';
 import { CoreInputState } from '@/services/util/input-state';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreEditorDrafts, type EditorDraftKey } from '@/ui/rich-text-editor/drafts';
@@ -61,7 +61,7 @@ import { BesideDiscussions } from '../beside-discussions';
   imports: [
     CoreAttachmentsComponent,
     CoreBackButton,
-    CoreEmptyBoxComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
     CoreRichTextEditorComponent,
