@@ -201,7 +201,8 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
     warnings: string[],
   ): Promise<boolean> {
     const send = async () => {
-      const remark = work.getRemark?.(await CoreOfflineSend.sendStored(work, siteId, entry));
+      const answer = await CoreOfflineSend.sendStored(work, siteId, entry);
+      const remark = work.getRemark?.(answer);
       if (remark) {
         warnings.push(remark);
       }
