@@ -205,7 +205,8 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     return isWaiting();
   }
 
-  private announce(instance: number, siteId: string): void {
+  /** Has the activity's screens read again. */
+  announce(instance: number, siteId: string): void {
     CoreEvents.trigger(ACTIVITY_WORK_CHANGED, { modName: this.modName, instance }, siteId);
   }
 }

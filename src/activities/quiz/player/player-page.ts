@@ -198,14 +198,21 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     }
   }
 
-  /** Nobody works on the attempt any more, so what waits of it goes out. */
+  /** Nobody works on the attempt any more, so what waits of it goes out, or shows as waiting. */
   async ionViewWillLeave(): Promise<void> {
     this.isShown = false;
     this.stopSaving();
     this.unblock();
     await CoreWait.nextTick();
-    if (this.quiz && CoreNetwork.isOnline()) {
-      await CoreUtils.ignoreErrors(AddonModQuizSync.syncActivity(this.quiz.id, this.siteId));
+    if (!this.quiz) {
+      return;
+    }
+    const { id } = this.quiz;
+    const result = CoreNetwork.isOnline()
+      ? await CoreUtils.ignoreErrors(AddonModQuizSync.syncActivity(id, this.siteId))
+      : undefined;
+    if (!result?.updated) {
+      AddonModQuizSync.announce(id, this.siteId);
     }
   }
 
