@@ -1,12 +1,8 @@
-import { holdUnsavedInput } from '@/platform/unsaved-input';
-import { CoreSites } from '@/services/sites/sites';
 import { CoreSync } from '@/services/sync/sync';
-import { CoreUtils } from '@/services/util/utils';
+import { CoreEditorDrafts, type EditorDraftKey } from '@/ui/rich-text-editor/drafts';
 import type { CoreCommentsAreaKey } from '../comments-area';
 import type { CoreCommentsPendingComment } from '../comments-offline';
 import { CORE_COMMENTS_SYNC } from '../comments-sync';
-
-const KEEP_AFTER = 500;
 
 /** What is kept of a comment that somebody has begun. */
 interface BegunComment {
@@ -27,10 +23,7 @@ export class CommentDraft {
   private content = '';
   private blockedId?: string;
   /** Under which it is kept. */
-  private name?: string;
-  private keepSoon?: ReturnType<typeof setTimeout>;
-  /** While the device doesn't have it yet, the browser asks before it closes the window. */
-  private noteKept?: () => void;
+  private key?: EditorDraftKey;
 
   constructor(private readonly siteId: string) {}
 
@@ -44,9 +37,7 @@ export class CommentDraft {
       this.id = crypto.randomUUID();
     }
     this.block();
-    this.noteKept ??= holdUnsavedInput();
-    clearTimeout(this.keepSoon);
-    this.keepSoon = setTimeout(() => this.keep(), KEEP_AFTER);
+    this.keep();
   }
 
   /** Whether the waiting comment would take the place of what was written. */
@@ -56,41 +47,34 @@ export class CommentDraft {
 
   /** Brings back what was begun before. */
   async restore(area: CoreCommentsAreaKey): Promise<void> {
-    const name = `CoreComments:begun:${JSON.stringify(area)}`;
-    const site = await CoreSites.getSite(this.siteId);
-    const begun = await site.getLocalSiteConfig<BegunComment | ''>(name, '');
-    if (begun) {
+    const key = { siteId: this.siteId, id: `comment ${JSON.stringify(area)}` };
+    const draft = await CoreEditorDrafts.read(key);
+    if (draft) {
+      const begun = JSON.parse(draft.text) as BegunComment;
       this.content = begun.text;
       this.id = begun.id;
     }
-    this.name = name;
+    this.key = key;
   }
 
   /**
    * Keeps on the device what would be lost with the box. A comment that is being sent isn't kept here any more: should
    * the app end now, it comes back as one that waits.
    */
-  async keep(isBeingSent = false): Promise<void> {
-    clearTimeout(this.keepSoon);
-    const { id, text, name } = this;
+  keep(isBeingSent = false): void {
+    const { id, text, key } = this;
     const isSafe = isBeingSent || !text.trim() || (this.isChangingWaiting && this.isAsStored);
-    if (!name) {
-      return;
-    }
-    const site = await CoreSites.getSite(this.siteId);
-    const isKept = await CoreUtils.promiseWorks(
-      site.setLocalSiteConfig(name, isSafe ? '' : { id, text }),
-    );
-    if (isKept && text === this.text) {
-      this.noteKept?.();
-      this.noteKept = undefined;
+    if (key && isSafe) {
+      CoreEditorDrafts.delete(key);
+    } else if (key) {
+      CoreEditorDrafts.save(key, JSON.stringify({ id, text } satisfies BegunComment), '');
     }
   }
 
   /** The box is gone. */
   end(): void {
     this.release();
-    void this.keep();
+    this.keep();
   }
 
   /** Takes note of the comment that waits, or that none does any more. */
@@ -98,8 +82,8 @@ export class CommentDraft {
     const isUntouched = !this.text.trim() || (this.isChangingWaiting && this.isAsStored);
     this.waiting = waiting;
     if (isUntouched) {
-      this.text = waiting?.content ?? '';
       this.id = waiting?.id ?? this.id;
+      this.text = waiting?.content ?? '';
     }
     this.block();
   }

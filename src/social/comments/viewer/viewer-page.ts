@@ -353,7 +353,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
     const loading = await CoreLoadings.show('core.sending', true);
     try {
       const { id } = this.draft;
-      await this.draft.keep(true);
+      this.draft.keep(true);
       const comment = await CoreComments.addComment(text, ...this.key, {
         id,
         siteId: this.siteId,
@@ -370,7 +370,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
       this.draft.clear(text);
       await this.loadOfflineData();
     } catch (error) {
-      void this.draft.keep();
+      this.draft.keep();
       void CoreDomUtils.showErrorModal(error);
     } finally {
       await loading.dismiss();
