@@ -1,11 +1,13 @@
-import type { CoreDbSchema } from '@/services/db/schema';
+import type { Provider } from '@angular/core';
+
+import { CORE_SITE_SCHEMAS, type CoreDbSchema } from '@/services/db/schema';
 
 /** The events whose reminders follow them. */
 export const REMINDED_EVENTS_TABLE = 'addon_calendar_reminded_events';
 /** Which ids the site gave to events that were written without a connection. */
 export const EVENT_IDS_TABLE = 'addon_calendar_event_ids';
 
-export const CALENDAR_SITE_SCHEMA: CoreDbSchema = {
+const CALENDAR_SITE_SCHEMA: CoreDbSchema = {
   name: 'AddonCalendarProvider',
   version: 1,
   tables: [
@@ -22,7 +24,7 @@ export const CALENDAR_SITE_SCHEMA: CoreDbSchema = {
   ],
 };
 
-export const CALENDAR_OFFLINE_SITE_SCHEMA: CoreDbSchema = {
+const CALENDAR_OFFLINE_SITE_SCHEMA: CoreDbSchema = {
   name: 'AddonCalendarOfflineProvider',
   version: 1,
   tables: [
@@ -34,4 +36,10 @@ export const CALENDAR_OFFLINE_SITE_SCHEMA: CoreDbSchema = {
       ],
     },
   ],
+};
+
+export const CALENDAR_TABLES: Provider = {
+  provide: CORE_SITE_SCHEMAS,
+  useValue: [CALENDAR_SITE_SCHEMA, CALENDAR_OFFLINE_SITE_SCHEMA],
+  multi: true,
 };

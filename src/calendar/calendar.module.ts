@@ -1,7 +1,6 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 import type { Routes } from '@angular/router';
 
-import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
 import { CoreMainMenuDelegate } from '@/services/delegates/main-menu-delegate';
@@ -17,7 +16,7 @@ import {
   AddonCalendarMainMenuHandlerService,
   AddonCalendarSyncCronHandler,
 } from './calendar-handlers';
-import { CALENDAR_OFFLINE_SITE_SCHEMA, CALENDAR_SITE_SCHEMA } from './calendar-tables';
+import { CALENDAR_TABLES } from './calendar-tables';
 import { ADDON_CALENDAR_COMPONENT } from './event';
 
 const routes: Routes = [
@@ -33,11 +32,7 @@ const routes: Routes = [
     CoreMainMenuTabRoutesModule.forChild(routes),
   ],
   providers: [
-    {
-      provide: CORE_SITE_SCHEMAS,
-      useValue: [CALENDAR_SITE_SCHEMA, CALENDAR_OFFLINE_SITE_SCHEMA],
-      multi: true,
-    },
+    CALENDAR_TABLES,
     provideAppInitializer(() => {
       CoreContentLinksDelegate.registerHandler(AddonCalendarLinkHandler);
       CoreMainMenuDelegate.registerHandler(AddonCalendarMainMenuHandler);

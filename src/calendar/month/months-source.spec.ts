@@ -1,24 +1,17 @@
 import { TestBed } from '@angular/core/testing';
 
 import { CoreNetwork } from '@/platform/network';
-import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { dayjs } from '@/services/time/dayjs';
 import { TestAccounts } from '@/testing/accounts';
-import { CALENDAR_OFFLINE_SITE_SCHEMA, CALENDAR_SITE_SCHEMA } from '../calendar-tables';
+import { CALENDAR_TABLES } from '../calendar-tables';
 import { noFilter } from '../event';
 import { CALENDAR_GROUP, EVENT } from '../services/offline';
 import { AddonCalendarMonthSlidesItemsManagerSource } from './months-source';
 
 it('shows unsent events in a month that was never read, as the filter lets them through', async () => {
   TestBed.configureTestingModule({
-    providers: [
-      {
-        provide: CORE_SITE_SCHEMAS,
-        useValue: [CALENDAR_SITE_SCHEMA, CALENDAR_OFFLINE_SITE_SCHEMA],
-        multi: true,
-      },
-    ],
+    providers: [CALENDAR_TABLES],
   });
   const siteId = await new TestAccounts().signIn('https://school.example');
   vi.spyOn(CoreNetwork, 'isOnline').mockReturnValue(false);

@@ -1,12 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 
 import { CoreNetwork } from '@/platform/network';
-import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { dayjs } from '@/services/time/dayjs';
 import { TestAccounts } from '@/testing/accounts';
 import type { AddonCalendarEventRecord, AddonCalendarSubmittedEvent } from '../calendar.contract';
-import { CALENDAR_OFFLINE_SITE_SCHEMA, CALENDAR_SITE_SCHEMA } from '../calendar-tables';
+import { CALENDAR_TABLES } from '../calendar-tables';
 import { AddonCalendar } from './calendar';
 import { CALENDAR_GROUP, EVENT } from './offline';
 
@@ -34,13 +33,7 @@ it('tells without a connection what comes next, from the months that were read b
 
 it('changes a whole series at once, also before it is sent', async () => {
   TestBed.configureTestingModule({
-    providers: [
-      {
-        provide: CORE_SITE_SCHEMAS,
-        useValue: [CALENDAR_SITE_SCHEMA, CALENDAR_OFFLINE_SITE_SCHEMA],
-        multi: true,
-      },
-    ],
+    providers: [CALENDAR_TABLES],
   });
   const accounts = new TestAccounts();
   const siteId = await accounts.signIn('https://school.example');

@@ -1,11 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 
 import { CoreConstants } from '@/services/constants';
-import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CoreReminders } from '@/services/reminders/reminders';
 import { TestAccounts } from '@/testing/accounts';
-import { CALENDAR_OFFLINE_SITE_SCHEMA, CALENDAR_SITE_SCHEMA } from '../calendar-tables';
+import { CALENDAR_TABLES } from '../calendar-tables';
 import { AddonCalendarReminders } from './event-reminders';
 
 const HOUR = 3600;
@@ -22,13 +21,7 @@ const hours = () => [...shown.values()].map(({ at }) => Math.round((at / 1000 - 
 
 beforeEach(async () => {
   TestBed.configureTestingModule({
-    providers: [
-      {
-        provide: CORE_SITE_SCHEMAS,
-        useValue: [CALENDAR_SITE_SCHEMA, CALENDAR_OFFLINE_SITE_SCHEMA],
-        multi: true,
-      },
-    ],
+    providers: [CALENDAR_TABLES],
   });
   const accounts = new TestAccounts();
   CoreConstants.CONFIG.calendarreminderdefaultvalue = HOUR;
