@@ -107,7 +107,10 @@ test('lost answers of the site neither use up an attempt nor lose anything', asy
   await submit(page);
   await expect(page.getByText('Submitted, not sent yet')).toBeVisible();
   await site.clearFaults();
-  await button(page, 'Send now').click();
+  // The page tries by itself, too, and may have been faster.
+  await button(page, 'Send now')
+    .click({ timeout: 3000 })
+    .catch(() => undefined);
   await expect(page.getByText('Submitted, not sent yet')).toHaveCount(0);
   await expect(page.getByText("hasn't been sent yet")).toHaveCount(0);
   const shown = await markup(site, 1100);
