@@ -4,6 +4,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
+import { setTimeout } from 'node:timers/promises';
 
 import { DemoSiteControl } from './control.ts';
 import { startDemoSites, type DemoSites } from './server.ts';
@@ -295,6 +296,8 @@ test('Without test mode nobody controls a site, and what it knows can be kept', 
   await assert.rejects(new DemoSiteControl(site).reset());
   const { token } = await signIn(site, 'student');
   await first.stop();
+  // Until `fetch` has noticed it, it would go on with the old connection.
+  await setTimeout(100);
 
   const second = await startDemoSites({ keep, port });
   assert.equal((await post(site, 'call/core_site_get_info', {}, token)).username, 'student');

@@ -19,8 +19,8 @@ export const unitTests: Check = async (paths) => {
           ...(paths.length ? app.map((file) => `--include=${file}`) : []),
         ]).then((done) => count(done, /Tests .*?(\d+) passed/, /Tests .*?(\d+) failed/)),
       others.length &&
-        run('node', ['--test', ...others]).then((done) =>
-          count(done, /^\W*pass (\d+)/m, /^\W*fail (\d+)/m),
+        run('node', ['--test', '--test-timeout=60000', '--test-force-exit', ...others]).then(
+          (done) => count(done, /^\W*pass (\d+)/m, /^\W*fail (\d+)/m),
         ),
     ]),
   );

@@ -7,7 +7,8 @@ export type Texts = Record<string, string>;
 const HOMES: [area: RegExp, folder: string][] = [
   [/^core\.(login|policy)\./, 'src/login/'],
   [/^core\.(mainmenu|sitehome)\./, 'src/mainmenu/'],
-  [/^core\.courses?\./, 'src/course/'],
+  [/^core\.courses\./, 'src/mainmenu/courses/'],
+  [/^core\.course\./, 'src/course/'],
   [/^core\.settings\./, 'src/settings/'],
   [/^core\.user\./, 'src/users/'],
   [/^addon\.(messages|notifications)\./, 'src/messaging/'],

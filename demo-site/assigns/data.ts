@@ -3,8 +3,8 @@ import { refuse } from '../core/refusal.ts';
 import { requireActivity } from '../courses/activities.ts';
 import { coursesOf, enrolmentOf } from '../courses/data.ts';
 import type { Call, OpenCall } from '../feature.ts';
-import type { Assign, AssignGrade, Submission } from '../seed/assigns.ts';
-import type { Module } from '../seed/courses.ts';
+import type { Assign, AssignGrade, Submission } from './seed.ts';
+import type { Module } from '../courses/seed.ts';
 
 /** What the feature "assigns" keeps. */
 export interface AssignData {

@@ -13,7 +13,7 @@ import { fullName, type Person } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { coursesOf, teaches } from '../courses/data.ts';
 import type { Call, OpenCall } from '../feature.ts';
-import type { AssignGrade, Submission } from '../seed/assigns.ts';
+import type { AssignGrade, Submission } from './seed.ts';
 import {
   attemptsOf,
   blindNumber,

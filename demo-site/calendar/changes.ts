@@ -5,7 +5,7 @@ import type {
 import { need, refuse } from '../core/refusal.ts';
 import { coursesOf, teaches } from '../courses/data.ts';
 import type { Call } from '../feature.ts';
-import { categories } from '../seed/courses.ts';
+import { categories } from '../courses/seed.ts';
 import { addEvent, type CalendarEvent } from './data.ts';
 import { addDays } from './dates.ts';
 import { eventRecord, mayChange, sees } from './records.ts';

@@ -1,6 +1,6 @@
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
-import { seedEvents, seedTasks } from '../seed/calendar.ts';
+import { seedEvents, seedTasks } from './seed.ts';
 
 export type ActivityDateKind = 'open' | 'due' | 'close';
 

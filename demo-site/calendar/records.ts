@@ -3,8 +3,8 @@ import type { Text } from '../core/text.ts';
 import { iconOf, isUsable } from '../courses/contents.ts';
 import { coursesOf, enrolmentOf, siteHomeId, teaches } from '../courses/data.ts';
 import type { Call } from '../feature.ts';
-import { categories, type Module } from '../seed/courses.ts';
-import { moduleTypes } from '../seed/module-types.ts';
+import { categories, type Module } from '../courses/seed.ts';
+import { moduleTypes } from '../courses/module-types.ts';
 import type { ActivityDateKind, CalendarEvent } from './data.ts';
 
 const happenings: Record<ActivityDateKind, { name: (activity: string) => Text; word: Text }> = {

@@ -1,6 +1,6 @@
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import type { SITE_CONDITIONS } from '../../src/services/sites/protocol.contract.ts';
-import type { Portrait } from '../seed/portraits.ts';
+import type { Portrait } from './portraits.ts';
 
 /** Somebody with an account on a site. */
 export interface Person {

@@ -1,6 +1,6 @@
 import type { CoreSignupParams } from '../../src/services/sites/accounts.contract.ts';
 import { markupOf } from '../messages/markup.ts';
-import { profileFields } from '../seed/profile-fields.ts';
+import { profileFields } from './profile-fields.ts';
 import { html, type Html } from './html.ts';
 import type { Visit } from './pages.ts';
 import type { Person } from './people.ts';

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { Feature, OpenCall } from '../feature.ts';
-import { seedPeople } from '../seed/people.ts';
+import { seedPeople } from './seed-people.ts';
 import { Faults } from './faults.ts';
 import type { Person } from './people.ts';
 import type { Secret } from './secrets.ts';

@@ -1,6 +1,6 @@
 import { refuse } from '../core/refusal.ts';
 import type { Call } from '../feature.ts';
-import type { Module } from '../seed/courses.ts';
+import type { Module } from './seed.ts';
 import { requireModule } from './contents.ts';
 import { coursesOf, enrolmentOf, teaches } from './data.ts';
 

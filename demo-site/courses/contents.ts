@@ -12,11 +12,11 @@ import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import type { Call, OpenCall } from '../feature.ts';
-import type { Course, Module, ModuleFile } from '../seed/courses.ts';
-import { moduleTypes } from '../seed/module-types.ts';
-import { printPages } from '../seed/documents.ts';
-import { pictures } from '../seed/pictures.ts';
-import { playNotes } from '../seed/sounds.ts';
+import type { Course, Module, ModuleFile } from './seed.ts';
+import { moduleTypes } from './module-types.ts';
+import { printPages } from '../media/documents.ts';
+import { pictures } from '../media/pictures.ts';
+import { playNotes } from '../media/sounds.ts';
 import { coursesOf, enrolmentOf, requireCourse, teaches } from './data.ts';
 
 const day = 86_400;
@@ -237,7 +237,7 @@ function contentOf(file: ModuleFile, courseid: number, call: OpenCall): string |
     return printPages(file.pages.map(call.say));
   }
   if ('media' in file) {
-    return readFileSync(new URL(`../seed/media/${file.media}`, import.meta.url));
+    return readFileSync(new URL(`../media/${file.media}`, import.meta.url));
   }
   return 'picture' in file ? pictures[file.picture] : playNotes(file.notes);
 }

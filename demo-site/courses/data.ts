@@ -3,9 +3,9 @@ import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import type { Call } from '../feature.ts';
-import { catalogue } from '../seed/catalogue.ts';
-import { courses, groups, students, type Course, type Module } from '../seed/courses.ts';
-import { modules } from '../seed/modules.ts';
+import { catalogue } from './catalogue.ts';
+import { courses, groups, students, type Course, type Module } from './seed.ts';
+import { modules } from './modules.ts';
 
 /** The course that stands for the front page. Everybody takes part in it. */
 export const siteHomeId = 1;

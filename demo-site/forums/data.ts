@@ -7,8 +7,8 @@ import { refuse, Refusal } from '../core/refusal.ts';
 import { requireActivity } from '../courses/activities.ts';
 import { coursesOf, enrolmentOf, siteHomeId, teaches } from '../courses/data.ts';
 import type { Call } from '../feature.ts';
-import type { Module } from '../seed/courses.ts';
-import type { Discussion, Forum, Post } from '../seed/forums.ts';
+import type { Module } from '../courses/seed.ts';
+import type { Discussion, Forum, Post } from './seed.ts';
 
 export interface ForumData {
   forums: Forum[];

@@ -12,10 +12,10 @@ import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { markup } from '../courses/contents.ts';
 import { coursesOf } from '../courses/data.ts';
-import { ratingInfo } from '../features/ratings.ts';
-import { tagsOf } from '../features/tags.ts';
-import type { Module } from '../seed/courses.ts';
-import type { Discussion, Post, PostFile } from '../seed/forums.ts';
+import { ratingInfo } from '../ratings/index.ts';
+import { tagsOf } from '../tags/index.ts';
+import type { Module } from '../courses/seed.ts';
+import type { Discussion, Post, PostFile } from './seed.ts';
 import {
   accessOf,
   canChange,

@@ -3,9 +3,9 @@ import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { coursesOf } from '../courses/data.ts';
 import { notify } from '../notifications/data.ts';
-import type { Module } from '../seed/courses.ts';
-import { feedbacks, manualItems, type ManualItem } from '../seed/gradebook.ts';
-import { specialStudent } from '../seed/special-cases.ts';
+import type { Module } from '../courses/seed.ts';
+import { feedbacks, manualItems, type ManualItem } from './seed.ts';
+import { specialStudent } from '../courses/special-cases.ts';
 
 /** Something that is graded in a course. */
 export interface GradeItem extends ManualItem {

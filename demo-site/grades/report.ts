@@ -9,7 +9,7 @@ import type { Text } from '../core/text.ts';
 import { iconOf } from '../courses/contents.ts';
 import { coursesOf, teaches } from '../courses/data.ts';
 import type { Call, OpenCall } from '../feature.ts';
-import { gradeCategories, gradeColumns, type GradeCategory } from '../seed/gradebook.ts';
+import { gradeCategories, gradeColumns, type GradeCategory } from './seed.ts';
 import { gradeOf, itemsOf, type Grade, type GradeItem } from './gradebook.ts';
 
 const defaultColumns = ['weight', 'grade', 'range', 'percentage', 'feedback'];

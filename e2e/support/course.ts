@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../../demo-site/control.ts';
-import { SPECIAL_CASES, specialStudent } from '../../demo-site/seed/special-cases.ts';
+import { SPECIAL_CASES, specialStudent } from '../../demo-site/courses/special-cases.ts';
 import { signIn } from './sign-in.ts';
 
 export const button = (page: Page | Locator, name: string | RegExp) =>

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl, Target } from '../../demo-site/control.ts';
-import { specialStudent } from '../../demo-site/seed/special-cases.ts';
+import { specialStudent } from '../../demo-site/courses/special-cases.ts';
 import { socialOfflineFeatures } from './offline-social.ts';
 
 /** A kind of work that people send. Each goes through the faults of `offline-work.spec.ts`. */

@@ -3,6 +3,8 @@ export const ONBOARDING_DONE = 'onboarding_done';
 export const QRCODE_INFO_DONE = 'qrcode_info_done';
 /** For developers: shows the form also where a site hides it. */
 export const ALWAYS_SHOW_LOGIN_FORM = 'always_show_login_form';
+/** For developers: offers the sites that are still being prepared. */
+export const STAGING_SITES = 'CoreSettingsStagingSites';
 
 /** Events of the login screens. */
 export const ALWAYS_SHOW_LOGIN_FORM_CHANGED = 'always_show_login_form_changed';

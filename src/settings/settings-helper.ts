@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import { STAGING_SITES } from '@/login/constants';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
@@ -7,7 +8,6 @@ import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 
-const STAGING_SITES = 'CoreSettingsStagingSites';
 const SCHEMES = ['light', 'dark', 'system'] as const;
 
 export type CoreColorScheme = (typeof SCHEMES)[number];

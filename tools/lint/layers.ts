@@ -1,11 +1,20 @@
 import { dirname, join, relative } from 'node:path';
 import type { Rule } from 'eslint';
 
-/** Lower layers know nothing of higher ones. Folders that aren't named here hold screens. */
-const LAYERS: Record<string, number> = { platform: 0, services: 1, ui: 2, siteplugins: 2, app: 4 };
-const SCREENS = 3;
+/** The rooms of `src`, from the ground up. Each may use those below it, none above it or beside it. */
+const FLOORS = [
+  ['platform'],
+  ['services'],
+  ['ui'],
+  ['course', 'login', 'questions'],
+  ['mainmenu', 'settings'],
+  ['social', 'messaging', 'calendar'],
+  ['activities', 'users', 'gallery'],
+  ['blocks', 'grades', 'siteplugins'],
+  ['app'],
+];
 
-/** Keeps imports, also those of types, pointing down the layers of ARCHITECTURE.md. */
+/** Keeps imports, also those of types, pointing down the floors that ARCHITECTURE.md draws. */
 export const layers: Rule.RuleModule = {
   create(context) {
     const file = relative(context.cwd, context.filename);
@@ -59,15 +68,24 @@ function problemOf(file: string, target: string, isType: boolean): string | unde
       : 'This is for tests only.';
   }
 
-  return layerOf(target) > layerOf(file) && !file.startsWith('src/testing/')
-    ? `"${folderOf(file)}" lies below "${folderOf(target)}" and must not know it. Let the upper one register a handler.`
+  const [room, other] = [roomOf(file), roomOf(target)];
+  if (room === other || room === 'testing' || /\.contract(\.ts)?$/.test(target)) {
+    return undefined;
+  }
+  if (floorOf(room) < 0) {
+    return `"${room}" has no floor yet: name it in FLOORS, in tools/lint/layers.ts.`;
+  }
+
+  return floorOf(other) >= floorOf(room)
+    ? `"${room}" doesn't stand above "${other}" and must not know it. Let "${other}" register a handler, or move what both need further down.`
     : undefined;
 }
 
-function layerOf(path: string): number {
-  return LAYERS[folderOf(path)] ?? SCREENS;
-}
+const floorOf = (room: string) => FLOORS.findIndex((rooms) => rooms.includes(room));
 
-function folderOf(path: string): string {
-  return path.split('/')[1];
+/** The folder in `src` that holds a file. Those that stand there by themselves start the app. */
+function roomOf(path: string): string {
+  const [, folder, ...rest] = path.split('/');
+
+  return rest.length ? folder : 'app';
 }

@@ -4,7 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreCourses } from '@/services/course/courses';
 import type { CoreBlockDisplayData } from '@/services/delegates/blocks/block-delegate';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreBlockHandlerBase } from '../host/block-handler-base';
+import { CoreBlockHandlerBase } from '@/ui/blocks/block-handler-base';
 
 @Injectable({ providedIn: 'root' })
 export class AddonBlockMyOverviewHandlerService extends CoreBlockHandlerBase {

@@ -6,8 +6,11 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 import { lastValueFrom } from 'rxjs';
 
+import { CoreCoursesCourseListItemComponent } from '@/mainmenu/courses/course-list-item';
+import type { CourseOverview } from '@/mainmenu/courses/course-overview';
+import { CoursesDownload } from '@/mainmenu/courses/courses-download';
+import { AddonBlockMyOverviewDownloadComponent } from '@/mainmenu/courses/download-button';
 import { CoreScreen } from '@/platform/screen';
-import { CoreCoursesCourseListItemComponent } from '@/course/courses/course-list-item';
 import type { CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import { CoreBlockComponentBase } from '@/services/delegates/blocks/block-component-base';
@@ -35,8 +38,6 @@ import {
   matchesText,
   sortCourses,
 } from './course-filters';
-import { CoursesDownload } from './courses-download';
-import { AddonBlockMyOverviewDownloadComponent } from './download-button';
 
 /** What somebody has chosen, kept on this device for each account. */
 const FILTER = 'AddonBlockMyOverviewFilter';
@@ -71,7 +72,10 @@ const PAGE_LENGTH = 24;
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonBlockMyOverviewComponent extends CoreBlockComponentBase implements OnDestroy {
+export class AddonBlockMyOverviewComponent
+  extends CoreBlockComponentBase
+  implements CourseOverview, OnDestroy
+{
   /** The courses that are listed now, in their order. */
   filteredCourses: CoreEnrolledCourseRecord[] = [];
   hasCourses = false;

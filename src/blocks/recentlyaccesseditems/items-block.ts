@@ -6,11 +6,11 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
+import { type BlockSiteItem, CoreBlockSiteItemComponent } from '@/ui/blocks/site-item';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreHorizontalScrollControlsComponent } from '@/ui/horizontal-scroll/horizontal-scroll-controls';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
-import { type BlockSiteItem, CoreBlockSiteItemComponent } from '../host/site-item';
 import { AddonBlockRecentlyAccessedItems, type AddonBlockRecentlyAccessedItemsItem } from './items';
 
 /** The activities that the person has opened last, to go on with. */

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreBlockDisplayData } from '@/services/delegates/blocks/block-delegate';
-import { CoreBlockHandlerBase } from '../host/block-handler-base';
+import { CoreBlockHandlerBase } from '@/ui/blocks/block-handler-base';
 
 @Injectable({ providedIn: 'root' })
 export class AddonBlockRecentlyAccessedItemsHandlerService extends CoreBlockHandlerBase {

@@ -7,7 +7,7 @@ import type {
   CoreServerBlock,
 } from '@/services/delegates/blocks/block-delegate';
 import { CoreSearchGlobalSearch } from '@/social/search/global-search';
-import { CoreBlockHandlerBase } from '../host/block-handler-base';
+import { CoreBlockHandlerBase } from '@/ui/blocks/block-handler-base';
 
 /** Leads to the search in all forums of a course. */
 @Injectable({ providedIn: 'root' })
@@ -27,7 +27,7 @@ export class AddonBlockSearchForumsHandlerService extends CoreBlockHandlerBase {
     if (contextLevel !== 'course') {
       return undefined;
     }
-    const { CoreBlockTitleLinkComponent } = await import('../host/title-link');
+    const { CoreBlockTitleLinkComponent } = await import('@/ui/blocks/title-link');
 
     return {
       title: 'addon.block_searchforums.pluginname',

@@ -7,7 +7,7 @@ import type {
   CoreBlockDisplayData,
   CoreServerBlock,
 } from '@/services/delegates/blocks/block-delegate';
-import { CoreBlockHandlerBase } from '../host/block-handler-base';
+import { CoreBlockHandlerBase } from '@/ui/blocks/block-handler-base';
 
 /** Leads to what is left to do in a course. */
 @Injectable({ providedIn: 'root' })
@@ -30,7 +30,7 @@ export class AddonBlockSelfCompletionHandlerService extends CoreBlockHandlerBase
     ) {
       return undefined;
     }
-    const { CoreBlockTitleLinkComponent } = await import('../host/title-link');
+    const { CoreBlockTitleLinkComponent } = await import('@/ui/blocks/title-link');
 
     return {
       title: 'addon.block_selfcompletion.pluginname',

@@ -5,7 +5,7 @@ import type {
   CoreServerBlock,
 } from '@/services/delegates/blocks/block-delegate';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreBlockHandlerBase } from '../host/block-handler-base';
+import { CoreBlockHandlerBase } from '@/ui/blocks/block-handler-base';
 
 type Components = typeof import('./components');
 

@@ -4,9 +4,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import type { CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import { CoreTimeUtils } from '@/services/time/time-utils';
+import {
+  type BlockSiteItem,
+  CoreBlockSiteItemComponent,
+  openSiteAddress,
+} from '@/ui/blocks/site-item';
 import { CoreButtonWithSpinnerComponent } from '@/ui/form-controls/button-with-spinner';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
-import { type BlockSiteItem, CoreBlockSiteItemComponent, openSiteAddress } from '../host/site-item';
 import type { AddonBlockTimelineDayEvents, AddonBlockTimelineEvent } from './section';
 
 /** Things to do, day by day. */

@@ -1,6 +1,6 @@
-import type { CorePasswordModalResult } from '@/login/components/password-modal/password-modal';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
+import type { CorePasswordModalResult } from '@/ui/password/password-modal';
 
 /** What the question says, by the keys of its texts. */
 interface Question {
@@ -14,8 +14,7 @@ export async function askKey(
   question: Question,
   use: (key: string) => Promise<void>,
 ): Promise<boolean> {
-  const { CorePasswordModalComponent } =
-    await import('@/login/components/password-modal/password-modal');
+  const { CorePasswordModalComponent } = await import('@/ui/password/password-modal');
   const validator = async (password: string): Promise<CorePasswordModalResult> => {
     try {
       await use(password);

@@ -24,9 +24,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { first } from 'rxjs';
 
 import { CorePlatform } from '@/platform/platform';
-import type { CoreCourseRecord, CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import { CORE_COURSE_PAGE_NAME, CoreCourseProvider } from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
+import type { CoreCourseRecord, CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import {
   CoreCourseOptionsDelegate,
@@ -56,10 +56,10 @@ import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 import { CoreRemindersDateComponent } from '@/ui/reminders/reminders-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreUserLinkDirective } from '@/ui/user/user-link';
-import { shortNameOf } from '../courses/short-name';
 import { askKey } from '../enrolment/ask-key';
 import { CoreEnrolHelper } from '../enrolment/enrol-helper';
 import type { CoreEnrolmentMethod } from '../enrolment/enrolment.contract';
+import { shortNameOf } from '../short-name';
 
 /** From so many teachers on, their list is closed at first. */
 const MANY_CONTACTS = 5;

@@ -15,13 +15,13 @@ import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-s
 import { CoreWS } from '@/services/sites/ws';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreSettingsHelper } from '@/settings/settings-helper';
 import {
   ALWAYS_SHOW_LOGIN_FORM,
   EMAIL_SIGNUP_FEATURE_NAME,
   FORGOTTEN_PASSWORD_FEATURE_NAME,
   IDENTITY_PROVIDER_FEATURE_NAME_PREFIX,
   IDENTITY_PROVIDERS_FEATURE_NAME,
+  STAGING_SITES,
 } from '../constants';
 import { ZelmarSites } from '../site-finder';
 import { providerIdOf } from './browser-sign-on';
@@ -50,7 +50,7 @@ export abstract class CoreLoginSites {
   async getAvailableSites(): Promise<CoreFixedSite[]> {
     const sites = CoreConstants.CONFIG.sites.filter(({ demoMode }) => !demoMode);
     const offersStaging =
-      sites.some(({ staging }) => staging) && (await CoreSettingsHelper.hasEnabledStagingSites());
+      sites.some(({ staging }) => staging) && !!(await CoreConfig.get(STAGING_SITES, 0));
 
     return sites.filter(({ staging }) => !staging || offersStaging);
   }

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { firstValueFrom, timeout } from 'rxjs';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreCoursesDashboard } from '@/services/course/dashboard';
 import { CoreBlockDelegate } from '@/services/delegates/blocks/block-delegate';
 import type {
   CoreMainMenuDisplayData,
@@ -10,7 +11,6 @@ import type {
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLogger } from '@/services/util/logger';
 import { HOME_TAB_TIMEOUT } from '../home/home-handler';
-import { CoreCoursesDashboard } from './dashboard';
 
 /** The home tab with the person's blocks. */
 @Injectable({ providedIn: 'root' })

@@ -14,9 +14,8 @@ import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreBlockComponent } from '@/blocks/host/block';
-import { CoreBlockSideBlocksButtonComponent } from '@/blocks/side-blocks/side-blocks-button';
 import { CoreCourses } from '@/services/course/courses';
+import { CoreCoursesDashboard } from '@/services/course/dashboard';
 import {
   CoreBlockDelegate,
   type CoreServerBlock,
@@ -27,10 +26,11 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreBlockComponent } from '@/ui/blocks/block';
+import { CoreBlockSideBlocksButtonComponent } from '@/ui/blocks/side-blocks-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
-import { CoreCoursesDashboard } from './dashboard';
 import { logMyPageView } from './log-view';
 
 /** Shown where a site can't say which blocks it has. */

@@ -1,3 +1,5 @@
+import { CoreCoursesDashboard } from '@/services/course/dashboard';
+import type { CoreCoursesDashboardBlock } from '@/services/course/dashboard.contract';
 import { CoreBlockDelegate } from '@/services/delegates/blocks/block-delegate';
 import {
   CoreMainMenuDelegate,
@@ -7,8 +9,6 @@ import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
 import { CoreMainMenuHomeHandler } from '../home/home-handler';
 import { CoreCoursesMyCoursesMainMenuHandler } from '../my-courses/my-courses-handler';
-import { CoreCoursesDashboard } from './dashboard';
-import type { CoreCoursesDashboardBlock } from './dashboard.contract';
 import { CoreDashboardHomeHandler } from './dashboard-handler';
 
 const SCHOOL = 'https://school.example';

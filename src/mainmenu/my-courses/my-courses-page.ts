@@ -16,11 +16,8 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreBlockComponent } from '@/blocks/host/block';
-import { AddonBlockMyOverviewDownloadComponent } from '@/blocks/myoverview/download-button';
-import type { AddonBlockMyOverviewComponent } from '@/blocks/myoverview/myoverview';
-import { CoreBlockSideBlocksButtonComponent } from '@/blocks/side-blocks/side-blocks-button';
 import { CoreCourses } from '@/services/course/courses';
+import { CoreCoursesDashboard, CoreCoursesDashboardProvider } from '@/services/course/dashboard';
 import {
   CoreBlockDelegate,
   type CoreServerBlock,
@@ -29,10 +26,13 @@ import { CoreEvents } from '@/services/events/events';
 import { CoreLoadsManager, type CoreLoadWatcher } from '@/services/sites/loads-manager';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreBlockComponent } from '@/ui/blocks/block';
+import { CoreBlockSideBlocksButtonComponent } from '@/ui/blocks/side-blocks-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
-import { CoreCoursesDashboard, CoreCoursesDashboardProvider } from '../dashboard/dashboard';
+import type { CourseOverview } from '../courses/course-overview';
+import { AddonBlockMyOverviewDownloadComponent } from '../courses/download-button';
 import { logMyPageView } from '../dashboard/log-view';
 import { CoreMainMenuUserButtonComponent } from '../user-menu/user-button';
 
@@ -86,8 +86,8 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
   }
 
   /** The component of the overview, once it is shown. */
-  get myOverviewBlock(): AddonBlockMyOverviewComponent | undefined {
-    return this.block()?.dynamicComponent()?.instance as AddonBlockMyOverviewComponent | undefined;
+  get myOverviewBlock(): CourseOverview | undefined {
+    return this.block()?.dynamicComponent()?.instance as CourseOverview | undefined;
   }
 
   async ngOnInit(): Promise<void> {

@@ -105,7 +105,7 @@ async function openSiteHome(siteId = CoreSites.getCurrentSiteId(), blockId = 0):
     params,
   });
   if (blockId && isHere && CoreNavigator.isCurrent(`/main/${CORE_SITE_HOME_PATH}`)) {
-    const { openSideBlocks } = await import('@/blocks/side-blocks/open-side-blocks');
+    const { openSideBlocks } = await import('@/ui/blocks/open-side-blocks');
     await openSideBlocks({
       contextLevel: 'course',
       instanceId: CoreSites.getCurrentSiteHomeId(),

@@ -3,10 +3,10 @@ import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angula
 import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreShowPasswordComponent } from '@/login/components/show-password/show-password';
 import { CoreTimeHelper } from '@/services/time/time-helper';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreShowPasswordComponent } from '@/ui/password/show-password';
 import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-service';
 
 /** What each rule gets from the question before an attempt. */

@@ -15,8 +15,8 @@ import { CoreEvents } from '@/services/events/events';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
+import type { CorePasswordModalResult } from '@/ui/password/password-modal';
 import { TypeOfLogin } from '../../constants';
-import type { CorePasswordModalResult } from '../password-modal/password-modal';
 
 /**
  * Tells somebody who is writing that the session has ended, and lets them sign in again without leaving the page. It
@@ -58,7 +58,7 @@ export class CoreSessionBarComponent implements OnInit, OnDestroy {
   }
 
   async signIn(): Promise<void> {
-    const { CorePasswordModalComponent } = await import('../password-modal/password-modal');
+    const { CorePasswordModalComponent } = await import('@/ui/password/password-modal');
     await CoreModals.openModal({
       component: CorePasswordModalComponent,
       componentProps: {

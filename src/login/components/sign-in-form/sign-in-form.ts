@@ -18,7 +18,7 @@ import { CorePlatform } from '@/platform/platform';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreForms } from '@/services/util/forms';
 import { CoreAutoFocusDirective } from '@/ui/directives/auto-focus';
-import { CoreShowPasswordComponent } from '../show-password/show-password';
+import { CoreShowPasswordComponent } from '@/ui/password/show-password';
 
 export type CoreCredentialsForm = FormGroup<{
   username: FormControl<string>;

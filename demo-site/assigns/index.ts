@@ -1,0 +1,331 @@
+import type { AddonModAssignBase } from '../../src/activities/assign/assign.contract.ts';
+import {
+  attemptsOf,
+  gradeOf,
+  missingMembers,
+  requireStudent,
+  requireTask,
+  rightsOf,
+  studentsOf,
+  teamOf,
+  type AssignData,
+  type Task,
+} from './data.ts';
+import { assignRecord, participantRecord, statusRecord, summaryRecord } from './records.ts';
+import { setActivityDate } from '../calendar/data.ts';
+import { idOfContext } from '../core/contexts.ts';
+import { draftFiles } from '../core/drafts.ts';
+import type { Person } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import { meetCondition, requireTeacher } from '../courses/activities.ts';
+import { addModule, coursesOf, teaches } from '../courses/data.ts';
+import { feature, type Call } from '../feature.ts';
+import { getGrade, setGrade } from '../grades/gradebook.ts';
+import { seedAssigns, type Submission } from './seed.ts';
+
+export default feature({
+  name: 'assigns',
+
+  seed: (site): AssignData => {
+    const { modules, ...data } = seedAssigns(site.now);
+    modules.forEach((module) => addModule(site, module));
+    coursesOf(site).groups.push(
+      { id: 11, courseid: 3, name: 'Kompas', members: [4, 20, 21, 22] },
+      { id: 12, courseid: 3, name: 'Tempo', members: [5, 23, 24, 60] },
+    );
+    for (const { id, due } of data.assigns.filter((assign) => assign.due)) {
+      const { id: cmid } = modules.find(({ instance }) => instance === id)!;
+      const task = { name: { en: 'Hand it in', id: 'Kumpulkan' } };
+      setActivityDate(site, { cmid, kind: 'due', time: due, task });
+    }
+    for (const { assignid, userid, grade = null, state, by } of data.grades) {
+      const { id: cmid } = modules.find(({ instance }) => instance === assignid)!;
+      if (!state || state === 'released') {
+        setGrade(site, { cmid, person: userid, grade, by });
+      }
+    }
+    // A teacher has closed it in the gradebook.
+    getGrade(site, { cmid: 1011, person: 4 })!.locked = true;
+
+    return data;
+  },
+
+  functions: {
+    mod_assign_get_assignment: ({ cmid }, call) => assignRecord(requireTask(call, { cmid }), call),
+
+    mod_assign_get_submission_status: ({ assignid, userid, isblind, groupid = 0 }, call) => {
+      const task = requireTask(call, { instance: assignid });
+      const isTeacher = teaches(call.site, call.user, task.module.course);
+      if (userid !== undefined && (isblind || userid !== call.user.id)) {
+        requireTeacher(call, task.module);
+        return statusRecord(task, requireStudent(call, task, { userid, isblind }), call);
+      }
+      return isTeacher
+        ? { previousattempts: [], gradingsummary: summaryRecord(task, groupid, call) }
+        : statusRecord(task, call.user, call);
+    },
+
+    mod_assign_list_participants: ({ assignid, groupid }, call) => {
+      const task = requireTask(call, { instance: assignid });
+      requireTeacher(call, task.module);
+      return studentsOf(call, task, groupid).map((person) => participantRecord(task, person, call));
+    },
+
+    mod_assign_get_submissions: ({ assignid }, call) => {
+      const task = requireTask(call, { instance: assignid });
+      requireTeacher(call, task.module);
+      return studentsOf(call, task).map((person) => ({
+        id: participantRecord(task, person, call).id,
+        status: statusRecord(task, person, call),
+      }));
+    },
+
+    mod_assign_view_assign: ({ assignid }, call) => {
+      meetCondition(call, requireTask(call, { instance: assignid }).module, 'view');
+      return { status: true };
+    },
+
+    mod_assign_start_submission: ({ assignid }, call) => {
+      const task = requireTask(call, { instance: assignid });
+      requireRight(call, task, 'canedit');
+      const last = attemptsOf(call, task, call.user).at(-1);
+      if (!task.assign.timelimit || last?.started) {
+        refuse('invalidparameter');
+      }
+      currentSubmission(call, task).started = call.now;
+      return { status: true };
+    },
+
+    mod_assign_save_submission: ({ assignid, plugindata, acceptstatement, ...base }, call) => {
+      const task = requireTask(call, { instance: assignid });
+      const { assign, module } = task;
+      const { site, user, now } = call;
+      requireRight(call, task, 'canedit');
+      requireNewest(attemptsOf(call, task, user).at(-1), base, 'submissionchanged');
+      if (assign.timelimit && !currentSubmission(call, task).started) {
+        refuse('notstarted');
+      }
+      if (!assign.drafts) {
+        requireStatement(task, acceptstatement);
+      }
+      const { onlinetext_editor: text, files_filemanager: draftid } = plugindata as {
+        onlinetext_editor?: { text: string };
+        files_filemanager?: number;
+      };
+      const files = draftid ? draftFiles(site, user, draftid) : [];
+      const most = assign.kinds.find(({ type }) => type === 'file')?.maxfiles ?? 0;
+      if (files.length > most) {
+        refuse('toomanyfiles', {
+          en: `Only ${most} files can be handed in.`,
+          id: `Hanya ${most} berkas yang bisa dikumpulkan.`,
+        });
+      }
+      Object.assign(currentSubmission(call, task), {
+        ...(text && { text: text.text }),
+        ...(draftid !== undefined && {
+          files: files.map(({ filename, content, modified }) => ({ filename, content, modified })),
+        }),
+        status: assign.drafts ? 'draft' : 'submitted',
+        modified: now,
+        editid: base.editid,
+      });
+      meetCondition(call, module, 'submit', !assign.drafts);
+      return { status: true };
+    },
+
+    mod_assign_submit_for_grading: ({ assignid, acceptstatement }, call) => {
+      const task = requireTask(call, { instance: assignid });
+      requireRight(call, task, 'cansubmit');
+      requireStatement(task, acceptstatement);
+      const submission = currentSubmission(call, task);
+      submission.handedInBy = [...(submission.handedInBy ?? []), call.user.id];
+      if (!missingMembers(call, task, submission).length) {
+        Object.assign(submission, { status: 'submitted', modified: call.now });
+      }
+      meetCondition(call, task.module, 'submit');
+      return { status: true };
+    },
+
+    mod_assign_remove_submission: ({ assignid, ...base }, call) => {
+      const task = requireTask(call, { instance: assignid });
+      requireRight(call, task, 'canedit');
+      const last = attemptsOf(call, task, call.user).at(-1) ?? refuse('invalidrecord');
+      requireNewest(last, base, 'submissionchanged');
+      Object.assign(last, {
+        status: 'new',
+        text: undefined,
+        files: [],
+        handedInBy: [],
+        modified: call.now,
+      });
+      meetCondition(call, task.module, 'submit', false);
+      return { status: true };
+    },
+
+    mod_assign_save_grade: (given, call) => {
+      const task = requireTask(call, { instance: given.assignid });
+      requireTeacher(call, task.module);
+      const person = requireStudent(call, task, given);
+      requireNewest(
+        toBase(gradeOf(call, task, person, Math.max(0, given.attemptnumber))),
+        given,
+        'gradechanged',
+      );
+      const team = task.assign.team && given.applytoall ? teamOf(call, task, person) : undefined;
+      const graded =
+        team === undefined
+          ? [person]
+          : studentsOf(call, task).filter((other) => teamOf(call, task, other) === team);
+      graded.forEach((each) => saveGrade(call, task, each, given));
+      return { status: true };
+    },
+  },
+
+  files: {
+    mod_assign: ({ contextid, area, itemid, path, user }, call) => {
+      const module = coursesOf(call.site).modules.find(
+        ({ id }) => id === idOfContext('module', contextid),
+      );
+      const task = user && module && requireTask({ ...call, user }, { cmid: module.id });
+      if (!task) {
+        return undefined;
+      }
+      if (area === 'intro') {
+        const file = task.assign.attachments.find(({ filename }) => filename === path);
+        return file && { filename: path, content: file.text };
+      }
+      const submission = call.data.submissions.find(({ id }) => id === itemid);
+      const isTheirs = submission && attemptsOf(call, task, user).includes(submission);
+      return isTheirs || teaches(call.site, user, module.course)
+        ? submission?.files.find(({ filename }) => filename === path)
+        : refuse('nopermissions');
+    },
+  },
+
+  since: { mod_assign_remove_submission: '4.0' },
+});
+
+type Given = Parameters<typeof requireNewest>[1] & {
+  grade: number;
+  attemptnumber: number;
+  addattempt: boolean;
+  workflowstate: string;
+  outcomes: Record<string, number>;
+  plugindata: Record<string, unknown>;
+};
+
+function saveGrade(call: Call<AssignData>, task: Task, person: Person, given: Given): void {
+  const { site, user, now, data } = call;
+  const { assign, module } = task;
+  const { grade: value, outcomes, plugindata, addattempt, workflowstate, editid } = given;
+  const attempts = attemptsOf(call, task, person);
+  const attempt = Math.max(0, given.attemptnumber);
+  const grade = value < 0 ? undefined : value;
+  const cmid = module.id;
+  const former = gradeOf(call, task, person, attempt);
+  if (getGrade(site, { cmid, person: person.id })?.locked && grade !== former?.grade) {
+    refuse('gradelocked', {
+      en: 'This grade is locked in the gradebook.',
+      id: 'Nilai ini terkunci di buku nilai.',
+    });
+  }
+  const highest = module.grading?.scale?.split(',').length ?? module.grading?.grade ?? 0;
+  if (grade !== undefined && grade > highest) {
+    refuse('invalidgrade', {
+      en: `Please choose a grade from 0 to ${highest}.`,
+      id: `Pilih nilai dari 0 sampai ${highest}.`,
+    });
+  }
+  const state = workflowstate === 'notmarked' ? 'inmarking' : workflowstate;
+  if (!assign.workflow || state === 'released') {
+    setGrade(site, { cmid, person: person.id, grade: grade ?? null, by: user.id });
+  }
+  for (const [itemnumber, chosen] of Object.entries(outcomes)) {
+    setGrade(site, {
+      cmid,
+      person: person.id,
+      itemnumber: Number(itemnumber),
+      grade: chosen || null,
+      by: user.id,
+    });
+  }
+  const editor = plugindata['assignfeedbackcomments_editor'] as { text: string } | undefined;
+  data.grades = data.grades.filter((other) => other !== former);
+  data.grades.push({
+    assignid: assign.id,
+    userid: person.id,
+    attempt,
+    grade,
+    by: user.id,
+    time: now,
+    editid,
+    comment: editor?.text ?? former?.comment ?? '',
+    state,
+  });
+  if (addattempt && (assign.maxattempts < 0 || attempts.length < assign.maxattempts)) {
+    addSubmission(call, task, person, { attempt: attempts.length, status: 'reopened' });
+  }
+}
+
+function requireRight(call: Call<AssignData>, task: Task, right: 'canedit' | 'cansubmit'): void {
+  if (!rightsOf(call, task, call.user)[right]) {
+    refuse('submissionsclosed', {
+      en: 'Your work can’t be changed any more.',
+      id: 'Pekerjaanmu tidak bisa diubah lagi.',
+    });
+  }
+}
+
+function requireStatement({ assign }: Task, isAccepted: boolean): void {
+  if (assign.statement && !isAccepted) {
+    refuse('statementneeded', {
+      en: 'Please accept the statement first.',
+      id: 'Setujui dulu pernyataannya.',
+    });
+  }
+}
+
+/** Refuses changes to something that somebody else, or the same person elsewhere, has changed since. */
+function requireNewest(
+  there: { modified: number; editid?: string; status?: string } | undefined,
+  { timemodified, editid }: AddonModAssignBase,
+  code: 'submissionchanged' | 'gradechanged',
+): void {
+  const modified = !there || there.status === 'new' ? 0 : there.modified;
+  if (modified > timemodified && there?.editid !== editid) {
+    refuse(code, {
+      en: 'There is a newer version on the site.',
+      id: 'Di situs ada versi yang lebih baru.',
+    });
+  }
+}
+
+const toBase = (grade?: { time: number; editid?: string }) =>
+  grade && { modified: grade.time, editid: grade.editid };
+
+/** The attempt that the caller works on. */
+function currentSubmission(call: Call<AssignData>, task: Task): Submission {
+  const last = attemptsOf(call, task, call.user).at(-1);
+  return last ?? addSubmission(call, task, call.user, { attempt: 0, status: 'new' });
+}
+
+function addSubmission(
+  call: Call<AssignData>,
+  task: Task,
+  person: Person,
+  start: Pick<Submission, 'attempt' | 'status'>,
+): Submission {
+  const { data, now } = call;
+  const { assign } = task;
+  const submission: Submission = {
+    id: 1 + Math.max(0, ...data.submissions.map(({ id }) => id)),
+    assignid: assign.id,
+    userid: assign.team ? 0 : person.id,
+    ...(assign.team && { groupid: teamOf(call, task, person) }),
+    modified: now,
+    files: [],
+    ...start,
+  };
+  data.submissions.push(submission);
+  return submission;
+}

@@ -1,0 +1,182 @@
+import type {
+  CoreCommentsAreaParams,
+  CoreCommentsItem,
+} from '../../src/social/comments/comments.contract.ts';
+import { html } from '../core/html.ts';
+import { refuse } from '../core/refusal.ts';
+import type { DemoSite } from '../core/site.ts';
+import type { Text } from '../core/text.ts';
+import { requireModule } from '../courses/contents.ts';
+import { requireCourse, teaches } from '../courses/data.ts';
+import { feature, type Call } from '../feature.ts';
+import { pictureComments } from './seed.ts';
+
+interface Comment {
+  id: number;
+  place: CoreCommentsAreaParams;
+  userid: number;
+  text: Text;
+  time: number;
+}
+
+interface Data {
+  comments: Comment[];
+  /** Where nobody can write any more. */
+  closed: CoreCommentsAreaParams[];
+}
+
+const perPage = 10;
+
+/** The item of the try-outs. The one after it is closed, and the others have no comments yet. */
+const picture = {
+  contextlevel: 'course',
+  instanceid: 2,
+  component: 'local_tryout',
+  itemid: 1,
+  area: 'picture',
+};
+
+const comments = feature({
+  name: 'comments',
+  seed: (site): Data => ({
+    comments: [
+      ...pictureComments.map(([hours, userid, text]) => ({ place: picture, userid, text, hours })),
+      {
+        place: { ...picture, itemid: 2 },
+        userid: 3,
+        text: {
+          en: 'The vote is over, thank you all.',
+          id: 'Pemungutan suara selesai, terima kasih.',
+        },
+        hours: 200,
+      },
+    ].map(({ hours, ...comment }, index) => ({
+      ...comment,
+      id: index + 1,
+      time: site.now - hours * 3600,
+    })),
+    closed: [{ ...picture, itemid: 2 }],
+  }),
+
+  functions: {
+    core_comment_get_comments: ({ page, ...place }, call) => {
+      requirePlace(place, call);
+      const all = call.data.comments
+        .filter((comment) => isSame(comment.place, place))
+        .sort((a, b) => b.time - a.time || b.id - a.id);
+      return {
+        comments: all
+          .slice(page * perPage, (page + 1) * perPage)
+          .map((comment) => recordOf(comment, call)),
+        canpost: canPost(place, call),
+        count: all.length,
+      };
+    },
+
+    core_comment_add_comment: ({ text, ...place }, call) => {
+      requirePlace(place, call);
+      if (!canPost(place, call)) {
+        refuse('commentsclosed', {
+          en: 'Nobody can comment here any more.',
+          id: 'Komentar di sini sudah ditutup.',
+        });
+      }
+      const { data, user, now } = call;
+      const id = 1 + Math.max(0, ...data.comments.map((comment) => comment.id));
+      const comment = { id, place, userid: user.id, text: checkText(text), time: now };
+      data.comments.push(comment);
+      return recordOf(comment, call);
+    },
+
+    core_comment_update_comment: ({ id, text }, call) => {
+      const comment = requireComment(id, call);
+      if (comment.userid !== call.user.id) {
+        refuse('nopermissions');
+      }
+      comment.text = checkText(text);
+      return recordOf(comment, call);
+    },
+
+    core_comment_delete_comment: ({ id }, call) => {
+      const comment = requireComment(id, call);
+      if (!canDelete(comment, call)) {
+        refuse('nopermissions');
+      }
+      call.data.comments.splice(call.data.comments.indexOf(comment), 1);
+      return { status: true };
+    },
+  },
+});
+
+export default comments;
+
+/** Lets a feature begin with comments on its items. */
+export function addComment(
+  site: DemoSite,
+  place: CoreCommentsAreaParams,
+  comment: Pick<Comment, 'userid' | 'text' | 'time'>,
+): void {
+  const { comments: all } = comments.of(site);
+  all.push({ ...comment, place, id: 1 + Math.max(0, ...all.map(({ id }) => id)) });
+}
+
+/** From now on, nobody can comment on the item. */
+export function closeComments(site: DemoSite, place: CoreCommentsAreaParams): void {
+  comments.of(site).closed.push(place);
+}
+
+/** Fails unless the caller can see what is commented on. */
+function requirePlace({ contextlevel, instanceid }: CoreCommentsAreaParams, call: Call): void {
+  if (contextlevel === 'module') {
+    requireModule(call, ({ id }) => id === instanceid);
+  } else if (contextlevel === 'course') {
+    requireCourse(call, instanceid);
+  } else if (contextlevel === 'user' && !call.site.person(instanceid)) {
+    refuse('invalidrecord');
+  }
+}
+
+function requireComment(wanted: number, call: Call<Data>): Comment {
+  const comment = call.data.comments.find(({ id }) => id === wanted) ?? refuse('invalidrecord');
+  requirePlace(comment.place, call);
+  return comment;
+}
+
+function canPost(place: CoreCommentsAreaParams, { data }: Call<Data>): boolean {
+  return !data.closed.some((closed) => isSame(closed, place));
+}
+
+function canDelete({ userid, place }: Comment, call: Call): boolean {
+  const { site, user } = call;
+  const { contextlevel, instanceid } = place;
+  const course =
+    contextlevel === 'module'
+      ? requireModule(call, ({ id }) => id === instanceid).course
+      : contextlevel === 'course' && instanceid;
+  return userid === user.id || !!user.admin || (!!course && teaches(site, user, course));
+}
+
+function recordOf(comment: Comment, call: Call): CoreCommentsItem {
+  const { id, userid, text, time } = comment;
+  return {
+    id,
+    userid,
+    content: html`${call.say(text)}`.text.replace(/\r?\n/g, '<br>'),
+    timecreated: Math.floor(time),
+    delete: canDelete(comment, call),
+  };
+}
+
+function checkText(text: string): string {
+  return text.trim() || refuse('invalidparameter');
+}
+
+function isSame(a: CoreCommentsAreaParams, b: CoreCommentsAreaParams): boolean {
+  return (
+    a.contextlevel === b.contextlevel &&
+    a.instanceid === b.instanceid &&
+    a.component === b.component &&
+    a.itemid === b.itemid &&
+    a.area === b.area
+  );
+}

@@ -1,0 +1,36 @@
+import { refuse } from '../core/refusal.ts';
+import { feature } from '../feature.ts';
+import { dashboardBlocks } from './seed.ts';
+
+export default feature({
+  name: 'dashboard',
+  seed: () => ({ blocks: structuredClone(dashboardBlocks) }),
+
+  functions: {
+    core_block_get_dashboard_blocks: (
+      { mypage = '__default', returncontents, userid },
+      { site, user, data, say },
+    ) => {
+      if (userid && userid !== user.id && !user.admin) {
+        refuse('nopermissions');
+      }
+      const textOf = (text: Parameters<typeof say>[0] = '') =>
+        say(text).replaceAll('@site', site.url);
+
+      return {
+        blocks: data.blocks
+          .filter(({ page }) => page === mypage)
+          .map(({ id, name, region, hidden, title, content, footer, customfilters }) => ({
+            instanceid: id,
+            name,
+            region,
+            visible: !hidden,
+            contents: returncontents
+              ? { title: textOf(title), content: textOf(content), footer: textOf(footer) }
+              : undefined,
+            customfilters: customfilters?.map((filter) => ({ ...filter, name: say(filter.name) })),
+          })),
+      };
+    },
+  },
+});

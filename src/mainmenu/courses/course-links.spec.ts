@@ -1,0 +1,37 @@
+import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { TestAccounts } from '@/testing/accounts';
+import { makeCourse } from '@/testing/courses';
+import { CoreDashboardLinkHandler } from '../dashboard/dashboard-link-handler';
+import { CoreCoursesCourseLinkHandler, CoreCoursesIndexLinkHandler } from './course-links';
+
+const SCHOOL = 'https://school.example';
+
+it.each([
+  ['/course/view.php?id=2&section=3', 'course/2'],
+  ['/enrol/index.php?id=2', 'course/2'],
+  ['/course/view.php?id=9', 'course/9/summary'],
+  ['/course/index.php?categoryid=4', 'courses/categories/4'],
+  ['/course/index.php', 'courses/categories/root'],
+  ['/my/courses.php', 'courses/my'],
+  ['/my/', 'home/dashboard'],
+  ['/my/index.php?edit=1', 'home/dashboard'],
+  // The front page has links of its own.
+  ['/course/view.php?id=1', undefined],
+  ['/course/view.php?id=2/../../private', undefined],
+])('%s leads to %s', async (link, path) => {
+  const accounts = new TestAccounts();
+  accounts.sites.answers.core_course_get_user_courses = () => [makeCourse(2)];
+  accounts.sites.answers.core_course_get_courses_by_field = ({ value }) => [
+    makeCourse(Number(value)),
+  ];
+  await accounts.signIn(SCHOOL);
+  CoreContentLinksDelegate.registerHandler(CoreCoursesCourseLinkHandler);
+  CoreContentLinksDelegate.registerHandler(CoreCoursesIndexLinkHandler);
+  CoreContentLinksDelegate.registerHandler(CoreDashboardLinkHandler);
+  const navigate = vi.spyOn(CoreNavigator, 'navigateToSitePath').mockResolvedValue(true);
+
+  const [action] = await CoreContentLinksDelegate.getActionsFor(SCHOOL + link);
+  await action?.action(action.sites[0]);
+  expect(navigate.mock.lastCall?.[0]).toBe(path);
+});

@@ -1,0 +1,30 @@
+import { Injector, NgModule } from '@angular/core';
+import { ROUTES, type Routes } from '@angular/router';
+
+import { composeTabRoutes } from '@/services/navigation/route-registries';
+
+function buildRoutes(injector: Injector): Routes {
+  return [
+    {
+      path: 'my',
+      data: { mainMenuTabRoot: 'courses' },
+      loadComponent: () => import('../my-courses/my-courses-page').then((m) => m.CoreCoursesMyPage),
+    },
+    { path: 'categories', pathMatch: 'full', redirectTo: 'categories/root' },
+    {
+      path: 'categories/:id',
+      loadComponent: () => import('./categories-page').then((m) => m.CoreCoursesCategoriesPage),
+    },
+    {
+      path: 'list',
+      loadComponent: () => import('./list-page').then((m) => m.CoreCoursesListPage),
+    },
+    ...composeTabRoutes(injector, { pathMatch: 'full', redirectTo: 'my' }),
+  ];
+}
+
+/** All pages with lists of courses, below the path "courses". */
+@NgModule({
+  providers: [{ provide: ROUTES, multi: true, useFactory: buildRoutes, deps: [Injector] }],
+})
+export class CoreCoursesLazyModule {}
