@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { button, openActivity } from './support/course.ts';
+import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
 /** With 25 discussions, one of them of 12 posts. */
@@ -96,7 +97,7 @@ test.describe('without a connection', () => {
     await openActivity(page, site, FORUM);
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
     await expect(page.locator('addon-mod-forum-post').first()).toBeVisible();
-    await expect(row(page, 'Please read first')).toHaveClass(/is-current/);
+    await expect(row(page, 'Please read first').locator('[aria-current]')).toBeVisible();
 
     await context.setOffline(true);
     const order = page.locator('addon-mod-forum-index ion-select');
@@ -139,4 +140,20 @@ test('the search finds what people wrote in one forum', async ({ page, site }) =
   await expect(page.locator('core-search-global-search-result').first()).toContainText('jetty');
   const [call] = await site.calls('core_search_get_results');
   expect(call.params).toMatchObject({ filters: { areaids: ['mod_forum-post'] } });
+});
+
+test('a discussion opened by its address leads on to the next one, and back to the list', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, FORUM);
+  await page.goto(`/main/courses/mod_forum/2/${FORUM}/1`);
+  await expect(post(page, 'The males wave')).toBeVisible();
+  await expect(async () => {
+    await swipe(page, 'page-addon-mod-forum-discussion ion-content', 'left');
+    await expect(page).not.toHaveURL(/2800\/1\b/, { timeout: 2000 });
+  }).toPass();
+  await expect(page.getByRole('heading', { name: /pneumatophores/ }).last()).toBeVisible();
+  await button(page, 'Back').last().click();
+  await expect(button(page, 'New discussion')).toBeVisible();
 });

@@ -275,6 +275,52 @@ const forumPost: OfflineFeature<TextWithFiles> = {
   },
 };
 
+const inGlossary = inActivity('mod_glossary/2/1500');
+const entryEditor = (page: Page) =>
+  page.locator('page-addon-mod-glossary-edit').filter({ visible: true });
+
+const glossaryEntry: OfflineFeature<TextWithFiles> = {
+  ...inGlossary,
+  name: 'an entry of a glossary',
+  target: 'mod_glossary_add_entry',
+  work: { text: 'Where the boats are tied.', files },
+  changed: { text: 'Where the boats wait.', files },
+  hasFiles: true,
+  async open(page) {
+    // Once the entry is safe, the editor closes by itself.
+    await entryEditor(page)
+      .waitFor({ state: 'hidden', timeout: 3000 })
+      .catch(() => undefined);
+    await inGlossary.open(page);
+  },
+  async fill(page, { text, files }) {
+    if (!(await entryEditor(page).isVisible())) {
+      await page.getByRole('button', { name: 'New entry' }).click();
+      await entryEditor(page).getByRole('textbox', { name: 'Word' }).fill('Jetty');
+    }
+    await entryEditor(page).getByRole('textbox', { name: 'What it means' }).fill(text);
+    await addFiles(page, files);
+  },
+  send: (page) => page.getByRole('button', { name: 'Save' }).click(),
+  async editUnsent(page) {
+    await page.getByRole('button', { name: 'Jetty Not sent yet' }).click();
+    await page.getByRole('button', { name: 'Edit', exact: true }).click();
+    await entryEditor(page).waitFor();
+  },
+  unsent: (page) => unsentWork(page).locator('core-notice').filter({ visible: true }).count(),
+  async onSite(site) {
+    const { entries } = await site.callAs('student', 'mod_glossary_get_glossary', { cmid: 1500 });
+    const added = entries.filter(({ concept }) => concept === 'Jetty');
+
+    return Promise.all(
+      added.map(async ({ definition, attachments }) => ({
+        text: definition.replace(/<.*?>/g, ''),
+        files: await contentsOf(site, attachments),
+      })),
+    );
+  },
+};
+
 const event: OfflineFeature<string> = {
   name: 'an event of the calendar',
   target: 'core_calendar_create_event',
@@ -323,6 +369,7 @@ export const offlineFeatures: OfflineFeature[] = [
   choice,
   survey,
   forumPost,
+  glossaryEntry,
   quiz,
   event,
   ...socialOfflineFeatures,

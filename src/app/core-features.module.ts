@@ -5,6 +5,7 @@ import { AddonModBookModule } from '@/activities/book/book.module';
 import { AddonModChoiceModule } from '@/activities/choice/choice.module';
 import { AddonModFolderModule } from '@/activities/folder/folder.module';
 import { AddonModForumModule } from '@/activities/forum/forum.module';
+import { AddonModGlossaryModule } from '@/activities/glossary/glossary.module';
 import { AddonModLabelModule } from '@/activities/label/label.module';
 import { AddonModLtiModule } from '@/activities/lti/lti.module';
 import { AddonModPageModule } from '@/activities/page/page.module';
@@ -60,6 +61,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonCourseCompletionModule,
     AddonModFolderModule,
     AddonModForumModule,
+    AddonModGlossaryModule,
     AddonModLabelModule,
     AddonModResourceModule,
     AddonModSubsectionModule,

@@ -84,11 +84,6 @@ export class AddonModForumModuleHandlerService extends CoreCourseModuleHandlerBa
     return (await import('./components/index/forum-index')).AddonModForumIndexComponent;
   }
 
-  /** The list of discussions brings its own. */
-  override displayRefresherInSingleActivity(): boolean {
-    return false;
-  }
-
   private async updateBadge(
     data: CoreCourseModuleDisplayData,
     cmId: number,

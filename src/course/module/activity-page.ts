@@ -13,7 +13,9 @@ import type { CoreCourseResourceComponentBase } from './resource-base';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCourseActivityPage extends CoreCourseModuleMainActivityPage {
-  protected readonly mainComponent = inject(ActivatedRoute).snapshot.data[
+  private readonly routeData = inject(ActivatedRoute).snapshot.data;
+  protected readonly mainComponent = this.routeData[
     'mainComponent'
   ] as Type<CoreCourseResourceComponentBase>;
+  protected override readonly isList = !!this.routeData['isList'];
 }

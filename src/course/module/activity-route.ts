@@ -7,7 +7,7 @@ import { canLeaveGuard } from '@/services/navigation/leave-questions';
 export function activityRoute(
   pageName: string,
   handler: Pick<CoreCourseModuleHandler, 'getMainComponent'>,
-): Route {
+): Route & { path: string } {
   return {
     path: `${pageName}/:courseId/:cmId`,
     loadComponent: () => import('./activity-page').then((m) => m.CoreCourseActivityPage),

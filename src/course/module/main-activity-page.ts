@@ -62,6 +62,8 @@ export abstract class CoreCourseModuleMainActivityPage<
   title = this.module?.name ?? '';
 
   protected abstract readonly mainComponent: Type<Main>;
+  /** Whether the main component fills the page by itself, as a list beside its items does. */
+  protected readonly isList: boolean = false;
 
   private readonly shown = viewChild<CoreDynamicComponent<Main>>(CoreDynamicComponent);
 

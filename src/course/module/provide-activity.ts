@@ -21,6 +21,7 @@ import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/m
 import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 import { provideMainMenuTabRoutes } from '@/services/navigation/route-registries';
 import { activityRoute } from './activity-route';
+import { type ActivityPages, pageRoutes, provideItemRoutes } from './items/item-routes';
 
 /** What a type of activity does otherwise than most. */
 interface ActivityOptions {
@@ -32,6 +33,15 @@ interface ActivityOptions {
   indexLinkHandler?: CoreContentLinksHandler;
   /** Shows its screen. When absent, that is its main component alone. */
   route?: Route;
+  /** Its other pages, such as an editor. They open on top of its screen. */
+  pages?: ActivityPages;
+  /**
+   * The pages of its items, where its main component is a list of them (`CoreActivityListBase`). They open beside the list
+   * where there is room, else on top of it.
+   */
+  items?: ActivityPages;
+  /** The path at which the first of `items` opens by a link, without its list. When absent, it is the same. */
+  itemLinkPath?: string;
 }
 
 /**
@@ -45,12 +55,29 @@ interface ActivityOptions {
  */
 export function provideActivity(
   handler: CoreCourseModuleHandlerBase,
-  { prefetchHandler, instanceIdParam, indexLinkHandler, route }: ActivityOptions = {},
+  {
+    prefetchHandler,
+    instanceIdParam,
+    indexLinkHandler,
+    route,
+    pages = {},
+    items,
+    itemLinkPath,
+  }: ActivityOptions = {},
 ): EnvironmentProviders {
   return makeEnvironmentProviders([
-    provideMainMenuTabRoutes(() => [route ?? activityRoute(handler.pageName, handler)]),
+    provideMainMenuTabRoutes(() => pageRoutes(pages, `${handler.pageName}/:courseId/:cmId`)),
+    items
+      ? provideItemRoutes(
+          () => handler.pageName,
+          () => ({ ...activityRoute(handler.pageName, handler), data: { isList: true } }),
+          items,
+          itemLinkPath,
+        )
+      : provideMainMenuTabRoutes(() => [route ?? activityRoute(handler.pageName, handler)]),
     provideAppInitializer(() => {
       const { name, modName, provider } = handler;
+      handler.isList = !!items;
       CoreCourseModuleDelegate.registerHandler(handler);
       CoreContentLinksDelegate.registerHandler(
         indexLinkHandler ?? new CoreContentLinksModuleIndexHandler(name, modName, instanceIdParam),

@@ -1,4 +1,4 @@
-import { CorePagedItemsSource } from '@/services/lists/paged-items-source';
+import { CoreSiteItemsSource } from '@/services/lists/site-items-source';
 import { CoreWait } from '@/services/util/wait';
 
 export interface GalleryPerson {
@@ -11,8 +11,8 @@ const LAST_NAMES = ['Wijaya', 'Santoso', 'Lestari', 'Nugroho', 'Rahmawati', 'Sir
 const ALL = 63;
 const ON_A_PAGE = 25;
 
-export class GalleryPeopleSource extends CorePagedItemsSource<GalleryPerson> {
-  async loadPageItems(page: number) {
+export class GalleryPeopleSource extends CoreSiteItemsSource<GalleryPerson> {
+  protected async readPage(page: number) {
     await CoreWait.wait(200);
     const start = page * ON_A_PAGE;
     const items = Array.from({ length: Math.min(ON_A_PAGE, ALL - start) }, (_, index) => {

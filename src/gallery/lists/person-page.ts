@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -6,8 +6,8 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
-import { CoreSwipeItemsNavigator } from '@/services/lists/swipe-items-navigator';
 import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreBesideList } from '@/ui/split-view/beside-list';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { GalleryPeopleSource } from './people-source';
@@ -58,16 +58,8 @@ import { GalleryPeopleSource } from './people-source';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class GalleryPersonPage implements OnInit, OnDestroy {
-  readonly people = new CoreSwipeItemsNavigator(
+export class GalleryPersonPage {
+  protected readonly people = new CoreBesideList(
     CoreItemsSourcesTracker.getOrCreateSource(GalleryPeopleSource, []),
-  );
-
-  ngOnInit(): void {
-    void this.people.start();
-  }
-
-  ngOnDestroy(): void {
-    this.people.destroy();
-  }
+  ).navigator!;
 }

@@ -1,8 +1,7 @@
 import { Injector, NgModule } from '@angular/core';
 import { ROUTES, type Routes } from '@angular/router';
 
-import { CoreScreen } from '@/platform/screen';
-import { screenConditionalRoutes } from '@/services/navigation/route-helpers';
+import { listRoutes } from '@/services/navigation/route-helpers';
 import { composeTabRoutes } from '@/services/navigation/route-registries';
 import { AddonNotificationsListPage } from './list/list-page';
 import { AddonNotificationsMainMenuHandlerService } from './main-menu-handler';
@@ -17,8 +16,7 @@ function buildRoutes(injector: Injector): Routes {
   const item = { path: ':id', component: AddonNotificationsNotificationPage };
 
   return [
-    ...screenConditionalRoutes([list, { ...item, path: 'list/:id' }], () => CoreScreen.isMobile),
-    ...screenConditionalRoutes([{ ...list, children: [item] }], () => CoreScreen.isTablet),
+    ...listRoutes(list, [item]),
     { path: 'notification', component: AddonNotificationsNotificationPage },
     ...composeTabRoutes(injector, { pathMatch: 'full', redirectTo: 'list' }),
   ];

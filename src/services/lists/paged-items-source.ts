@@ -4,6 +4,8 @@ export interface CoreItemsPage<Item> {
   items: Item[];
   /** Whether another page follows. No when absent. */
   hasMoreItems?: boolean;
+  /** How many pages these are; one when absent. */
+  pages?: number;
 }
 
 /**
@@ -118,9 +120,9 @@ export abstract class CorePagedItemsSource<Item extends object = object> {
       return action();
     };
     const reading: Promise<void> = this.loadPageItems(page).then(
-      ({ items, hasMoreItems = false }) =>
+      ({ items, hasMoreItems = false, pages = 1 }) =>
         finish(() => {
-          this.pagesLoaded = page + 1;
+          this.pagesLoaded = page + pages;
           this.setItems(page ? [...(this.items ?? []), ...items] : items, hasMoreItems);
         }),
       (error) =>

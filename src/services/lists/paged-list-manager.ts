@@ -3,6 +3,7 @@ import { Subscription } from 'rxjs';
 
 import { CoreScreen } from '@/platform/screen';
 import { CoreNavigator } from '../navigation/navigator';
+import type { CoreRouteParams } from '../navigation/page-params';
 import { isWithin, plainPath } from '../navigation/paths';
 import { CoreLogger } from '../util/logger';
 import { CoreUtils } from '../util/utils';
@@ -38,6 +39,8 @@ export class CorePagedListManager<
   constructor(
     private source: Source & CorePagedItemsSource<Item>,
     pageComponent: Type<unknown>,
+    /** What stands between the path of the page and those of its items, where the page is made for other things too. */
+    private readonly itemsPath = '',
   ) {
     const route = CoreNavigator.getCurrentRoute({ pageComponent });
     this.path = route ? CoreNavigator.getRouteFullPath(route) : CoreNavigator.getCurrentPath();
@@ -115,7 +118,12 @@ export class CorePagedListManager<
   }
 
   /** Opens the item's screen: beside the list where there is room, else on top of it. */
-  async select(item: Item): Promise<void> {
+  select(item: Item): Promise<void> {
+    return this.open(this.source.getItemPath(item), this.source.getItemQueryParams(item));
+  }
+
+  /** Opens what is no item but has its place among them, such as the form for a new one. */
+  async open(path: string, params: CoreRouteParams = {}): Promise<void> {
     const isWide = !!this.splitView?.isWide;
     if (this.isOpening && !isWide) {
       // Two quick taps would put one item on top of the other.
@@ -124,10 +132,7 @@ export class CorePagedListManager<
 
     this.isOpening = true;
     try {
-      await CoreNavigator.navigate(this.pathOf(item), {
-        params: this.source.getItemQueryParams(item),
-        reset: isWide,
-      });
+      await CoreNavigator.navigate(this.pathOf(path), { params, reset: isWide });
     } finally {
       this.isOpening = false;
     }
@@ -170,19 +175,19 @@ export class CorePagedListManager<
   private async openDefaultItem(): Promise<void> {
     const item = this.isStarted ? this.getDefaultItem() : undefined;
     if (item && this.splitView?.isWide && !this.splitView.outletActivated) {
-      await CoreNavigator.openInnerPage(this.pathOf(item), {
+      await CoreNavigator.openInnerPage(this.pathOf(this.source.getItemPath(item)), {
         params: this.source.getItemQueryParams(item),
         insteadOf: this.path,
       });
     }
   }
 
-  private pathOf(item: Item): string {
-    return `${this.path}/${this.source.getItemPath(item)}`;
+  private pathOf(itemPath: string): string {
+    return `${this.path}/${this.itemsPath}${itemPath}`;
   }
 
   private noteShown(path: string): void {
-    const listPath = `${plainPath(this.path)}/`;
+    const listPath = `${plainPath(this.path)}/${this.itemsPath}`;
     const shown = plainPath(path);
     this.shownItemPath = shown.startsWith(listPath) ? shown.slice(listPath.length) : '';
   }

@@ -23,8 +23,8 @@ export interface CorePageWithInput {
 }
 
 /** Put on a route as `canDeactivate: [canLeaveGuard]`, it asks the route's page before the page is left. */
-export const canLeaveGuard: CanDeactivateFn<CorePageWithInput | null> = (page) =>
-  !page || inject(CoreLeaveQuestions).ask(page);
+export const canLeaveGuard: CanDeactivateFn<Partial<CorePageWithInput> | null> = (page) =>
+  !page?.canLeave || inject(CoreLeaveQuestions).ask(page as CorePageWithInput);
 
 /**
  * Asks pages whether they may be left: once for each attempt, however often the user taps "back" meanwhile and

@@ -350,7 +350,10 @@ export class CoreNavigatorService extends CoreRouteReader {
 
     const tab = this.tabs.current;
     const path = this.getRouteFullPath(this.outerRoute);
-    const root = tab ? `${MAIN_MENU_PATH}/${tab}` : `/${segmentsOf(path)[0]}`;
+    // An item leads to its list.
+    const { stepsToList } = this.getRouteData(this.outerRoute);
+    const listPath = stepsToList && path.split('/').slice(0, -stepsToList).join('/');
+    const root = listPath || (tab ? `${MAIN_MENU_PATH}/${tab}` : `/${segmentsOf(path)[0]}`);
     const target = root === path && this.isBesideStart() ? MAIN_MENU_PATH : root;
     return (
       target !== path &&

@@ -1,9 +1,32 @@
-import { Routes, UrlMatcher, UrlSegment } from '@angular/router';
+import { Route, Routes, UrlMatcher, UrlSegment } from '@angular/router';
+
+import { CoreScreen } from '@/platform/screen';
 
 /** The same routes, which exist only while the condition holds, such as `() => CoreScreen.isTablet`. */
 export function screenConditionalRoutes(routes: Routes, condition: () => boolean): Routes {
   return routes.map((route) => ({ ...route, canMatch: [condition, ...(route.canMatch ?? [])] }));
 }
+
+/** The routes of items while there is room for them beside their list: children of the page with the list. */
+export const itemsBesideList = (items: Routes): Routes =>
+  screenConditionalRoutes(items, () => CoreScreen.isTablet);
+
+/** The routes of the same items while they open on top of their list: beside the route of its page, which has this path. */
+export const itemsOnTopOfList = (items: Routes, listPath: string): Routes =>
+  screenConditionalRoutes(
+    items.map((item) => ({
+      ...item,
+      path: `${listPath}/${item.path}`,
+      data: { ...item.data, stepsToList: item.path!.split('/').length },
+    })),
+    () => CoreScreen.isMobile,
+  );
+
+/** A list, and its items: they open beside it where there is room, else on top of it. */
+export const listRoutes = (list: Route & { path: string }, items: Routes): Routes => [
+  ...itemsOnTopOfList(items, list.path),
+  { ...list, children: itemsBesideList(items) },
+];
 
 /** Matches the leading segments of a path that fit the expression, and leaves the others to the route's children. */
 export function buildRegExpUrlMatcher(regExp: RegExp): UrlMatcher {

@@ -56,12 +56,19 @@ export class CoreMainMenuTabRoutesModule {
   }
 }
 
-/** The same for routes that aren't known before the features are there. */
-export const provideMainMenuTabRoutes = (getRoutes: () => Routes): Provider => ({
-  provide: MAIN_MENU_TAB_ROUTES,
-  multi: true,
-  useFactory: () => ({ siblings: getRoutes() }),
-});
+// The same for routes that aren't known before the features are there.
+const provideRoutes =
+  (list: RouteList, place: keyof CoreScreenRoutes) =>
+  (getRoutes: () => Routes): Provider => ({
+    provide: list,
+    multi: true,
+    useFactory: () => ({ [place]: getRoutes() }),
+  });
+export const provideMainMenuTabRoutes = provideRoutes(MAIN_MENU_TAB_ROUTES, 'siblings');
+/** Beside a course's contents. */
+export const provideCourseContentsRoutes = provideRoutes(COURSE_CONTENTS_ROUTES, 'children');
+/** On top of a course. */
+export const providePagesOnCourses = provideRoutes(COURSE_INDEX_ROUTES, 'siblings');
 
 /** All routes of a tab: its own main one at the empty path, then those that every tab has. */
 export function composeTabRoutes(injector: Injector, mainRoute: Omit<Route, 'path'>): Routes {

@@ -74,6 +74,11 @@ export class CoreSplitViewComponent {
     return CoreScreen.isTablet && !this.isNested;
   }
 
+  /** Leaves the item for its list. */
+  async closeItem(): Promise<void> {
+    await (this.isWide ? CoreNavigator.navigate(this.ownPath) : CoreNavigator.back());
+  }
+
   /** Whether both can be seen. */
   protected get isBesideItem(): boolean {
     return this.isWide && this.outletActivated;

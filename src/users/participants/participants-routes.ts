@@ -1,7 +1,6 @@
 import type { Route } from '@angular/router';
 
-import { CoreScreen } from '@/platform/screen';
-import { screenConditionalRoutes } from '@/services/navigation/route-helpers';
+import { itemsBesideList, itemsOnTopOfList } from '@/services/navigation/route-helpers';
 import type { CoreScreenRoutes } from '@/services/navigation/route-registries';
 
 /**
@@ -19,15 +18,9 @@ export function participantsTabRoutes(
       {
         path,
         loadComponent: () => import('./participants-page').then((m) => m.CoreUserParticipantsPage),
-        children: screenConditionalRoutes(
-          [{ ...person, path: ':userId' }],
-          () => CoreScreen.isTablet,
-        ),
+        children: itemsBesideList([{ ...person, path: ':userId' }]),
       },
     ],
-    siblings: screenConditionalRoutes(
-      [{ ...person, path: `:courseId/${path}/:userId` }],
-      () => CoreScreen.isMobile,
-    ),
+    siblings: itemsOnTopOfList([{ ...person, path: ':userId' }], `:courseId/${path}`),
   };
 }

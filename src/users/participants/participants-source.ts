@@ -1,9 +1,11 @@
-import { CorePagedItemsSource } from '@/services/lists/paged-items-source';
+import type { CoreItemsPage } from '@/services/lists/paged-items-source';
+import { CoreSiteItemsSource } from '@/services/lists/site-items-source';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreUser, CoreUserProvider } from '@/services/user/user';
 import type { CoreUserParticipant } from '@/services/user/user.contract';
 
 /** Those who take part in a course: all, or those whom a search has found. */
-export class CoreUserParticipantsSource extends CorePagedItemsSource<CoreUserParticipant> {
+export class CoreUserParticipantsSource extends CoreSiteItemsSource<CoreUserParticipant> {
   readonly SEARCH_QUERY: string | null;
 
   constructor(
@@ -24,12 +26,15 @@ export class CoreUserParticipantsSource extends CorePagedItemsSource<CoreUserPar
     return `participants-${courseId}-${searchQuery ?? '__empty__'}-${moduleId ?? ''}`;
   }
 
-  async loadPageItems(page: number) {
+  protected async readPage(
+    page: number,
+    options: CoreSitesCommonWSOptions,
+  ): Promise<CoreItemsPage<CoreUserParticipant>> {
     const { COURSE_ID: courseId, SEARCH_QUERY: search } = this;
     const limit = CoreUserProvider.PARTICIPANTS_LIST_LIMIT;
     const { participants, canLoadMore } = search
-      ? await CoreUser.searchParticipants(courseId, search, { page })
-      : await CoreUser.getParticipants(courseId, page * limit, limit);
+      ? await CoreUser.searchParticipants(courseId, search, { ...options, page })
+      : await CoreUser.getParticipants(courseId, page * limit, limit, options);
 
     return { items: participants, hasMoreItems: canLoadMore };
   }

@@ -19,6 +19,8 @@ export abstract class CoreCourseModuleHandlerBase implements CoreCourseModuleHan
   /** The activity's service, which knows whether a site has such activities. Types without one give their name. */
   abstract readonly provider: Pick<CoreActivityProvider, 'modName'> & Partial<CoreActivityProvider>;
   supportedFeatures: Record<string, unknown> = ACTIVITY_FEATURES;
+  /** Whether its main component is a list, which brings its own way to refresh. `provideActivity` says so. */
+  isList = false;
 
   get modName(): string {
     return this.provider.modName;
@@ -73,6 +75,6 @@ export abstract class CoreCourseModuleHandlerBase implements CoreCourseModuleHan
   }
 
   displayRefresherInSingleActivity(): boolean {
-    return true;
+    return !this.isList;
   }
 }

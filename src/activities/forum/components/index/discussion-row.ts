@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -10,6 +10,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreListItemDirective } from '@/ui/list/list-item';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -28,6 +29,7 @@ import type { AddonModForumDiscussionItem } from './discussions-source';
     CoreContextMenuItemDirective,
     CoreDateDayOrTimePipe,
     CoreFormatTextComponent,
+    CoreListItemDirective,
     CoreNotSentComponent,
     CoreUserAvatarComponent,
     IonBadge,
@@ -37,16 +39,11 @@ import type { AddonModForumDiscussionItem } from './discussions-source';
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
-  host: { '[class.is-current]': 'isCurrent()' },
 })
 export class AddonModForumDiscussionRowComponent {
   readonly item = input.required<AddonModForumDiscussionItem>();
   readonly forum = input.required<AddonModForumRecord>();
   readonly groups = input<CoreGroup[]>();
-  /** Whether it is shown beside the list. */
-  readonly isCurrent = input(false);
-
-  readonly chosen = output<void>();
 
   protected readonly me = CoreSites.getRequiredCurrentSite().getInfo();
 

@@ -18,6 +18,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreBesideActivityList } from '@/course/module/items/beside-items';
 import { CoreCoursePageLoad } from '@/course/page-load';
 import { CoreNetwork } from '@/platform/network';
 import { inUiZone } from '@/platform/ui-zone';
@@ -52,6 +53,7 @@ import {
 import { AddonModForumPostComponent } from '../../components/post/post';
 import { AddonModForumPostFormComponent } from '../../components/post/post-form';
 import { AddonModForumPostFormData } from '../../components/post/writing';
+import { AddonModForumDiscussionsSource } from '../../components/index/discussions-source';
 import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
 import { AddonModForumOffline } from '../../forum-offline';
 import { AddonModForum } from '../../forum-service';
@@ -61,7 +63,6 @@ import type {
   AddonModForumPosts,
   AddonModForumRecord,
 } from '../../forum.contract';
-import { BesideDiscussions } from '../beside-discussions';
 import { readPostsOrder, storePostsOrder } from './posts-order';
 import {
   type AddonModForumPostsOrder,
@@ -157,8 +158,7 @@ export class AddonModForumDiscussionPage
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly list = new BesideDiscussions();
-  protected readonly discussions = this.list.navigator;
+  protected readonly list = new CoreBesideActivityList(AddonModForumDiscussionsSource);
   /** As the page was opened: what is stored is found by it. */
   private readonly cmId = CoreNavigator.getRouteNumberParam('cmId');
   private readonly latest = new CoreLatest();
@@ -192,7 +192,6 @@ export class AddonModForumDiscussionPage
     if (site.shouldDisplayInformativeLinks()) {
       this.externalUrl = site.createSiteUrl('/mod/forum/discuss.php', { d: this.discussionId });
     }
-    void this.discussions?.start();
     await super.ngOnInit();
   }
 
@@ -204,7 +203,6 @@ export class AddonModForumDiscussionPage
     this.observers.forEach((observer) => observer.off());
     this.network.unsubscribe();
     this.writing.close();
-    this.discussions?.destroy();
   }
 
   canLeave(): Promise<boolean> {

@@ -4,7 +4,6 @@ import {
   DoCheck,
   ElementRef,
   OnDestroy,
-  OnInit,
   viewChild,
 } from '@angular/core';
 import { FormControl, FormsModule } from '@angular/forms';
@@ -22,6 +21,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreBesideActivityList } from '@/course/module/items/beside-items';
 import { CoreCoursePageLoad } from '@/course/page-load';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreGroups } from '@/services/course/groups';
@@ -46,12 +46,12 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreEditorDrafts, type EditorDraftKey } from '@/ui/rich-text-editor/drafts';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
+import { AddonModForumDiscussionsSource } from '../../components/index/discussions-source';
 import { AddonModForumHelper } from '../../forum-helper';
 import { AddonModForumOffline } from '../../forum-offline';
 import { ADDON_MOD_FORUM_COMPONENT, AddonModForum } from '../../forum-service';
 import { AddonModForumSync, newDiscussionId } from '../../forum-sync';
 import type { AddonModForumCanAddRecord, AddonModForumRecord } from '../../forum.contract';
-import { BesideDiscussions } from '../beside-discussions';
 
 /** Where somebody starts a discussion, or changes one that isn't sent yet. */
 @Component({
@@ -85,7 +85,7 @@ import { BesideDiscussions } from '../beside-discussions';
 })
 export class AddonModForumNewDiscussionPage
   extends CoreCoursePageLoad
-  implements CorePageWithInput, OnInit, DoCheck, OnDestroy
+  implements CorePageWithInput, DoCheck, OnDestroy
 {
   forum?: AddonModForumRecord;
   /** Where the person may start one; empty when the forum has no groups. */
@@ -109,8 +109,7 @@ export class AddonModForumNewDiscussionPage
   protected draftParams: Record<string, number> = {};
 
   private readonly siteId = CoreSites.getCurrentSiteId();
-  private readonly list = new BesideDiscussions();
-  protected readonly discussions = this.list.navigator;
+  protected readonly list = new CoreBesideActivityList(AddonModForumDiscussionsSource);
   private readonly formElement = viewChild<ElementRef<HTMLElement>>('formElement');
   private readonly input = new CoreInputState(() =>
     this.forum ? { ...this.newDiscussion, message: this.message.value } : undefined,
@@ -121,11 +120,6 @@ export class AddonModForumNewDiscussionPage
   private syncId?: string;
   private isDestroyed = false;
 
-  override async ngOnInit(): Promise<void> {
-    void this.discussions?.start();
-    await super.ngOnInit();
-  }
-
   ngDoCheck(): void {
     this.input.follow();
   }
@@ -135,7 +129,6 @@ export class AddonModForumNewDiscussionPage
     this.input.end();
     this.unblock();
     void CoreFileUploader.clearTmpFiles(this.newDiscussion.files);
-    this.discussions?.destroy();
   }
 
   async canLeave(): Promise<boolean> {

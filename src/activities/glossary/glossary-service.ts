@@ -1,0 +1,53 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreActivityProviderBase } from '@/services/course/activity-provider';
+import type { CoreActivitySync } from '@/services/course/activity-sync';
+import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { CoreCourseLogHelper } from '@/services/course/log-helper';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import { CoreUser } from '@/services/user/user';
+import type { AddonModGlossaryEntry } from './glossary.contract';
+
+/** The path of glossaries in a site: "mod_glossary/2/1500". */
+export const ADDON_MOD_GLOSSARY_PAGE_NAME = 'mod_glossary';
+
+/** Glossaries: terms that a class collects and explains. */
+@Injectable({ providedIn: 'root' })
+export class AddonModGlossaryProvider extends CoreActivityProviderBase {
+  readonly modName = 'glossary';
+
+  /** A glossary with all its entries, so that one can also search it without a connection. */
+  readonly getGlossary = this.reader('mod_glossary_get_glossary');
+
+  /** An entry of which only the id is known, as in links. */
+  getEntry(
+    entryid: number,
+    options?: CoreSitesCommonWSOptions,
+  ): Promise<{ entry: AddonModGlossaryEntry }> {
+    return this.readActivity(0, 'mod_glossary_get_entry', { entryid }, options);
+  }
+
+  async logEntryView(entryid: number, courseId: number, siteId: string): Promise<void> {
+    await CoreCourseLogHelper.log('mod_glossary_view_entry', { entryid }, { courseId, siteId });
+  }
+
+  async storeContent(
+    { id }: CoreCourseModuleData,
+    options: CoreSitesCommonWSOptions,
+  ): Promise<string[]> {
+    const { entries } = await this.getGlossary(id, options);
+    await CoreUser.prefetchUserAvatars(entries, 'userpictureurl', options.siteId);
+    const { CoreFilepool } = await import('@/services/files/filepool');
+    const files = entries.flatMap(({ attachments }) => attachments);
+    await CoreFilepool.addFilesToQueue(options.siteId!, files, this.component, id);
+
+    return entries.map(({ definition }) => definition);
+  }
+
+  async getSyncService(): Promise<CoreActivitySync> {
+    return (await import('./glossary-sync')).AddonModGlossarySync;
+  }
+}
+
+export const AddonModGlossary = makeSingleton(AddonModGlossaryProvider);

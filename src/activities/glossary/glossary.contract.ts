@@ -1,0 +1,75 @@
+import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
+import type { CoreRatingInfo } from '../../social/rating/rating.contract';
+import type { CoreTagItem } from '../../social/tag/tag.contract';
+
+/** A term with what it means. */
+export interface AddonModGlossaryEntry {
+  id: number;
+  glossaryid: number;
+  /** Plain text. */
+  concept: string;
+  /** Markup. */
+  definition: string;
+  /** Other words for the same. */
+  aliases: string[];
+  /** 0 without one. */
+  categoryid: number;
+  userid: number;
+  userfullname: string;
+  userpictureurl?: string;
+  /** In seconds. */
+  timecreated: number;
+  timemodified: number;
+  /** Others don't see it before a teacher has approved it. */
+  approved: boolean;
+  attachments: SiteFile[];
+  tags: CoreTagItem[];
+  canedit: boolean;
+}
+
+export interface AddonModGlossaryRecord {
+  /** The glossary's own id, not that of its module. */
+  id: number;
+  cmid: number;
+  course: number;
+  name: string;
+  canadd: boolean;
+  allowcomments: boolean;
+  maxbytes: number;
+  /** How many files an entry may have. */
+  maxattachments: number;
+  categories: { id: number; name: string }[];
+  /** One of `RATING_AGGREGATES`, and the scale. */
+  assessed: number;
+  scale: number;
+  /** Absent where nobody rates. */
+  ratinginfo?: CoreRatingInfo;
+  /** All that the caller may see, by their concepts. */
+  entries: AddonModGlossaryEntry[];
+}
+
+/** What somebody writes into an entry. */
+interface EntryParams {
+  concept: string;
+  definition: string;
+  aliases: string[];
+  categoryid: number;
+}
+
+declare global {
+  interface SiteFunctions {
+    mod_glossary_get_glossary: SiteFunction<{ cmid: number }, AddonModGlossaryRecord>;
+    mod_glossary_get_entry: SiteFunction<{ entryid: number }, { entry: AddonModGlossaryEntry }>;
+    mod_glossary_view_glossary: SiteFunction<{ glossaryid: number }, { status: boolean }>;
+    mod_glossary_view_entry: SiteFunction<{ entryid: number }, { status: boolean }>;
+    mod_glossary_add_entry: SiteFunction<
+      EntryParams & { glossaryid: number; attachmentsid: number },
+      { entryid: number }
+    >;
+    /** Without `attachmentsid`, the files stay as they are. */
+    mod_glossary_update_entry: SiteFunction<
+      EntryParams & { entryid: number; attachmentsid?: number },
+      { status: boolean }
+    >;
+  }
+}

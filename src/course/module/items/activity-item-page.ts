@@ -1,0 +1,56 @@
+import { Directive, type OnDestroy } from '@angular/core';
+
+import type { CoreActivityProvider } from '@/services/course/activity-provider';
+import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
+import { CoreEvents } from '@/services/events/events';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import type { CorePageWithItem } from '@/ui/list/item';
+import type { CoreBesideList } from '@/ui/split-view/beside-list';
+import { CoreCoursePageLoad } from '../../page-load';
+
+/**
+ * The base of the screens of an activity's items. It reads again when work for the activity was sent or stored. A subclass
+ * reads the item, and shows it in `core-item`.
+ */
+@Directive()
+export abstract class CoreActivityItemPage
+  extends CoreCoursePageLoad
+  implements CorePageWithItem, OnDestroy
+{
+  protected abstract readonly provider: CoreActivityProvider;
+  /** `new CoreBesideActivityList(…)` with the class of the list's source. */
+  abstract readonly beside: CoreBesideList;
+
+  protected readonly siteId = CoreSites.getCurrentSiteId();
+  protected readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+  protected readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
+
+  private readonly workChanges = CoreEvents.on(
+    ACTIVITY_WORK_CHANGED,
+    ({ modName }) => {
+      if (modName === this.provider.modName) {
+        void this.loadAgain();
+      }
+    },
+    this.siteId,
+  );
+
+  ngOnDestroy(): void {
+    this.workChanges.off();
+  }
+
+  async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await this.refresh(refresher);
+  }
+
+  /** Opens another page of the activity, such as an editor, on top of this one. */
+  protected async openPage(path: string): Promise<void> {
+    const place = `mod_${this.provider.modName}/${this.courseId}/${this.cmId}`;
+    await CoreNavigator.navigateToSitePath(`${place}/${path}`);
+  }
+
+  protected async invalidateContent(): Promise<void> {
+    await this.provider.invalidateContent(this.cmId, this.courseId, this.siteId);
+  }
+}

@@ -1,0 +1,86 @@
+import { Directive, inject, type OnDestroy } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+
+import type { CoreActivityItemsSource } from '@/services/course/activity-items-source';
+import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
+import { CoreSiteListManager } from '@/services/lists/site-list-manager';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreCourseActivityComponentBase } from '../activity-base';
+
+/** The source of an activity's items, of which there is one for each activity. */
+export interface ActivityItemsSourceClass<Source> {
+  new (courseId: number, cmId: number): Source;
+  getSourceId(...args: unknown[]): string;
+}
+
+/**
+ * The base of the main components of activities that are a list of items: forums, glossaries, databases. It shows what is
+ * stored, then what the site has, and reads again when people come back from an item. A subclass names the source of its
+ * items, and shows them in `core-activity-list`.
+ */
+@Directive({ host: { style: 'display: contents' } })
+export abstract class CoreActivityListBase<
+  Item extends object = object,
+  Source extends CoreActivityItemsSource<Item> = CoreActivityItemsSource<Item>,
+>
+  extends CoreCourseActivityComponentBase
+  implements OnDestroy
+{
+  protected abstract readonly sourceClass: ActivityItemsSourceClass<Source>;
+
+  private readonly page = inject(ActivatedRoute).component!;
+  private shownList?: CoreSiteListManager<Item, Source>;
+  private isFresh = false;
+
+  get list(): CoreSiteListManager<Item, Source> {
+    return (this.shownList ??= new CoreSiteListManager<Item, Source>(
+      CoreItemsSourcesTracker.getOrCreateSource(this.sourceClass, [
+        this.courseId(),
+        this.componentId,
+      ]),
+      this.page,
+      this.courseContentsPage ? `mod_${this.pluginName}/` : '',
+    ));
+  }
+
+  get source(): Source {
+    return this.list.getSource();
+  }
+
+  get title(): string {
+    return this.source.activity?.name ?? this.module().name;
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.shownList?.destroy();
+  }
+
+  /** People come back from an item. Others may have written meanwhile. */
+  override ionViewDidEnter(): void {
+    void this.list.start();
+    if (this.isFresh) {
+      void this.loadAgain();
+    }
+  }
+
+  /** Opens a page of the activity, such as an editor, on top of the list. */
+  protected async openPage(path: string): Promise<void> {
+    const place = `mod_${this.pluginName}/${this.courseId()}/${this.componentId}`;
+    await CoreNavigator.navigateToSitePath(`${place}/${path}`);
+  }
+
+  protected async fetchContent(): Promise<void> {
+    await this.list.read();
+    this.dataRetrieved.emit(this.source.activity!);
+  }
+
+  protected override async afterLoad(): Promise<void> {
+    await this.list.start();
+    await super.afterLoad();
+    if (!this.isFresh) {
+      this.isFresh = true;
+      await this.loadAgain();
+    }
+  }
+}

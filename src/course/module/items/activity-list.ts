@@ -1,0 +1,105 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  forwardRef,
+  input,
+  output,
+} from '@angular/core';
+
+import { CoreScreen } from '@/platform/screen';
+import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreListFrameComponent } from '@/ui/list/list-frame';
+import { CORE_SHOWN_LIST } from '@/ui/list/list-item';
+import { CoreListItemsComponent } from '@/ui/list/list-items';
+import { CoreCourseActivityComponent } from '../activity';
+import type { CoreActivityListBase } from './activity-list-base';
+
+/**
+ * What all activities show alike that are a list of items. Rows stand inside it, and in elements with `above` what stands
+ * above them, such as a search:
+ *
+ *     <core-activity-list [activity]="this" emptyIcon="fas-book" [emptyText]="…" [newText]="…">
+ *       <core-search-box above … />
+ *       @for (entry of list.items; track entry.id) {
+ *         <ion-item button [coreListItem]="entry">…</ion-item>
+ *       }
+ *     </core-activity-list>
+ */
+@Component({
+  selector: 'core-activity-list',
+  template: `
+    <core-list-frame
+      [class.fills-page]="activity().courseContentsPage"
+      [list]="activity().list"
+      [canRefresh]="activity().loaded"
+      [newText]="newText()"
+      (refresh)="activity().doRefresh($event)"
+      (addItem)="addItem.emit()"
+    >
+      @if (!activity().courseContentsPage && !screen.isTablet) {
+        <div class="title" collapsible>
+          <h1>
+            <core-format-text
+              [text]="activity().title"
+              contextLevel="module"
+              [contextInstanceId]="activity().componentId"
+              [courseId]="activity().courseId()"
+            />
+          </h1>
+        </div>
+      }
+      <core-course-activity [activity]="activity()">
+        <ng-content select="[above]" />
+        <core-list-items
+          [list]="activity().list"
+          [emptyIcon]="emptyIcon()"
+          [emptyText]="emptyText()"
+          (refresh)="activity().doRefresh()"
+        >
+          <ng-content />
+        </core-list-items>
+      </core-course-activity>
+    </core-list-frame>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .title {
+      padding: var(--space-4) var(--space-4) 0;
+      max-width: calc(var(--reading-width) + 2 * var(--space-4));
+      margin-inline: auto;
+      overflow-wrap: anywhere;
+    }
+    // The rows reach to the edges, as in other lists.
+    core-list-items {
+      --rows-margin: calc(-1 * var(--space-4));
+    }
+  `,
+  imports: [
+    CoreCollapsibleTitleDirective,
+    CoreCourseActivityComponent,
+    CoreFormatTextComponent,
+    CoreListFrameComponent,
+    CoreListItemsComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+  providers: [
+    { provide: CORE_SHOWN_LIST, useExisting: forwardRef(() => CoreActivityListComponent) },
+  ],
+})
+export class CoreActivityListComponent {
+  readonly activity = input.required<CoreActivityListBase>();
+  readonly emptyIcon = input.required<string>();
+  readonly emptyText = input.required<string>();
+  /** What the button for a new item says; nothing while people can't add any. */
+  readonly newText = input<string>();
+
+  readonly addItem = output();
+
+  readonly list = computed(() => this.activity().list);
+
+  protected readonly screen = CoreScreen;
+}

@@ -1,0 +1,99 @@
+import type { CoreSitesCommonWSOptions, CoreSitesReadingStrategy } from '../sites/read-options';
+import { CoreSites } from '../sites/sites';
+import { CoreUtils } from '../util/utils';
+import { type CoreItemsPage, CorePagedItemsSource } from './paged-items-source';
+
+/**
+ * What people collect on a site: first the items that wait on this device, then those of the site, as people have chosen
+ * to see them. A subclass reads them, and says which paths they have.
+ */
+export abstract class CoreSiteItemsSource<
+  Item extends object = object,
+  Choice extends object = object,
+> extends CorePagedItemsSource<Item> {
+  /** What people have chosen to see, such as an order or a search. */
+  choice?: Choice;
+  readingStrategy?: CoreSitesReadingStrategy;
+  /** Whether only unsent items are there, since the site can't be reached. */
+  isIncomplete = false;
+
+  /** What people read when another choice needs a connection. */
+  readonly needsConnectionText: string = 'core.listneedsconnection';
+
+  protected readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly unsent = new WeakSet<Item>();
+  /** What the items are that are loaded. */
+  private loadedChoice?: Choice;
+
+  /** Reads a page of the site's items; the first one is 0. */
+  protected abstract readPage(
+    page: number,
+    options: CoreSitesCommonWSOptions,
+  ): Promise<CoreItemsPage<Item>>;
+
+  /** Reads what has to be known before the items. Another choice needs only these. */
+  protected async prepare(_options: CoreSitesCommonWSOptions): Promise<void> {}
+
+  /** The items that the site doesn't have yet. */
+  protected async readUnsent(): Promise<Item[]> {
+    return [];
+  }
+
+  isUnsent(item: Item): boolean {
+    return this.unsent.has(item);
+  }
+
+  /** Items that are loaded again come back as many as they were, so that nobody loses their place. */
+  async loadPageItems(page: number): Promise<CoreItemsPage<Item>> {
+    const { siteId, readingStrategy } = this;
+    const options = { siteId, readingStrategy };
+    if (!page && (!this.isLoaded() || this.choice === this.loadedChoice)) {
+      await this.prepare(options);
+    }
+    const { choice } = this;
+    const unsent = page ? [] : await this.readUnsent();
+    unsent.forEach((item) => this.unsent.add(item));
+    const count = page || choice !== this.loadedChoice ? 1 : Math.max(1, this.getPagesLoaded());
+
+    return this.readPages(page, count, options, unsent);
+  }
+
+  /** What the items are that people see now, when another choice couldn't be loaded. */
+  returnToLoadedChoice(): void {
+    this.choice = this.loadedChoice ?? this.choice;
+  }
+
+  protected override setItems(items: Item[], hasMoreItems: boolean): void {
+    super.setItems(items, hasMoreItems);
+    this.loadedChoice = this.choice;
+  }
+
+  private async readPages(
+    first: number,
+    count: number,
+    options: CoreSitesCommonWSOptions,
+    unsent: Item[],
+  ): Promise<CoreItemsPage<Item>> {
+    const items = [...unsent];
+    let pages = 0;
+    let hasMoreItems = true;
+    try {
+      while (hasMoreItems && pages < count) {
+        const found = await this.readPage(first + pages, options);
+        items.push(...found.items);
+        hasMoreItems = !!found.hasMoreItems;
+        pages++;
+      }
+      this.isIncomplete = false;
+    } catch (error) {
+      const hasOthers = this.getItems()?.some((item) => !this.isUnsent(item));
+      if (first || hasOthers || CoreUtils.isWebServiceError(error)) {
+        throw error;
+      }
+      this.isIncomplete = true;
+      hasMoreItems = false;
+    }
+
+    return { items, hasMoreItems, pages };
+  }
+}

@@ -1,0 +1,69 @@
+import { CoreDomUtils } from '../dialogs/dom-utils';
+import { CoreToasts } from '../dialogs/toasts';
+import { CoreSitesReadingStrategy } from '../sites/read-options';
+import { CoreUtils } from '../util/utils';
+import { CorePagedListManager } from './paged-list-manager';
+import type { CoreSiteItemsSource } from './site-items-source';
+
+const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
+
+/** A list of what people collect: first as it is stored, then as the site has it. */
+export class CoreSiteListManager<
+  Item extends object = object,
+  Source extends CoreSiteItemsSource<Item> = CoreSiteItemsSource<Item>,
+> extends CorePagedListManager<Item, Source> {
+  /** Whether the next page couldn't be loaded. */
+  hasFailed = false;
+
+  /** Whether people have chosen what they see. Then they wait to hear that there is nothing. */
+  isChosen = false;
+
+  private isRead = false;
+
+  override setSource(source: Source): void {
+    super.setSource(source);
+    this.isChosen = true;
+  }
+
+  /** Reads the items: what is stored the first time, and later what the site has. */
+  async read(): Promise<void> {
+    this.getSource().readingStrategy = this.isRead ? SERVER_FIRST : CACHE_FIRST;
+    await this.reload();
+    this.isRead = true;
+  }
+
+  /** Shows other items, or in another order. When they can't be had, those shown stay. */
+  async choose(choice: Partial<NonNullable<Source['choice']>>): Promise<void> {
+    const source = this.getSource();
+    const former = source.choice;
+    const chosen = { ...former, ...choice };
+    if (JSON.stringify(chosen) === JSON.stringify(former)) {
+      return;
+    }
+    source.choice = chosen;
+    this.isChosen = true;
+    try {
+      await this.reload();
+    } catch (error) {
+      if (source.choice !== chosen) {
+        return;
+      }
+      source.returnToLoadedChoice();
+      if (CoreUtils.isWebServiceError(error)) {
+        void CoreDomUtils.showErrorModal(error);
+      } else {
+        void CoreToasts.show({ message: source.needsConnectionText, translateMessage: true });
+      }
+    }
+  }
+
+  async loadMore(done: () => void): Promise<void> {
+    this.hasFailed = !(await CoreUtils.promiseWorks(this.load()));
+    done();
+  }
+
+  /** Beside the list, an item opens by itself, but never one that waits to be sent. */
+  protected override getDefaultItem(): Item | undefined {
+    return this.items.find((item) => !this.getSource().isUnsent(item));
+  }
+}

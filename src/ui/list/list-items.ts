@@ -1,0 +1,62 @@
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import type { CoreSiteListManager } from '@/services/lists/site-list-manager';
+import { CoreEmptyBoxComponent } from '../empty-box/empty-box';
+import { CoreInfiniteLoadingComponent } from '../loading/infinite-loading';
+import { CoreNoticeComponent } from '../notice/notice';
+
+/** The rows of a list that stand inside it, or why there are none, and the next page when people get there. */
+@Component({
+  selector: 'core-list-items',
+  template: `
+    @if (list().getSource().isIncomplete) {
+      <core-notice icon="fas-triangle-exclamation" kind="warning" role="alert">
+        {{ 'core.networkerrormsg' | translate }}
+        <ion-button fill="clear" (click)="refresh.emit()">
+          {{ 'core.tryagain' | translate }}
+        </ion-button>
+      </core-notice>
+    } @else if (list().empty) {
+      <core-empty-box
+        [attr.role]="list().isChosen ? 'alert' : null"
+        [icon]="emptyIcon()"
+        [message]="emptyText()"
+      />
+    }
+    <div class="rows"><ng-content /></div>
+    <core-infinite-loading
+      [enabled]="list().loaded && !list().completed"
+      [error]="list().hasFailed"
+      (action)="list().loadMore($event)"
+    />
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    // The last one can be scrolled past the button for a new one.
+    .rows {
+      --row-inset: var(--space-4);
+
+      margin-inline: var(--rows-margin, 0);
+      margin-block-end: var(--space-8);
+    }
+  `,
+  imports: [
+    CoreEmptyBoxComponent,
+    CoreInfiniteLoadingComponent,
+    CoreNoticeComponent,
+    IonButton,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreListItemsComponent {
+  readonly list = input.required<CoreSiteListManager>();
+  readonly emptyIcon = input.required<string>();
+  readonly emptyText = input.required<string>();
+
+  readonly refresh = output();
+}

@@ -1,0 +1,39 @@
+import { DestroyRef, inject } from '@angular/core';
+
+import type { CorePagedItemsSource } from '@/services/lists/paged-items-source';
+import { CoreSwipeItemsNavigator } from '@/services/lists/swipe-items-navigator';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSplitViewComponent } from './split-view';
+
+/**
+ * What ties the screen of an item to the list from which it was opened. Make it while the screen is made, with the
+ * list's source, and give `navigator` to `core-swipe-navigation`.
+ */
+export class CoreBesideList<
+  Item extends object = object,
+  Source extends CorePagedItemsSource<Item> = CorePagedItemsSource<Item>,
+> {
+  /** Leads to the next item; nothing for those opened by a link. */
+  readonly navigator?: CoreSwipeItemsNavigator<Item, Source>;
+
+  private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
+
+  constructor(source?: Source & CorePagedItemsSource<Item>) {
+    if (source) {
+      const navigator = new CoreSwipeItemsNavigator<Item, Source>(source);
+      this.navigator = navigator;
+      void navigator.start();
+      inject(DestroyRef).onDestroy(() => navigator.destroy());
+    }
+  }
+
+  /** Whether the list is there beside the screen. */
+  get isBeside(): boolean {
+    return !!this.splitView?.isWide;
+  }
+
+  /** Back to the list, when there is nothing to see here any more. */
+  async leave(): Promise<void> {
+    await (this.splitView?.closeItem() ?? CoreNavigator.back());
+  }
+}
