@@ -4,8 +4,6 @@ import { CORE_SITE_SCHEMAS, type CoreDbSchema } from '@/services/db/schema';
 
 /** The events whose reminders follow them. */
 export const REMINDED_EVENTS_TABLE = 'addon_calendar_reminded_events';
-/** Which ids the site gave to events that were written without a connection. */
-export const EVENT_IDS_TABLE = 'addon_calendar_event_ids';
 
 const CALENDAR_SITE_SCHEMA: CoreDbSchema = {
   name: 'AddonCalendarProvider',
@@ -24,22 +22,8 @@ const CALENDAR_SITE_SCHEMA: CoreDbSchema = {
   ],
 };
 
-const CALENDAR_OFFLINE_SITE_SCHEMA: CoreDbSchema = {
-  name: 'AddonCalendarOfflineProvider',
-  version: 1,
-  tables: [
-    {
-      name: EVENT_IDS_TABLE,
-      columns: [
-        { name: 'offlineId', type: 'INTEGER', primaryKey: true },
-        { name: 'eventId', type: 'INTEGER', notNull: true },
-      ],
-    },
-  ],
-};
-
 export const CALENDAR_TABLES: Provider = {
   provide: CORE_SITE_SCHEMAS,
-  useValue: [CALENDAR_SITE_SCHEMA, CALENDAR_OFFLINE_SITE_SCHEMA],
+  useValue: [CALENDAR_SITE_SCHEMA],
   multi: true,
 };

@@ -21,7 +21,6 @@ import {
   NEW_DISCUSSION,
   newDiscussionId,
   REPLY,
-  replyId,
 } from './forum-sync';
 
 /** A post as screens show it, be it on the site or not yet. */
@@ -96,11 +95,12 @@ export class AddonModForumHelperProvider {
   /** Answers a post, or changes an answer that wasn't sent yet. */
   replyPost(
     forumId: number,
+    id: string,
     reply: AddonModForumReply,
     files: CoreFormFile[],
   ): Promise<CoreSendResult<{ postid: number }> | undefined> {
     return AddonModForumSync.save(REPLY, {
-      id: replyId(reply),
+      id,
       instance: forumId,
       data: withMarkup(reply),
       files,

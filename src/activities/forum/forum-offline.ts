@@ -10,7 +10,6 @@ import {
   type AddonModForumReply,
   AddonModForumSync,
   NEW_DISCUSSION,
-  newDiscussionId,
   REPLY,
 } from './forum-sync';
 
@@ -38,22 +37,6 @@ export class AddonModForumOfflineProvider {
     const entries = await CoreOfflineSend.getEntries(NEW_DISCUSSION, siteId, String(forumId));
 
     return entries.map(toRecord).reverse();
-  }
-
-  /** Nothing when it has been sent or given up. */
-  async getNewDiscussion(
-    forumid: number,
-    timecreated: number,
-    siteId = CoreSites.getCurrentSiteId(),
-  ): Promise<AddonModForumOfflineDiscussionRecord | undefined> {
-    const id = newDiscussionId({ forumid, timecreated });
-    const entry = await CoreOfflineSend.getEntry(NEW_DISCUSSION, siteId, id);
-
-    return entry && toRecord(entry);
-  }
-
-  async deleteNewDiscussion(forumId: number, timecreated: number): Promise<void> {
-    await this.discard(forumId, newDiscussionId({ forumid: forumId, timecreated }));
   }
 
   async getDiscussionReplies(

@@ -107,7 +107,6 @@ describe('Forums', () => {
     const [left, ...others] = await AddonModForumOffline.getNewDiscussions(7);
     expect(left).toMatchObject({ subject: 'Plans', groupids: [2] });
     expect(others).toEqual([]);
-    expect(await AddonModForumOffline.getNewDiscussion(7, left.timecreated)).toEqual(left);
   });
 
   it('says that a post is deleted only when the site has done it', async () => {

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DoCheck,
-  ElementRef,
-  OnDestroy,
-  OnInit,
-  viewChild,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -38,27 +30,30 @@ import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
+import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import {
   CoreReminders,
   CoreRemindersService,
   isReminderInTime,
 } from '@/services/reminders/reminders';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreSync } from '@/services/sync/sync';
+import type { CoreSendResult } from '@/services/sync/offline-send';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
-import { CoreForms } from '@/services/util/forms';
-import { CoreInputState } from '@/services/util/input-state';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreDateTimeComponent } from '@/ui/form-controls/date-time';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
+import type { AddonCalendarEventRecord } from '../calendar.contract';
 import {
   ADDON_CALENDAR_COMPONENT,
   AddonCalendarEventType,
@@ -66,9 +61,11 @@ import {
 } from '../event';
 import { AddonCalendar, AddonCalendarProvider } from '../services/calendar';
 import { AddonCalendarHelper } from '../services/helper';
-import { AddonCalendarOffline, CALENDAR_GROUP } from '../services/offline';
+import { AddonCalendarOffline, CALENDAR_GROUP, EVENT } from '../services/offline';
 import { AddonCalendarSync } from '../services/sync';
 import {
+  type AddonCalendarEventInput,
+  type AddonCalendarReminder,
   findProblem,
   inputOfEvent,
   inputOfUnsent,
@@ -76,12 +73,6 @@ import {
   secondsOf,
   toSubmittedEvent,
 } from './event-form';
-
-interface Reminder {
-  /** Seconds before the event; absent for the usual time. */
-  time?: number;
-  label: string;
-}
 
 interface Choice {
   id: number;
@@ -99,6 +90,7 @@ const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
     CoreBackButton,
     CoreDateTimeComponent,
     CoreInputErrorsComponent,
+    CoreItemFormComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreRichTextEditorComponent,
@@ -125,7 +117,7 @@ const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
+export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   /** Negative for one that the site doesn't know yet; nothing for a new one. */
   eventId = CoreNavigator.getRouteNumberParam('eventId') || undefined;
   loaded = false;
@@ -152,37 +144,31 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
   protected isSeriesUnsent = false;
 
   protected readonly remindersEnabled = CoreReminders.isEnabled();
-  protected reminders: Reminder[] = [];
+  protected readonly editor = new CoreItemEditor({
+    form: this.form,
+    work: EVENT,
+    sync: AddonCalendarSync,
+    createId: () => String(AddonCalendarOffline.createId()),
+    fill: ({ event }) => {
+      this.isSeriesUnsent = !!event.repeateditall;
+      this.eventRepeatId ??= event.repeatid;
+      return inputOfUnsent(event);
+    },
+    save: (id, input) => this.send(Number(id), input),
+    read: (id) => this.readEvent(Number(id)),
+    idOf: ({ id }) => String(id),
+  });
 
   private readonly site = CoreSites.getRequiredCurrentSite();
-  /** A new event has it before it is saved: several tries to send it make one event. */
-  private readonly newId = AddonCalendarOffline.createId();
-  private readonly formElement = viewChild<ElementRef<HTMLFormElement>>('formElement');
-  private readonly input = new CoreInputState(() =>
-    this.loaded ? { ...this.form.getRawValue(), reminders: this.reminders } : undefined,
-  );
   private readonly latestGroups = new CoreLatest();
-  private gotEventData = false;
   private showAll = false;
   private usualTime?: number;
-  private blockedId?: number;
-  private isDestroyed = false;
 
   async ngOnInit(): Promise<void> {
     this.followStart();
-    await Promise.all([this.initReminders(), this.fetchData()]);
+    await this.initReminders();
+    await this.fetchData();
     this.loaded = true;
-    this.input.noteSaved();
-  }
-
-  ngDoCheck(): void {
-    this.input.follow();
-  }
-
-  ngOnDestroy(): void {
-    this.isDestroyed = true;
-    this.unblockSync();
-    this.input.end();
   }
 
   protected async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
@@ -222,20 +208,24 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
       event,
     });
     if (choice?.timeBefore !== undefined) {
+      const { reminders } = this.form.controls;
       const time = choice.timeBefore;
-      const isThere = this.reminders.some((reminder) => (reminder.time ?? this.usualTime) === time);
-      this.reminders = isThere
-        ? this.reminders
-        : [...this.reminders, { time, label: labelOf(time) }];
+      const isThere = reminders.value.some(
+        (reminder) => (reminder.time ?? this.usualTime) === time,
+      );
+      if (!isThere) {
+        reminders.setValue([...reminders.value, { time, label: labelOf(time) }]);
+      }
     }
   }
 
-  protected isTooLate({ time = this.usualTime }: Reminder): boolean {
+  protected isTooLate({ time = this.usualTime }: AddonCalendarReminder): boolean {
     return !isReminderInTime(secondsOf(this.form.value.timestart ?? null), time ?? 0);
   }
 
-  protected removeReminder(reminder: Reminder): void {
-    this.reminders = this.reminders.filter((other) => other !== reminder);
+  protected removeReminder(reminder: AddonCalendarReminder): void {
+    const { reminders } = this.form.controls;
+    reminders.setValue(reminders.value.filter((other) => other !== reminder));
   }
 
   // Saving, and leaving.
@@ -248,42 +238,44 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
       return;
     }
 
+    const saved = await this.editor.save();
+    if (saved) {
+      this.returnToList(saved.state === 'sent' ? saved.answer.id : Number(this.editor.id));
+    }
+  }
+
+  canLeave(): Promise<boolean> {
+    return this.editor.canLeave();
+  }
+
+  private async send(
+    id: number,
+    input: AddonCalendarEventInput,
+  ): Promise<CoreSendResult<AddonCalendarEventRecord> | undefined> {
     const siteId = this.site.id;
     const event = toSubmittedEvent(input, this.eventRepeatId);
-    const saved = await CoreDomUtils.showOperationModals('core.sending', true, async () => {
-      const result = await AddonCalendar.submitEvent(this.eventId ?? this.newId, event, {
+    const result = await CoreDomUtils.showOperationModals('core.sending', true, async () => {
+      const saved = await AddonCalendar.submitEvent(id, event, {
         siteId,
         names: this.chosenNames,
-        reminders: this.eventId ? undefined : this.reminders.map(({ time }) => time),
+        reminders: this.eventId ? undefined : input.reminders.map(({ time }) => time),
       });
-      if (result.sent) {
+      if (saved.state === 'sent') {
         const count = event.repeats ?? (event.repeateditall ? this.otherEventsCount + 1 : 1);
         await CoreUtils.ignoreErrors(
           AddonCalendarHelper.refreshAfterChangeEvent(event, count, siteId),
         );
       }
-      return result;
+      return saved;
     });
-    if (!saved) {
-      return;
-    }
-
-    CoreForms.triggerFormSubmittedEvent(this.formElement()?.nativeElement, saved.sent, siteId);
-    if (!saved.sent) {
+    if (result?.state === 'stored') {
       void CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
     }
-    this.returnToList(saved.event.id);
-  }
 
-  async canLeave(): Promise<boolean> {
-    await this.input.canLeave();
-    CoreForms.triggerFormCancelledEvent(this.formElement()?.nativeElement, this.site.id);
-
-    return true;
+    return result;
   }
 
   private returnToList(savedId: number): void {
-    this.unblockSync();
     const { NEW_EVENT_EVENT, EDIT_EVENT_EVENT } = AddonCalendarProvider;
     if (this.eventId && this.eventId > 0) {
       CoreEvents.trigger(EDIT_EVENT_EVENT, { eventId: this.eventId }, this.site.id);
@@ -291,7 +283,6 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
       const change = { eventId: savedId, oldEventId: this.eventId };
       CoreEvents.trigger(NEW_EVENT_EVENT, change, this.site.id);
     }
-    this.input.noteSaved();
     void CoreNavigator.back();
   }
 
@@ -329,16 +320,15 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
       this.showAll =
         CoreUtils.isTrueOrOne(this.site.getStoredConfig('calendar_adminseesall')) &&
         !!access?.canmanageentries;
-      await Promise.all([
-        types.category ? this.fetchCategories() : undefined,
-        types.course || types.groups ? this.fetchCourses() : undefined,
-        this.eventId && !this.gotEventData ? this.fetchEvent() : undefined,
-      ]);
-
       const { eventtype } = this.form.controls;
       if (!eventtype.value) {
         eventtype.setValue(types.course ? COURSE : options[0].value);
       }
+      await Promise.all([
+        types.category ? this.fetchCategories() : undefined,
+        types.course || types.groups ? this.fetchCourses() : undefined,
+        this.open(),
+      ]);
       // An event keeps its type, whatever its author may make now.
       this.eventTypes = options.some(({ value }) => value === eventtype.value)
         ? options
@@ -357,36 +347,28 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
     }
   }
 
-  private async fetchEvent(): Promise<void> {
+  private async open(): Promise<void> {
+    await this.editor.open(CALENDAR_GROUP, this.eventId ? String(this.eventId) : undefined);
+    // One that was sent meanwhile has another id now.
+    this.eventId &&= Number(this.editor.id);
+  }
+
+  /** As the site has it, with what waits for its series. */
+  private async readEvent(id: number): Promise<Partial<AddonCalendarEventInput> | undefined> {
+    if (id < 0) {
+      return undefined;
+    }
     const { id: siteId } = this.site;
-    await AddonCalendarSync.waitForSync(CALENDAR_GROUP, siteId);
-    this.blockSync();
-    let unsent = await AddonCalendarOffline.getEvent(this.eventId!, siteId);
-    if (!unsent && this.eventId! < 0) {
-      // It was sent before this page could keep it back: go on with the event that the site has made of it.
-      this.eventId =
-        (await AddonCalendarOffline.getServerId(this.eventId!, siteId)) ?? this.eventId;
-      this.blockSync();
-      unsent = await AddonCalendarOffline.getEvent(this.eventId!, siteId);
+    const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
+    const event = await AddonCalendar.getEventById(id, { siteId, readingStrategy });
+    if (!event.canedit) {
+      throw new CoreError(Translate.instant('addon.calendar.nopermissiontochange'));
     }
-    this.isSeriesUnsent = !!unsent?.repeateditall;
-    unsent ??= (await AddonCalendar.getUnsentEvents(siteId)).find(({ id }) => id === this.eventId);
-    if (this.eventId! > 0 || !unsent) {
-      const read = AddonCalendar.getEventById(this.eventId!, { siteId });
-      const event = unsent ? await CoreUtils.ignoreErrors(read) : await read;
-      if (event && !event.canedit) {
-        throw new CoreError(Translate.instant('addon.calendar.nopermissiontochange'));
-      }
-      this.eventRepeatId = event?.repeatid ?? unsent?.repeatid;
-      this.otherEventsCount = Math.max(0, (event?.eventcount ?? 1) - 1);
-      if (event && !unsent) {
-        this.form.patchValue(inputOfEvent(event));
-      }
-    }
-    if (unsent) {
-      this.form.patchValue(inputOfUnsent(unsent));
-    }
-    this.gotEventData = true;
+    this.eventRepeatId = event.repeatid;
+    this.otherEventsCount = Math.max(0, (event.eventcount ?? 1) - 1);
+    const unsent = (await AddonCalendar.getUnsentEvents(siteId)).find((one) => one.id === id);
+
+    return unsent ? inputOfUnsent(unsent) : inputOfEvent(event);
   }
 
   private async fetchCategories(): Promise<void> {
@@ -435,7 +417,7 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
     }
     this.usualTime = await CoreReminders.getDefaultNotificationTime(this.site.id);
     if (this.usualTime !== CoreRemindersService.DISABLED) {
-      this.reminders = [{ label: labelOf(this.usualTime, true) }];
+      this.form.controls.reminders.setValue([{ label: labelOf(this.usualTime, true) }]);
     }
   }
 
@@ -450,21 +432,6 @@ export class AddonCalendarEditEventPage implements OnInit, DoCheck, OnDestroy {
       }
       former = value ?? former;
     });
-  }
-
-  private blockSync(): void {
-    this.unblockSync();
-    if (!this.isDestroyed && this.eventId) {
-      this.blockedId = this.eventId;
-      CoreSync.blockOperation(ADDON_CALENDAR_COMPONENT, this.eventId, '', this.site.id);
-    }
-  }
-
-  private unblockSync(): void {
-    if (this.blockedId) {
-      CoreSync.unblockOperation(ADDON_CALENDAR_COMPONENT, this.blockedId, '', this.site.id);
-      this.blockedId = undefined;
-    }
   }
 
   protected readonly types = { COURSE, GROUP, CATEGORY };

@@ -8,6 +8,12 @@ import { timezone } from '../services/calendar';
 
 const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
 
+export interface AddonCalendarReminder {
+  /** Seconds before the event; absent for the usual time. */
+  time?: number;
+  label: string;
+}
+
 /** What people fill in. Times are texts of the date fields. */
 export function makeEventForm(timestamp: number | undefined, courseId: number) {
   const time = CoreTimeUtils.toDatetimeFormat(timestamp);
@@ -31,6 +37,7 @@ export function makeEventForm(timestamp: number | undefined, courseId: number) {
     repeat: field(false),
     repeats: field<string | number | null>('1'),
     repeateditall: field<0 | 1>(1),
+    reminders: field<AddonCalendarReminder[]>([]),
   });
 }
 
@@ -57,7 +64,9 @@ export function inputOfEvent(event: AddonCalendarEventRecord): Partial<AddonCale
 }
 
 /** The same for one with changes that wait on this device. */
-export function inputOfUnsent(event: AddonCalendarOfflineEvent): Partial<AddonCalendarEventInput> {
+export function inputOfUnsent(
+  event: Omit<AddonCalendarOfflineEvent, 'id' | 'names'>,
+): Partial<AddonCalendarEventInput> {
   const { timestart, timedurationuntil = timestart, repeats = 1, repeateditall = 1 } = event;
   const courseid = event.courseid ?? event.groupcourseid ?? '';
 

@@ -10,7 +10,7 @@ import {
 } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUser } from '@/services/user/user';
@@ -46,13 +46,6 @@ export interface AddonCalendarAllowedTypes {
   category: boolean;
   course: boolean;
   groups: boolean;
-}
-
-/** What came of saving an event. */
-export interface AddonCalendarSavedEvent {
-  /** False while it waits on this device. */
-  sent: boolean;
-  event: { id: number; name: string; timestart: number };
 }
 
 /** Reads and changes the events of sites. Stored answers about events expire together: a change may touch any of them. */
@@ -288,7 +281,7 @@ export class AddonCalendarProvider {
       names?: AddonCalendarOfflineNames;
       siteId?: string;
     } = {},
-  ): Promise<AddonCalendarSavedEvent> {
+  ): Promise<CoreSendResult<AddonCalendarEventRecord>> {
     const date = { id: eventId, name: event.name, timestart: event.timestart };
     if (reminders) {
       // Before it is sent: then they go with it to the id that it gets, whatever happens.
@@ -307,7 +300,7 @@ export class AddonCalendarProvider {
         // The site has made or moved the rest of the series.
         void CoreUtils.ignoreErrors(this.updateSiteEventReminders(siteId));
       }
-      return { sent, event: saved };
+      return result;
     } catch (error) {
       if (reminders) {
         await CoreUtils.ignoreErrors(AddonCalendarReminders.forget(eventId, siteId));

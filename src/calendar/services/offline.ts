@@ -1,13 +1,11 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreDb } from '@/services/db/db';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreUtils } from '@/services/util/utils';
 import type { AddonCalendarEventRecord, AddonCalendarSubmittedEvent } from '../calendar.contract';
-import { EVENT_IDS_TABLE } from '../calendar-tables';
 import type { AddonCalendarOfflineEvent, AddonCalendarOfflineNames } from '../event';
 import { AddonCalendarReminders } from './event-reminders';
 
@@ -37,12 +35,7 @@ export const EVENT: CoreOfflineWork<EventData, AddonCalendarEventRecord> = {
       }),
     });
     // The site has it now. What stays on this device must not send it once more.
-    await CoreUtils.ignoreErrors(
-      Promise.all([
-        AddonCalendarOffline.keepServerId(eventid, created.id, site.id),
-        AddonCalendarReminders.moveToEvent(eventid, created.id, site.id),
-      ]),
-    );
+    await CoreUtils.ignoreErrors(AddonCalendarReminders.moveToEvent(eventid, created.id, site.id));
     return created;
   },
 };
@@ -168,15 +161,9 @@ export class AddonCalendarOfflineProvider {
     offlineId: number,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<number | undefined> {
-    const row = await CoreDb.site(siteId).getRecord<{ eventId: number }>(EVENT_IDS_TABLE, {
-      offlineId,
-    });
+    const outcome = await CoreOfflineSend.getOutcome(EVENT, siteId, String(offlineId));
 
-    return row?.eventId;
-  }
-
-  async keepServerId(offlineId: number, eventId: number, siteId: string): Promise<void> {
-    await CoreDb.site(siteId).insertRecord(EVENT_IDS_TABLE, { offlineId, eventId });
+    return outcome?.answer.id;
   }
 }
 

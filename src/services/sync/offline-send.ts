@@ -116,6 +116,15 @@ export class CoreOfflineSendProvider {
     return this.storeOf<Data>(work, siteId).get(id);
   }
 
+  /** What the site has made of a thing that was sent from this device; nothing while it waits, or when it was given up. */
+  getOutcome<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    siteId: string,
+    id: string,
+  ): Promise<{ answer: Answer } | undefined> {
+    return this.storeOf(work, siteId).getOutcome(id) as Promise<{ answer: Answer } | undefined>;
+  }
+
   /** For when somebody gives up what they wrote. */
   async discard<Data>(work: CoreOfflineWork<Data>, siteId: string, id: string): Promise<void> {
     await this.storeOf<Data>(work, siteId).delete(id);
@@ -145,6 +154,9 @@ export class CoreOfflineSendProvider {
     const key = keyOf(work, siteId, id);
     const store = this.storeOf<Data>(work, siteId);
     const former = await store.get(id);
+    if (!former && !this.openSteps.has(key)) {
+      this.openSteps.set(key, (await store.getOutcome(id))?.steps ?? []);
+    }
     const created = former?.created ?? Date.now();
     const entry = { id, group, data, files, created, version };
 
@@ -294,13 +306,12 @@ export class CoreOfflineSendProvider {
       uploadFiles: async () =>
         files.length ? CoreFileUploader.uploadOrReuploadFiles(files, '', '', siteId) : 0,
     });
+    // What comes later under this id, from a form that is still open or from a draft, changes what was sent.
+    const sentSteps = steps.map((step) => step && { ...step, version: '' });
+    this.openSteps.set(key, sentSteps);
+    await CoreUtils.ignoreErrors(store.noteSent(id, { answer, steps: sentSteps }));
     // A version that was stored meanwhile stays, and knows from the steps that this one was sent.
     await store.delete(id, entry.version);
-    // So does one that the form, which may still be open, sends later.
-    this.openSteps.set(
-      key,
-      steps.map((step) => step && { ...step, version: '' }),
-    );
 
     return answer;
   }

@@ -7,7 +7,7 @@ import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import type { WriteStep } from './write-journal';
-import { TABLE } from './offline-table';
+import { OUTCOMES_TABLE, TABLE } from './offline-table';
 
 /** Something that somebody has written and the site doesn't have yet. */
 export interface CoreOfflineEntry<Data = unknown> {
@@ -42,6 +42,16 @@ interface Row {
 const STORE = `insert into ${TABLE} (kind, id, groupId, created, version, data, files, steps)
   values (?, ?, ?, ?, ?, ?, ?, ?) on conflict (kind, id) do update set groupId = excluded.groupId,
   data = excluded.data, files = excluded.files, version = excluded.version, problem = null`;
+
+/** What became of a thing that was sent. */
+interface SentOutcome {
+  answer: unknown;
+  /** With them, whatever comes later under the same id changes what the site has. */
+  steps: (WriteStep | null)[];
+}
+
+/** Drafts and links may name a thing by the id that it had here; for how long, in milliseconds. */
+const KEEP_OUTCOMES = 100 * 86_400_000;
 
 /** The unsent things of one kind, for one account, with their files. */
 export class OfflineStore<Data> {
@@ -113,6 +123,29 @@ export class OfflineStore<Data> {
 
       return isDeleted;
     });
+  }
+
+  /**
+   * Notes what the site has made of a thing. Comes before its entry is deleted, so that at any moment one of the two tells
+   * that it isn't a mere draft any more.
+   */
+  async noteSent(id: string, { answer = null, steps }: SentOutcome): Promise<void> {
+    const sent = Date.now();
+    const texts = { answer: JSON.stringify(answer), steps: JSON.stringify(steps) };
+    await this.database.insertRecord(OUTCOMES_TABLE, { kind: this.kind, id, sent, ...texts });
+    await this.database.execute(`delete from ${OUTCOMES_TABLE} where sent < ?`, [
+      sent - KEEP_OUTCOMES,
+    ]);
+  }
+
+  async getOutcome(id: string): Promise<SentOutcome | undefined> {
+    const conditions = { kind: this.kind, id };
+    const row = await this.database.getRecord<Record<keyof SentOutcome, string>>(
+      OUTCOMES_TABLE,
+      conditions,
+    );
+
+    return row && { answer: JSON.parse(row.answer), steps: JSON.parse(row.steps) };
   }
 
   async setProblem({ id, version }: CoreOfflineEntry, problem: string): Promise<void> {

@@ -1,9 +1,11 @@
 import type { CoreDbSchema } from '@/services/db/schema';
 
 export const TABLE = 'offline_entries';
+/** What the site has made of what was sent. */
+export const OUTCOMES_TABLE = 'offline_outcomes';
 export const OFFLINE_SEND_SITE_SCHEMA: CoreDbSchema = {
   name: 'CoreOfflineSend',
-  version: 1,
+  version: 2,
   tables: [
     {
       name: TABLE,
@@ -18,6 +20,17 @@ export const OFFLINE_SEND_SITE_SCHEMA: CoreDbSchema = {
         { name: 'problem', type: 'TEXT' },
         // What is known of earlier tries to send it.
         { name: 'steps', type: 'TEXT', notNull: true },
+      ],
+      primaryKeys: ['kind', 'id'],
+    },
+    {
+      name: OUTCOMES_TABLE,
+      columns: [
+        { name: 'kind', type: 'TEXT', notNull: true },
+        { name: 'id', type: 'TEXT', notNull: true },
+        { name: 'answer', type: 'TEXT', notNull: true },
+        { name: 'steps', type: 'TEXT', notNull: true },
+        { name: 'sent', type: 'INTEGER', notNull: true },
       ],
       primaryKeys: ['kind', 'id'],
     },

@@ -42,7 +42,7 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
   /** Who owns the unsent things: a name, or the service that has it. */
   constructor(private readonly owner: string | { readonly component: string }) {}
 
-  protected get component(): string {
+  get component(): string {
     return typeof this.owner === 'string' ? this.owner : this.owner.component;
   }
 

@@ -21,7 +21,6 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/anal
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import { CoreText } from '@/services/text/text';
 import { CoreUtils } from '@/services/util/utils';
@@ -42,7 +41,6 @@ import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
 import { AddonModForumOffline, type AddonModForumOfflineReplyRecord } from '../../forum-offline';
 import { ADDON_MOD_FORUM_COMPONENT, AddonModForum } from '../../forum-service';
-import { AddonModForumSync } from '../../forum-sync';
 import type { AddonModForumRecord } from '../../forum.contract';
 import { AddonModForumPostFormComponent } from './post-form';
 import type { AddonModForumPostFormData } from './writing';
@@ -144,16 +142,13 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
   protected async reply(): Promise<void> {
     const data = this.data();
     if (data.isReplyTo(this.post())) {
-      data.element?.scrollIntoView({ block: 'nearest' });
+      data.editor.element?.scrollIntoView({ block: 'nearest' });
       return;
     }
     if (data.isEditing && !(await CoreUtils.promiseWorks(data.confirmDiscard()))) {
       return;
     }
-    if (data.isEditing) {
-      data.cancel();
-    }
-    data.reply(this.post(), this.replySubject);
+    await data.reply(this.post(), this.replySubject);
     this.logView('mod_forum_add_discussion_post', 'reply');
   }
 
@@ -166,11 +161,8 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
     ) {
       return;
     }
-    data.cancel();
-    if (post.offline) {
-      await this.editUnsent(post.offline);
-    } else {
-      data.edit(post, post.attachments);
+    await CoreDomUtils.showOperationModals('core.loading', true, () => data.edit(post));
+    if (!post.offline) {
       this.logView('mod_forum_update_discussion_post', 'edit');
     }
   }
@@ -213,22 +205,6 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
     const isReply = subject.startsWith('Re: ') || subject.startsWith(re);
 
     return replysubject || (isReply ? subject : `${re} ${subject}`);
-  }
-
-  /** The synchronisation may be sending it right now. Then it comes back as a post of the site. */
-  private async editUnsent(reply: AddonModForumOfflineReplyRecord): Promise<void> {
-    const data = this.data();
-    const forumId = this.forum()!.id;
-    data.block(reply);
-    await AddonModForumSync.waitForSync(forumId);
-    const waiting = await AddonModForumOffline.getDiscussionReplies(forumId, this.discussionId());
-    const current = waiting.find(({ syncId }) => syncId === reply.syncId);
-    if (current) {
-      const files = await CoreFileUploader.copyFilesToEdit(current.files);
-      data.edit(AddonModForumHelper.convertOfflineReplyToOnline(current), files);
-    } else {
-      data.close();
-    }
   }
 
   private async isConnected(): Promise<boolean> {

@@ -1,41 +1,47 @@
-import { FormControl } from '@angular/forms';
+import { FormControl, FormGroup } from '@angular/forms';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
-import { CoreSites } from '@/services/sites/sites';
-import { CoreSync } from '@/services/sync/sync';
-import { CoreForms } from '@/services/util/forms';
-import { CoreInputState } from '@/services/util/input-state';
-import type { AddonModForumShownPost } from '../../forum-helper';
-import type { AddonModForumOfflineReplyRecord } from '../../forum-offline';
-import { ADDON_MOD_FORUM_COMPONENT } from '../../forum-service';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import type { CoreSendResult } from '@/services/sync/offline-send';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
+import { AddonModForum } from '../../forum-service';
+import { AddonModForumSync, REPLY, replyId } from '../../forum-sync';
 
 /**
  * What somebody writes in a discussion: one reply, or the change of one post. The page keeps it, so that it stays while the
- * posts around are read anew.
+ * posts around are read anew. Posts that the site has go by their own id.
  */
 export class AddonModForumPostFormData {
   /** The post that is answered or changed; nothing while nobody writes. */
   post?: AddonModForumShownPost;
   isEditing = false;
-  subject = '';
-  readonly message = new FormControl<string | null>(null);
-  files: CoreFormFile[] = [];
-  isprivatereply = false;
-  /** When the form was opened, in milliseconds. */
-  timecreated = 0;
-  /** Tells drafts of different posts apart. A reply that moves to another post takes its draft along. */
-  draftParams: Record<string, number> = {};
-  /** The form on the screen. */
-  element?: Element;
 
-  private readonly siteId = CoreSites.getCurrentSiteId();
-  private readonly input = new CoreInputState(() => this.post && this.getInput());
+  readonly form = new FormGroup({
+    subject: field(''),
+    message: new FormControl<string | null>(null),
+    files: field<CoreFormFile[]>([]),
+    isprivatereply: field(false),
+  });
+  readonly editor = new CoreItemEditor({
+    form: this.form,
+    work: REPLY,
+    sync: AddonModForumSync,
+    createId: () => replyId({ parentid: this.parentid, timecreated: Date.now() }),
+    fill: ({ subject, message, isprivatereply }) => ({ subject, message, isprivatereply }),
+    save: (id, input) => (isOnSite(id) ? this.change(Number(id), input) : this.send(id, input)),
+    read: async (id) => (isOnSite(id) ? this.read(Number(id)) : undefined),
+    idOf: ({ postid }) => String(postid),
+  });
+
+  private parentid = 0;
   private suggestedSubject = '';
-  /** What the synchronisation leaves alone meanwhile. */
-  private syncId?: string;
+  private filesOnSite: CoreFormFile[] = [];
+
+  constructor(private readonly getPlace: () => { forumId: number; discussionId: number }) {}
 
   isReplyTo({ id }: AddonModForumShownPost): boolean {
     return !this.isEditing && this.post?.id === id;
@@ -45,111 +51,84 @@ export class AddonModForumPostFormData {
     return this.isEditing && this.post?.id === id;
   }
 
+  /** Whether the site has the post already that is being changed. */
+  get isChangeOnSite(): boolean {
+    return isOnSite(this.editor.id);
+  }
+
   /** Opens the form for a reply. One that somebody has begun elsewhere moves here. */
-  reply(post: AddonModForumShownPost, subject: string): void {
-    if (this.post && !this.isEditing) {
-      const isUntouched = !this.input.isChanged;
-      if (this.subject === this.suggestedSubject) {
-        this.subject = subject;
-      }
-      this.post = post;
-      if (isUntouched) {
-        this.input.noteSaved();
+  async reply(post: AddonModForumShownPost, subject: string): Promise<void> {
+    this.parentid = post.id;
+    if (this.post && !this.isEditing && this.editor.isChanged) {
+      if (this.form.value.subject === this.suggestedSubject) {
+        this.form.patchValue({ subject });
       }
     } else {
-      this.fill(post, { subject, message: null, files: [], isprivatereply: false });
-      this.isEditing = false;
-      this.draftParams = { reply: post.id };
+      await this.close();
+      this.form.setValue({ subject, message: null, files: [], isprivatereply: false });
+      await this.editor.open(this.getPlace().forumId, undefined, post.id);
     }
+    this.post = post;
     this.suggestedSubject = subject;
   }
 
-  /** Opens the form for a change. `files` are those of the post. */
-  edit(post: AddonModForumShownPost, files: CoreFormFile[]): void {
-    this.fill(post, { ...post, files });
+  /** Opens the form for a change. A post that was sent meanwhile goes on as the site's. */
+  async edit(post: AddonModForumShownPost): Promise<void> {
+    await this.close();
+    this.parentid = post.parentid;
+    await this.editor.open(this.getPlace().forumId, post.offline?.syncId ?? String(post.id));
+    this.post = this.isChangeOnSite ? { ...post, id: Number(this.editor.id) } : post;
     this.isEditing = true;
-    this.timecreated = post.offline?.timecreated ?? this.timecreated;
-    this.draftParams = { edit: post.id };
-  }
-
-  /** Keeps the synchronisation away from an unsent reply until the form is closed. */
-  block({ syncId }: AddonModForumOfflineReplyRecord): void {
-    this.unblock();
-    this.syncId = syncId;
-    CoreSync.blockOperation(ADDON_MOD_FORUM_COMPONENT, syncId, '', this.siteId);
   }
 
   /** Asks before something is lost. Fails when the person goes on writing. */
   async confirmDiscard(): Promise<void> {
-    if (this.input.isChanged) {
+    if (this.editor.isChanged) {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmloss'));
     }
   }
 
-  /** The same when the page is left. */
-  async canLeave(): Promise<boolean> {
-    await this.input.canLeave();
-    CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
-
-    return true;
-  }
-
-  /** For `ngDoCheck` of the page. */
-  follow(): void {
-    this.input.follow();
-  }
-
-  /** Gives up what was written. */
-  cancel(): void {
-    CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
-    this.close();
-  }
-
-  /** What was written is on the site, or waits for a connection. */
-  finish(isSent: boolean): void {
-    CoreForms.triggerFormSubmittedEvent(this.element, isSent, this.siteId);
-    this.close();
-  }
-
-  close(): void {
-    void CoreFileUploader.clearTmpFiles(this.files);
+  /** Closes the form. What wasn't saved is given up. */
+  async close(): Promise<void> {
     this.post = undefined;
     this.isEditing = false;
-    this.files = [];
-    this.message.setValue(null);
-    this.unblock();
-    this.input.end();
+    await this.editor.close();
   }
 
-  private fill(
-    post: AddonModForumShownPost,
-    content: {
-      subject: string;
-      message: string | null;
-      files: CoreFormFile[];
-      isprivatereply: boolean;
-    },
-  ): void {
-    void CoreFileUploader.clearTmpFiles(this.files);
-    this.post = post;
-    this.subject = content.subject;
-    this.message.setValue(content.message);
-    this.files = [...content.files];
-    this.isprivatereply = content.isprivatereply;
-    this.timecreated = Date.now();
-    this.input.noteSaved();
+  private async read(postId: number) {
+    const { posts } = await AddonModForum.getDiscussionPosts(this.getPlace().discussionId, {
+      readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
+    });
+    const post = posts.find(({ id }) => id === postId);
+    this.filesOnSite = post?.attachments ?? [];
+
+    return post && { subject: post.subject, message: post.message, files: [...post.attachments] };
   }
 
-  private getInput() {
-    const { subject, message, files, isprivatereply } = this;
+  private async change(
+    postid: number,
+    { subject, message, files }: PostInput,
+  ): Promise<CoreSendResult<{ postid: number }> | undefined> {
+    const hasNewFiles = CoreFileUploader.areFileListDifferent(this.filesOnSite, files);
+    const post = { postid, subject, message: message!, ...(hasNewFiles && { files }) };
+    const isDone = await AddonModForumHelper.updatePost(this.getPlace().forumId, post);
 
-    return { subject, message: message.value, files, isprivatereply };
+    return isDone ? { state: 'sent', answer: { postid } } : undefined;
   }
 
-  private unblock(): void {
-    if (this.syncId) {
-      CoreSync.unblockOperation(ADDON_MOD_FORUM_COMPONENT, this.syncId, '', this.siteId);
-      this.syncId = undefined;
-    }
+  private send(id: string, { files, message, ...input }: PostInput) {
+    const { forumId, discussionId: discussionid } = this.getPlace();
+    const { parentid } = this;
+    const timecreated = timeOf(id);
+    const reply = { ...input, message: message!, discussionid, parentid, timecreated };
+
+    return AddonModForumHelper.replyPost(forumId, id, reply, files);
   }
 }
+
+type PostInput = ReturnType<AddonModForumPostFormData['form']['getRawValue']>;
+
+const field = <Value>(value: Value) => new FormControl(value, { nonNullable: true });
+const isOnSite = (id: string) => /^\d+$/.test(id);
+/** When an unsent reply was begun. */
+export const timeOf = (id: string) => Number(id.split(' ')[1]);

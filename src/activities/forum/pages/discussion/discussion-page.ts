@@ -1,7 +1,6 @@
 import {
   ChangeDetectionStrategy,
   Component,
-  DoCheck,
   ElementRef,
   inject,
   OnDestroy,
@@ -110,7 +109,7 @@ const SETTLE_MS = 100;
 })
 export class AddonModForumDiscussionPage
   extends CoreCoursePageLoad
-  implements CorePageWithInput, OnInit, DoCheck, OnDestroy
+  implements CorePageWithInput, OnInit, OnDestroy
 {
   readonly discussionId = CoreNavigator.getRouteNumberParam('discussionId') ?? 0;
   discussion = CoreNavigator.getRouteParam<AddonModForumDiscussionRecord>('discussion');
@@ -139,7 +138,10 @@ export class AddonModForumDiscussionPage
       priority: 400,
     },
   ];
-  protected readonly writing = new AddonModForumPostFormData();
+  protected readonly writing = new AddonModForumPostFormData(() => ({
+    forumId: this.forum!.id,
+    discussionId: this.discussionId,
+  }));
   /** What was new when the page was opened stays marked, though the site knows that it was read. */
   protected readonly unread = new Set<number>();
   protected hasUnsent = false;
@@ -195,18 +197,13 @@ export class AddonModForumDiscussionPage
     await super.ngOnInit();
   }
 
-  ngDoCheck(): void {
-    this.writing.follow();
-  }
-
   ngOnDestroy(): void {
     this.observers.forEach((observer) => observer.off());
     this.network.unsubscribe();
-    this.writing.close();
   }
 
   canLeave(): Promise<boolean> {
-    return this.writing.canLeave();
+    return this.writing.editor.canLeave();
   }
 
   /** Reads what is stored at once, then what the site has. */

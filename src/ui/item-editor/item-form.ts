@@ -1,0 +1,69 @@
+import {
+  AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  DoCheck,
+  ElementRef,
+  inject,
+  input,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreNoticeComponent } from '../notice/notice';
+import type { CoreItemEditor } from './item-editor';
+
+/**
+ * On the form of an item that may be unsent: `<form [core-item-editor]="editor" [formGroup]="form">`. Before the fields, it
+ * says what people should know: that the site has refused the item, or that there is another version.
+ */
+@Component({
+  selector: 'form[core-item-editor]',
+  template: `
+    @if (editor().problem; as problem) {
+      <core-notice icon="fas-triangle-exclamation" kind="warning" role="alert">
+        {{ 'core.course.workrefused' | translate: { $a: problem } }}
+      </core-notice>
+    }
+    @if (editor().other; as other) {
+      <core-notice icon="fas-pen" kind="info" role="status">
+        {{ texts[other.kind][0] | translate: { $a: dateOf(other.time) } }}
+        <ion-button fill="clear" (click)="editor().switch()">
+          {{ texts[other.kind][1] | translate }}
+        </ion-button>
+        @if (other.kind === 'draft') {
+          <ion-button fill="clear" (click)="editor().forgetDraft()">
+            {{ 'core.editor.deletedraft' | translate }}
+          </ion-button>
+        }
+      </core-notice>
+    }
+    <ng-content />
+  `,
+  imports: [CoreNoticeComponent, IonButton, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreItemFormComponent implements AfterViewInit, DoCheck {
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  readonly editor = input.required<CoreItemEditor<any, any, any>>({ alias: 'core-item-editor' });
+
+  protected readonly texts = {
+    draft: ['core.editor.draftoffered', 'core.editor.showdraft'],
+    original: ['core.editor.draftshown', 'core.editor.showoriginal'],
+    changed: ['core.editor.changedmeanwhile', 'core.editor.showchanged'],
+  };
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  ngAfterViewInit(): void {
+    this.editor().element = this.element;
+  }
+
+  ngDoCheck(): void {
+    this.editor().follow();
+  }
+
+  protected dateOf(time: number): string {
+    return CoreTimeUtils.userDate(time, 'core.strftimedatetimeshort');
+  }
+}
