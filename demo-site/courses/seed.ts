@@ -295,6 +295,25 @@ export const courses: Course[] = [
     sections: [{ name: { en: 'General', id: 'Umum' } }],
   },
   {
+    id: 11,
+    categoryid: 1,
+    shortname: 'CILIWUNG',
+    fullname: { en: 'Our river: a project of all classes', id: 'Sungai kita: proyek semua kelas' },
+    summary: {
+      en: '<p>From the spring to the sea: what lives in the Ciliwung, who lives from it, and what can we do for it?</p>',
+      id: '<p>Dari mata air sampai ke laut: apa yang hidup di Ciliwung, siapa yang hidup darinya, dan apa yang bisa kita lakukan?</p>',
+    },
+    format: 'topics',
+    days: [-60, 120],
+    sections: [
+      { name: { en: 'General', id: 'Umum' } },
+      { name: { en: 'Learn', id: 'Belajar' } },
+      { name: { en: 'Collect', id: 'Mengumpulkan' } },
+      { name: { en: 'Discuss', id: 'Berdiskusi' } },
+      { name: { en: 'Judge', id: 'Menilai' } },
+    ],
+  },
+  {
     id: SPECIAL_CASES,
     categoryid: 3,
     shortname: 'KASUS',
@@ -331,6 +350,7 @@ export const students: Record<number, number[]> = {
   5: [4, 5, 30, 31],
   6: [5, 32],
   [SPECIAL_CASES]: [specialStudent.id],
+  11: [4, 5, 6, ...Array.from({ length: 42 }, (_, index) => 20 + index)],
   80: [20, 21, 22],
   82: [23],
 };
@@ -338,4 +358,6 @@ export const students: Record<number, number[]> = {
 export const groups: { id: number; courseid: number; name: string; members: number[] }[] = [
   { id: 1, courseid: 2, name: 'Rhizophora', members: [4, 20, 21, 22, 23, 24, 25, 26, 27] },
   { id: 2, courseid: 2, name: 'Avicennia', members: [5, 28, 29, 30, 31, 32, 33, 34, 35, 36, 37] },
+  { id: 3, courseid: 11, name: 'Upstream', members: [4, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29] },
+  { id: 4, courseid: 11, name: 'Downstream', members: [5, 30, 31, 32, 33, 34, 35, 36, 37, 38, 39] },
 ];
