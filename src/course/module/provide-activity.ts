@@ -3,10 +3,8 @@ import {
   makeEnvironmentProviders,
   provideAppInitializer,
 } from '@angular/core';
-import type { Route } from '@angular/router';
 
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
-import { CoreCourseActivityPrefetchHandlerBase } from '@/services/delegates/courses/activity-prefetch-handler-base';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
 import type { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
 import {
@@ -15,33 +13,23 @@ import {
 } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { lazyCronHandler } from '@/services/delegates/cron/lazy-cron-handler';
-import type { CoreContentLinksHandler } from '@/services/delegates/links/link-handler';
 import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
+import { pageRoutes } from '@/services/navigation/feature-pages';
 import { provideMainMenuTabRoutes } from '@/services/navigation/route-registries';
+import { ActivityDownloads } from './activity-downloads';
+import { CoreActivityHandler, type CoreActivityKind } from './activity-kind';
 import { activityRoute } from './activity-route';
-import { type ActivityPages, pageRoutes, provideItemRoutes } from './items/item-routes';
+import { provideItemRoutes } from './items/item-routes';
+import { lazyDownloads } from './lazy-downloads';
 
-/** What a type of activity does otherwise than most. */
-interface ActivityOptions {
-  /** Downloads it. When absent, downloads keep what `storeContent` of its service reads; without that, there are none. */
+/** @deprecated Announce the activity in data. */
+interface ActivityOptions extends Omit<
+  CoreActivityKind,
+  'modName' | 'name' | 'main' | 'features' | 'needs' | 'handler' | 'service' | 'downloads' | 'sync'
+> {
   prefetchHandler?: CoreCourseModulePrefetchHandler;
-  /** How links name the activity's own id, as in "q". They may always name the module by "id". */
-  instanceIdParam?: string;
-  /** Opens links to it, where that takes more. */
-  indexLinkHandler?: CoreContentLinksHandler;
-  /** Shows its screen. When absent, that is its main component alone. */
-  route?: Route;
-  /** Its other pages, such as an editor. They open on top of its screen. */
-  pages?: ActivityPages;
-  /**
-   * The pages of its items, where its main component is a list of them (`CoreActivityListBase`). They open beside the list
-   * where there is room, else on top of it.
-   */
-  items?: ActivityPages;
-  /** The path at which the first of `items` opens by a link, without its list. When absent, it is the same. */
-  itemLinkPath?: string;
 }
 
 /**
@@ -49,21 +37,47 @@ interface ActivityOptions {
  * work is sent.
  *
  *     @NgModule({
- *       providers: [provideActivity(AddonModChoiceModuleHandler)],
+ *       providers: [
+ *         provideActivity({
+ *           modName: 'choice',
+ *           main: () => import('./choice-index').then((m) => m.AddonModChoiceIndexComponent),
+ *           service: () => import('./choice-service').then((m) => m.AddonModChoice),
+ *           sync: () => import('./choice-sync').then((m) => m.AddonModChoiceSync),
+ *         }),
+ *       ],
  *     })
  *     export class AddonModChoiceModule {}
  */
+export function provideActivity(kind: CoreActivityKind): EnvironmentProviders;
+/** @deprecated Announce the activity in data. */
 export function provideActivity(
   handler: CoreCourseModuleHandlerBase,
-  {
-    prefetchHandler,
-    instanceIdParam,
-    indexLinkHandler,
-    route,
-    pages = {},
-    items,
-    itemLinkPath,
-  }: ActivityOptions = {},
+  options?: ActivityOptions,
+): EnvironmentProviders;
+export function provideActivity(
+  kindOrHandler: CoreActivityKind | CoreCourseModuleHandlerBase,
+  options: ActivityOptions = {},
+): EnvironmentProviders {
+  if (!isKind(kindOrHandler)) {
+    return provide(kindOrHandler, options, () => registerOld(kindOrHandler, options));
+  }
+  const handler = new (kindOrHandler.handler ?? CoreActivityHandler)(kindOrHandler);
+
+  return provide(handler, kindOrHandler, () => {
+    const { service, downloads, sync } = kindOrHandler;
+    if (service || downloads) {
+      CoreCourseModulePrefetchDelegate.registerHandler(lazyDownloads(kindOrHandler, handler));
+    }
+    if (sync) {
+      CoreCronDelegate.register(lazyCronHandler(`${handler.name}SyncCronHandler`, sync));
+    }
+  });
+}
+
+function provide(
+  handler: CoreCourseModuleHandlerBase,
+  { instanceIdParam, indexLinkHandler, route, pages = {}, items, itemLinkPath }: ActivityOptions,
+  register: () => void,
 ): EnvironmentProviders {
   return makeEnvironmentProviders([
     provideMainMenuTabRoutes(() => pageRoutes(pages, `${handler.pageName}/:courseId/:cmId`)),
@@ -76,8 +90,7 @@ export function provideActivity(
         )
       : provideMainMenuTabRoutes(() => [route ?? activityRoute(handler.pageName, handler)]),
     provideAppInitializer(() => {
-      const { name, modName, provider } = handler;
-      handler.isList = !!items;
+      const { name, modName } = handler;
       CoreCourseModuleDelegate.registerHandler(handler);
       CoreContentLinksDelegate.registerHandler(
         indexLinkHandler ?? new CoreContentLinksModuleIndexHandler(name, modName, instanceIdParam),
@@ -85,29 +98,36 @@ export function provideActivity(
       CoreContentLinksDelegate.registerHandler(
         new CoreContentLinksModuleListHandler(name, modName),
       );
-      if (prefetchHandler || provider.storeContent) {
-        CoreCourseModulePrefetchDelegate.registerHandler(
-          prefetchHandler ?? new ActivityPrefetchHandler(provider as CoreActivityProvider, name),
-        );
-      }
-      if (provider.getSyncService) {
-        CoreCronDelegate.register(
-          lazyCronHandler(`${name}SyncCronHandler`, () => provider.getSyncService!()),
-        );
-      }
+      register();
     }),
   ]);
 }
 
-class ActivityPrefetchHandler extends CoreCourseActivityPrefetchHandlerBase {
-  readonly modName: string;
-  readonly component: string;
+function registerOld(
+  handler: CoreCourseModuleHandlerBase,
+  { prefetchHandler, items }: ActivityOptions,
+): void {
+  const { name, provider } = handler;
+  handler.isList = !!items;
+  if (prefetchHandler || provider.storeContent) {
+    CoreCourseModulePrefetchDelegate.registerHandler(
+      prefetchHandler ?? new ActivityDownloads(name, provider as CoreActivityProvider),
+    );
+  }
+  if (provider.getSyncService) {
+    CoreCronDelegate.register(
+      lazyCronHandler(`${name}SyncCronHandler`, () => provider.getSyncService!()),
+    );
+  }
+}
 
-  constructor(
-    protected override readonly provider: CoreActivityProvider,
-    readonly name: string,
-  ) {
-    super();
-    ({ modName: this.modName, component: this.component } = provider);
+/** Accessors of handlers answer nothing before the app has started. */
+function isKind(
+  kindOrHandler: CoreActivityKind | CoreCourseModuleHandlerBase,
+): kindOrHandler is CoreActivityKind {
+  try {
+    return !('supportedFeatures' in kindOrHandler);
+  } catch {
+    return false;
   }
 }

@@ -56,7 +56,7 @@ export class CoreMainMenuTabRoutesModule {
   }
 }
 
-// The same for routes that aren't known before the features are there.
+/** The same for routes that aren't known before the features are there, and for features that announce them in data. */
 const provideRoutes =
   (list: RouteList, place: keyof CoreScreenRoutes) =>
   (getRoutes: () => Routes): Provider => ({
@@ -64,11 +64,18 @@ const provideRoutes =
     multi: true,
     useFactory: () => ({ [place]: getRoutes() }),
   });
+/** In every tab of the main menu. */
 export const provideMainMenuTabRoutes = provideRoutes(MAIN_MENU_TAB_ROUTES, 'siblings');
+/** As tabs of the main menu. */
+export const provideMainMenuRoutes = provideRoutes(MAIN_MENU_CHILD_ROUTES, 'children');
 /** Beside a course's contents. */
 export const provideCourseContentsRoutes = provideRoutes(COURSE_CONTENTS_ROUTES, 'children');
+/** As tabs of courses. */
+export const provideCourseTabRoutes = provideRoutes(COURSE_INDEX_ROUTES, 'children');
 /** On top of a course. */
 export const providePagesOnCourses = provideRoutes(COURSE_INDEX_ROUTES, 'siblings');
+/** In the preferences of an account. */
+export const providePreferencesRoutes = provideRoutes(SITE_PREFERENCES_ROUTES, 'siblings');
 
 /** All routes of a tab: its own main one at the empty path, then those that every tab has. */
 export function composeTabRoutes(injector: Injector, mainRoute: Omit<Route, 'path'>): Routes {

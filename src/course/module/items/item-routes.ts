@@ -1,11 +1,11 @@
 import type { Provider } from '@angular/core';
-import type { Route, Routes } from '@angular/router';
+import type { Route } from '@angular/router';
 
 import {
   CORE_COURSE_CONTENTS_PAGE_NAME,
   CORE_COURSE_INDEX_PAGE_NAME,
 } from '@/services/course/course';
-import { canLeaveGuard } from '@/services/navigation/leave-questions';
+import { type FeaturePages, pageRoutes } from '@/services/navigation/feature-pages';
 import { itemsBesideList, itemsOnTopOfList, listRoutes } from '@/services/navigation/route-helpers';
 import {
   provideCourseContentsRoutes,
@@ -13,18 +13,7 @@ import {
   providePagesOnCourses,
 } from '@/services/navigation/route-registries';
 
-/** Pages by their paths, which go on from that of the activity: `{ 'entry/:id': () => import(…).then(…) }`. */
-export type ActivityPages = Record<string, NonNullable<Route['loadComponent']>>;
-
 const inCourse = `${CORE_COURSE_INDEX_PAGE_NAME}/${CORE_COURSE_CONTENTS_PAGE_NAME}`;
-
-/** The routes of pages, which may ask before they are left. */
-export const pageRoutes = (pages: ActivityPages, below?: string): Routes =>
-  Object.entries(pages).map(([path, loadComponent]) => ({
-    path: below ? `${below}/${path}` : path,
-    loadComponent,
-    canDeactivate: [canLeaveGuard],
-  }));
 
 /**
  * The routes of an activity that is a list, and of its items: in every tab, inside a course that is this one activity, and
@@ -33,7 +22,7 @@ export const pageRoutes = (pages: ActivityPages, below?: string): Routes =>
 export function provideItemRoutes(
   getPageName: () => string,
   getListRoute: () => Route & { path: string },
-  items: ActivityPages,
+  items: FeaturePages,
   linkPath = Object.keys(items)[0],
 ): Provider[] {
   const [first] = Object.values(items);

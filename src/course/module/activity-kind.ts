@@ -1,0 +1,80 @@
+import type { Type } from '@angular/core';
+import type { Route } from '@angular/router';
+
+import type { CoreActivityProvider } from '@/services/course/activity-provider';
+import type { CoreActivitySync } from '@/services/course/activity-sync';
+import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
+import type { CoreCourseModulePrefetchHandler } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import type { CoreContentLinksHandler } from '@/services/delegates/links/link-handler';
+import { meetsNeeds } from '@/services/delegates/site-needs';
+import type { FeaturePages } from '@/services/navigation/feature-pages';
+
+/** What the app knows of a type of activity before somebody opens one. Its code loads on use. */
+export interface CoreActivityKind {
+  /** What sites call it, as in "choice". */
+  modName: string;
+  /** The name of its handlers, when it isn't made of `modName`, as in "AddonModChoice". */
+  name?: string;
+  /** The owner of its files and stored answers, when it isn't as in "mod_choice". */
+  component?: string;
+  /** What shows it on its screen. Absent where it has none. */
+  main?: () => Promise<Type<unknown>>;
+  /** What activities of the type can do. When absent, the same as most in which people take part. */
+  features?: Record<string, unknown>;
+  /** The site's function without which there are no such activities; `mod_choice_get_choice` when absent, none when empty. */
+  needs?: string;
+  /** What shows it otherwise in its course, as a class on `CoreActivityHandler`. */
+  handler?: new (kind: CoreActivityKind) => CoreActivityHandler;
+
+  /** Its service. Downloads keep what its `storeContent` reads; without a service, there are none. */
+  service?: () => Promise<CoreActivityProvider>;
+  /** In place of the service: what downloads it. */
+  downloads?: () => Promise<CoreCourseModulePrefetchHandler>;
+  /** The changes on the site that make a download outdated. Those of its files when absent. */
+  updatesNames?: RegExp;
+  /** What sends the work that people do in it. */
+  sync?: () => Promise<CoreActivitySync>;
+
+  /** How links name the activity's own id, as in "q". They may always name the module by "id". */
+  instanceIdParam?: string;
+  /** Opens links to it, where that takes more. */
+  indexLinkHandler?: CoreContentLinksHandler;
+
+  /** Its other pages, such as an editor. They open on top of its screen. */
+  pages?: FeaturePages;
+  /**
+   * The pages of its items, where `main` is a list of them (`CoreActivityListBase`). They open beside the list where there
+   * is room, else on top of it.
+   */
+  items?: FeaturePages;
+  /** The path at which the first of `items` opens by a link, without its list. When absent, it is the same. */
+  itemLinkPath?: string;
+  /** Its screen, where that is more than `main`. */
+  route?: Route;
+}
+
+/** Shows activities of a type in their course, and opens them. */
+export class CoreActivityHandler extends CoreCourseModuleHandlerBase {
+  readonly provider: { modName: string };
+
+  constructor(protected readonly kind: CoreActivityKind) {
+    super();
+    this.provider = kind;
+    this.supportedFeatures = kind.features ?? this.supportedFeatures;
+    this.isList = !!kind.items;
+  }
+
+  override get name(): string {
+    return this.kind.name ?? super.name;
+  }
+
+  override isEnabled(): Promise<boolean> {
+    const { modName, needs = `mod_${modName}_get_${modName}` } = this.kind;
+
+    return meetsNeeds({ needs });
+  }
+
+  async getMainComponent(): Promise<Type<unknown> | undefined> {
+    return this.kind.main?.();
+  }
+}

@@ -1,0 +1,18 @@
+import type { CoreSite } from '@/services/sites/site';
+import { CoreSites } from '@/services/sites/sites';
+
+/** What an account's site must have, so that a feature shows there. */
+export interface CoreSiteNeeds {
+  /** The site's function without which there is no such feature, as in "core_blog_get_entries". */
+  needs?: string;
+  /** What else decides. The main menu waits for the answers, so they should be known without asking the site. */
+  isEnabled?(site: CoreSite): boolean | Promise<boolean>;
+}
+
+/** Whether the site, else that of the account in use, has what a feature needs. */
+export async function meetsNeeds(
+  { needs, isEnabled }: CoreSiteNeeds,
+  site = CoreSites.getRequiredCurrentSite(),
+): Promise<boolean> {
+  return (!needs || site.wsAvailable(needs)) && (!isEnabled || isEnabled(site));
+}
