@@ -63,6 +63,8 @@ export default feature({
 
     core_site_get_config: (_, { site }) => site.settings.config,
 
+    core_site_get_time: (_, { now }) => ({ timenow: now }),
+
     core_site_get_write_outcome: ({ key }, { site, user }) => outcomeOf(site, user, key),
 
     tool_mobile_create_login_key: ({ privatetoken }, { site, user, now }) => {

@@ -109,9 +109,9 @@ export class AddonModQuizProvider extends CoreActivityProviderBase {
     return last ? last.attempt + Number(this.isAttemptCompleted(last.state)) : 1;
   }
 
-  /** How many seconds pass until people see how much time is left; `now` and `endTime` by the site's clock. */
-  getTimeUntilCountdown(rules: string[], endTime: number, now: number): number {
-    return rules.includes('timelimit') ? 0 : endTime - now - SHOW_TIME_BEFORE_CLOSING;
+  /** With how many seconds left people see how long they still have. */
+  getCountdownStart({ activerulenames }: AddonModQuizRecord): number {
+    return activerulenames.includes('timelimit') ? Infinity : SHOW_TIME_BEFORE_CLOSING;
   }
 
   /** Whether a question opens only after the one before it was answered. */

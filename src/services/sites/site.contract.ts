@@ -51,6 +51,8 @@ declare global {
   interface SiteFunctions {
     core_site_get_info: SiteFunction<Record<never, never>, CoreSiteInfoRecord>;
     core_site_get_config: SiteFunction<Record<never, never>, CoreSiteConfigRecord>;
+    /** The site's time, in seconds. */
+    core_site_get_time: SiteFunction<Record<never, never>, { timenow: number }>;
     /** Asks by the key that the write was sent with. */
     core_site_get_write_outcome: SiteFunction<{ key: string }, CoreSiteWriteOutcome>;
     /** An address that opens the site's own pages signed in. Needs the private token beside the session. */

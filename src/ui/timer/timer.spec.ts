@@ -5,7 +5,10 @@ import { CoreChronoComponent } from './chrono';
 import { CoreTimerComponent } from './timer';
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: 1_000_000_000, toFake: ['Date', 'setInterval', 'clearInterval'] });
+  vi.useFakeTimers({
+    now: 1_000_000_000,
+    toFake: ['Date', 'performance', 'setInterval', 'clearInterval'],
+  });
 });
 afterEach(() => vi.useRealTimers());
 

@@ -15,7 +15,8 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { UiZone } from '@/platform/ui-zone';
-import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreSites } from '@/services/sites/sites';
+import { SiteClock } from '@/services/time/site-clock';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreSecondsToHMSPipe } from '../pipes/seconds-to-hms';
@@ -26,7 +27,7 @@ const ALWAYS_SHOWN_SECONDS = 100;
 const DEFAULT_CLASS = 'core-timer-timeleft-';
 
 /**
- * Counts down to a time. Its element gets classes as the end comes near ("core-timer-timeleft-15", "core-timer-under-300"),
+ * Counts down to a time of the current site, by the site's clock. Its element gets classes as the end comes near ("core-timer-timeleft-15", "core-timer-under-300"),
  * so that a screen can colour it through `--timer-background` and `--timer-text-color`.
  */
 @Component({
@@ -66,6 +67,7 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
 
   async ngOnInit(): Promise<void> {
     const end = Math.round(this.endTime());
+    const clock = await SiteClock.of(CoreSites.getCurrentSiteId());
     const preference = this.timerHiddenPreferenceName();
     this.canHide = this.hidable() || this.hiddable();
     if (this.canHide && preference) {
@@ -74,7 +76,9 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
     }
     if (!this.isDestroyed) {
       // Only a new second is a reason to look at the whole page.
-      this.timer = UiZone.zone.runOutsideAngular(() => setInterval(() => this.tick(end), TICK_MS));
+      this.timer = UiZone.zone.runOutsideAngular(() =>
+        setInterval(() => this.tick(end, clock), TICK_MS),
+      );
     }
   }
 
@@ -98,8 +102,8 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
     return { left: 'start', right: 'end' }[align] ?? align;
   }
 
-  private tick(end: number): void {
-    const timeLeft = Math.max(0, end - CoreTimeUtils.timestamp());
+  private tick(end: number, clock: SiteClock): void {
+    const timeLeft = Math.max(0, end - Math.floor(clock.now));
     if (timeLeft !== this.timeLeft) {
       UiZone.run(() => this.show(timeLeft));
     }

@@ -4,6 +4,7 @@ import type { CoreActivityWork } from '@/services/course/activity-sync';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
+import type { SiteClock } from '@/services/time/site-clock';
 import { CoreUtils } from '@/services/util/utils';
 import {
   type AnswersWithFiles,
@@ -20,7 +21,6 @@ import {
 } from '../attempt-work';
 import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-service';
 import { AddonModQuizSync } from '../quiz-sync';
-import type { SiteClock } from '../site-clock';
 
 type Flags = Partial<Pick<QuizAttemptData, 'isFinal' | 'finish' | 'timeUp'>>;
 

@@ -2,6 +2,7 @@ import type { CoreQuestionRecord } from '@/questions/question-record';
 import { CoreQuestionHelper } from '@/questions/question-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import type { SiteClock } from '@/services/time/site-clock';
 import { CoreUtils } from '@/services/util/utils';
 import { getUnsentAttempt, type QuizAttemptData } from '../attempt-work';
 import type { AddonModQuizAttempt } from '../quiz.contract';
@@ -11,7 +12,6 @@ import {
   type AddonModQuizRecord,
   ALL_PAGES,
 } from '../quiz-service';
-import type { SiteClock } from '../site-clock';
 
 const { SERVER_ONLY, CACHE_FIRST } = CoreSitesReadingStrategy;
 
@@ -60,12 +60,12 @@ export class AttemptPages {
       questions.forEach((one) => CoreQuestionHelper.populateQuestionStateClass(one));
       return { attempt: this.all.attempt, questions };
     }
-    const asked = Date.now() / 1000;
-    const summary = await AddonModQuiz.getAttemptSummary(quiz.coursemodule, attemptId, {
-      siteId,
-      readingStrategy: SERVER_ONLY,
-    });
-    this.clock.set(summary.timenow, asked);
+    const summary = await this.clock.listen(() =>
+      AddonModQuiz.getAttemptSummary(quiz.coursemodule, attemptId, {
+        siteId,
+        readingStrategy: SERVER_ONLY,
+      }),
+    );
     const questions: CoreQuestionRecord[] = summary.questions;
     questions.forEach((one) => CoreQuestionHelper.populateQuestionStateClass(one));
 
@@ -74,16 +74,10 @@ export class AttemptPages {
 
   private async read(page: number, readingStrategy = SERVER_ONLY): Promise<AddonModQuizPage> {
     const { quiz, attemptId, siteId } = this;
-    const asked = Date.now() / 1000;
-    const answer = await AddonModQuiz.getAttemptData(quiz.coursemodule, attemptId, page, {
-      siteId,
-      readingStrategy,
-    });
-    if (readingStrategy === SERVER_ONLY) {
-      this.clock.set(answer.timenow, asked);
-    }
+    const read = () =>
+      AddonModQuiz.getAttemptData(quiz.coursemodule, attemptId, page, { siteId, readingStrategy });
 
-    return answer;
+    return readingStrategy === SERVER_ONLY ? this.clock.listen(read) : read();
   }
 
   private async readAll(): Promise<AddonModQuizPage> {

@@ -35,6 +35,8 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreSendResult } from '@/services/sync/offline-send';
 import { CoreSync } from '@/services/sync/sync';
+import { Countdown } from '@/services/time/countdown';
+import { SiteClock } from '@/services/time/site-clock';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreElementRegistry } from '@/services/util/element-registry';
 import { CoreForms } from '@/services/util/forms';
@@ -61,11 +63,9 @@ import {
   type AddonModQuizRecord,
 } from '../quiz-service';
 import { AddonModQuizSync } from '../quiz-sync';
-import { SiteClock } from '../site-clock';
 import { AttemptAnswers } from './attempt-answers';
 import { AttemptPages } from './attempt-pages';
 import { AddonModQuizAutoSave } from './auto-save';
-import { Countdown } from './countdown';
 
 /** Page number of the summary, which comes after the last page. */
 const SUMMARY = -1;
@@ -377,7 +377,11 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     const unsent = await getUnsentAttempt(siteId, attempt.id);
     this.attempt = { ...attempt, finishedOffline: !!unsent?.data.finish };
     this.forgetPages();
-    this.countdown = new Countdown(quiz.activerulenames, clock);
+    this.countdown?.stop();
+    this.countdown = new Countdown(clock, {
+      shownFrom: AddonModQuiz.getCountdownStart(quiz),
+      onEnd: () => void this.timeUp(),
+    });
     if (this.mayAnswer(this.attempt)) {
       await this.loadPage(unsent?.data.page ?? attempt.currentpage);
     } else {

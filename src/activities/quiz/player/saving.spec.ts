@@ -1,38 +1,13 @@
 import type { CoreQuestionRecord } from '@/questions/question-record';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { SiteClock } from '@/services/time/site-clock';
 import { isOutdated, markSent, mergeAnswers } from '../attempt-work';
 import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-service';
-import type { SiteClock } from '../site-clock';
 import { AttemptAnswers } from './attempt-answers';
 import { AddonModQuizAutoSave } from './auto-save';
-import { Countdown } from './countdown';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
-
-it('counts down once there is an hour left, by the clock of the site', () => {
-  const lead = 600;
-  const clock = {
-    get now() {
-      return Date.now() / 1000 + lead;
-    },
-    toDeviceTime: (time: number) => time - lead,
-  } as SiteClock;
-  const end = clock.now + 5000;
-  const countdown = new Countdown(['openclosedate'], clock);
-
-  countdown.follow(end);
-  vi.advanceTimersByTime(1_399_000);
-  expect(countdown.endTime).toBeUndefined();
-  vi.advanceTimersByTime(2000);
-  expect(countdown.endTime).toBe(end - lead);
-
-  // The teacher gives more time.
-  countdown.follow(end + 10_000);
-  expect(countdown.endTime).toBeUndefined();
-  countdown.stop();
-  expect(vi.getTimerCount()).toBe(0);
-});
 
 it('warns when the site has not got the answers, but not of somebody who writes on', async () => {
   const results: ('sent' | 'stored' | 'overtaken')[] = [];
