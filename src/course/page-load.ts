@@ -1,19 +1,18 @@
 import { Directive, OnInit } from '@angular/core';
 
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreUtils } from '@/services/util/utils';
+import { CorePageContent } from '@/ui/page-content/page-content';
 
 /**
  * What the pages of courses and activities have in common: the first load, another try after an error, and pulling to
- * refresh. What is shown stays when a refresh fails.
+ * refresh. What is shown stays when a refresh fails. Other pages have a `pageContent`.
  */
 @Directive()
 export abstract class CoreCoursePageLoad implements OnInit {
-  loaded = false;
-  /** Why there is nothing to show. */
-  errorMessage?: string;
-
-  private hasContent = false;
+  private readonly pageLoad = new CorePageContent<void>({
+    read: (_options, isRefresh) => this.fetchContent(isRefresh),
+    expire: () => this.invalidateContent(),
+  });
 
   /** Reads what the page shows; with `refresh`, because somebody wants it anew. */
   protected abstract fetchContent(refresh?: boolean): Promise<void>;
@@ -22,44 +21,45 @@ export abstract class CoreCoursePageLoad implements OnInit {
   /** What can wait until the content is shown. */
   protected async afterLoad(): Promise<void> {}
 
+  get loaded(): boolean {
+    return !this.pageLoad.isLoading();
+  }
+
+  /** Why there is nothing to show. */
+  get errorMessage(): string | undefined {
+    return this.pageLoad.failure();
+  }
+
   async ngOnInit(): Promise<void> {
     await this.load();
   }
 
   async tryAgain(): Promise<void> {
-    this.loaded = false;
     await this.load();
   }
 
   protected async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
-    try {
-      await CoreUtils.ignoreErrors(this.invalidateContent());
-      await this.load(true);
-    } finally {
-      await refresher?.complete();
-    }
+    this.noteRead(await this.pageLoad.refresh(refresher));
+  }
+
+  /** Reads everything anew, while people wait for it. */
+  protected async startAnew(): Promise<void> {
+    this.pageLoad.hide();
+    await this.refresh();
   }
 
   /** Shows what has changed, without a word when that fails. */
   protected async loadAgain(): Promise<void> {
-    if (this.hasContent) {
-      await CoreUtils.ignoreErrors(this.fetchContent());
-    }
+    await this.pageLoad.reread();
   }
 
-  private async load(refresh = false): Promise<void> {
-    try {
-      await this.fetchContent(refresh);
-      this.hasContent = true;
-      this.errorMessage = undefined;
+  private async load(): Promise<void> {
+    this.noteRead(await this.pageLoad.load({ storedFirst: false }));
+  }
+
+  private noteRead(isRead: boolean): void {
+    if (isRead) {
       void CoreUtils.ignoreErrors(this.afterLoad());
-    } catch (error) {
-      if (this.hasContent) {
-        void CoreDomUtils.showErrorModal(error);
-      } else {
-        this.errorMessage = CoreDomUtils.getErrorMessage(error) ?? '';
-      }
     }
-    this.loaded = true;
   }
 }

@@ -30,6 +30,11 @@ export const gallerySections: GallerySection[] = [
     load: () => import('./sections/loading').then((m) => m.GalleryLoadingComponent),
   },
   {
+    path: 'page-content',
+    title: 'A page that loads',
+    load: () => import('./sections/page-content').then((m) => m.GalleryPageContentComponent),
+  },
+  {
     path: 'pages',
     title: 'Headers, tabs and footers',
     load: () => import('./sections/pages').then((m) => m.GalleryPagesComponent),

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Injectable, signal } from '@angular/core';
 import { EMPTY, Observable, fromEvent, map, merge } from 'rxjs';
 
 import { makeSingleton } from './singleton';
@@ -22,6 +22,15 @@ export class CoreNetworkProvider {
     map(() => undefined),
     inUiZone,
   );
+
+  private readonly isConnected = signal(navigator.onLine);
+
+  /** Whether there is a connection, for templates and what else follows it. */
+  readonly online = this.isConnected.asReadonly();
+
+  constructor() {
+    this.changes.subscribe(() => this.isConnected.set(navigator.onLine));
+  }
 
   /** Part of the start. A browser knows its connection at once; a native shell may have to ask. */
   async initialize(): Promise<void> {}

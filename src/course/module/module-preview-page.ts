@@ -85,8 +85,7 @@ export class CoreCourseModulePreviewPage extends CoreCoursePageLoad {
       displayOptions: { displayDescription: false },
     });
     if (isChanged && this.loaded) {
-      this.loaded = false;
-      await this.refresh();
+      await this.startAnew();
     }
   }
 

@@ -110,8 +110,7 @@ export abstract class CoreCourseResourceComponentBase
       component,
     });
     if (isChanged) {
-      this.loaded = false;
-      await this.refresh();
+      await this.startAnew();
     }
   }
 

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 
@@ -108,3 +108,20 @@ type TriggerData<Name extends string> =
     : EventData<Name>;
 
 export const CoreEvents = makeSingleton(CoreEventsProvider);
+
+/**
+ * The same as `CoreEvents.on`, for one event or several, while a component or directive is made: it ends with it, so there
+ * is nothing to unsubscribe.
+ *
+ *     constructor() {
+ *       listen(ACTIVITY_WORK_CHANGED, ({ instance }) => …, this.siteId);
+ *     }
+ */
+export function listen<Name extends string>(
+  eventNames: Name | Name[],
+  callback: (data: EventData<Name>) => void,
+  siteId?: string,
+): void {
+  const observer = CoreEvents.onMultiple([eventNames].flat() as Name[], callback, siteId);
+  inject(DestroyRef).onDestroy(() => observer.off());
+}

@@ -1,8 +1,11 @@
 import { CoreSilentError } from '@/services/errors/errors';
 
+/** The request was overtaken by a newer one, so that its answer counts no longer. */
+export class CoreOvertakenError extends CoreSilentError {}
+
 /**
  * Lets only the newest of several requests answer: `this.posts = await this.latest.run(() => read(filter))`.
- * One that was overtaken fails with `CoreSilentError`, which nobody shows, whatever became of it.
+ * One that was overtaken fails with `CoreOvertakenError`, which nobody shows, whatever became of it.
  */
 export class CoreLatest {
   private newest = 0;
@@ -14,7 +17,7 @@ export class CoreLatest {
     await answer.catch(() => {});
 
     if (number !== this.newest) {
-      throw new CoreSilentError('Overtaken by a newer request');
+      throw new CoreOvertakenError();
     }
 
     return answer;
