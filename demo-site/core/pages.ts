@@ -71,10 +71,10 @@ export async function showPage(
 }
 
 /** Leads people who aren't signed in to the login page, and back afterwards. */
-export function signedIn(show: (visit: Visit & Call) => Page) {
-  return (visit: Visit): Page => {
+export function signedIn<Data>(show: (visit: Visit<Data> & Call<Data>) => Page) {
+  return (visit: Visit<Data>): Page => {
     if (visit.user) {
-      return show(visit as Visit & Call);
+      return show(visit as Visit<Data> & Call<Data>);
     }
     return {
       redirect: `/login/index.php?${new URLSearchParams({ urltogo: visit.site.url + visit.address })}`,

@@ -28,6 +28,11 @@ export interface AddonModLessonAnswer {
   response?: string;
 }
 
+export interface AddonModLessonMatch {
+  id: number;
+  text: string;
+}
+
 /** A page with its solution. */
 export interface AddonModLessonPage {
   id: number;
@@ -40,8 +45,8 @@ export interface AddonModLessonPage {
   pagecontent: string;
   /** Whether several answers can be chosen. All right ones have to be. */
   several?: boolean;
-  /** What has to be matched: `text` is markup, `match` belongs to it. */
-  pairs?: { id: number; text: string; match: string }[];
+  /** What has to be matched: `text` is markup, `match` belongs to it. Several may have the same. */
+  pairs?: { id: number; text: string; match: AddonModLessonMatch }[];
   answers: AddonModLessonAnswer[];
 }
 
@@ -57,11 +62,11 @@ export interface AddonModLessonRules {
   pages: AddonModLessonPage[];
 }
 
-/** What somebody gives on a page: answers by their ids, a text, or what belongs to each of the pairs. */
+/** What somebody gives on a page: answers by their ids, a text, or for each pair the id of what belongs to it. */
 export interface AddonModLessonGiven {
   answerids?: number[];
   text?: string;
-  matches?: Record<number, string>;
+  matches?: Record<number, number>;
 }
 
 /** Somebody has left a page by an answer or a button. */
@@ -112,7 +117,31 @@ export interface AddonModLessonShownPage extends Pick<
 > {
   /** What can be chosen, or has to be matched; markup. */
   options: { id: number; text: string }[];
-  matches?: string[];
+  matches?: AddonModLessonMatch[];
+}
+
+/** A page ready to play. */
+export interface AddonModLessonPageData {
+  /** Where the person lands: at the end when there is no such page. */
+  newpageid: number;
+  page?: AddonModLessonShownPage;
+  /** Markup; for content pages with their buttons: `<form><button value="12">Go on</button></form>`. */
+  pagecontent: string;
+  /** In percent. */
+  progress: number;
+  standing: AddonModLessonStanding;
+  /** What the person has answered here before. */
+  given?: AddonModLessonGiven;
+}
+
+/** What somebody has reached in a retake. */
+export interface AddonModLessonResult extends AddonModLessonStanding {
+  /** In percent; absent when the lesson asks nothing. */
+  percent?: number;
+  progress: number;
+  /** In seconds. */
+  timespent: number;
+  outoftime: boolean;
 }
 
 export const isQuestion = (type: AddonModLessonPageType): boolean => type !== 'content';
@@ -236,16 +265,53 @@ export function progressOf(
   return Math.round((Math.max(0, ...places) / pages.length) * 100);
 }
 
+/** A page as somebody sees it after these steps. */
+export function showPage(
+  rules: AddonModLessonRules,
+  steps: AddonModLessonStep[],
+  pageid: number,
+): AddonModLessonPageData {
+  const page = findPage(rules, pageid);
+
+  return {
+    newpageid: page ? pageid : END_OF_LESSON,
+    page: page && withoutSolution(page),
+    pagecontent: page?.pagecontent ?? '',
+    progress: progressOf(rules, steps, pageid),
+    standing: standingOf(rules, steps),
+    given: steps.findLast((step) => step.pageid === pageid)?.given,
+  };
+}
+
+/** What somebody has reached with these steps. Times are in seconds. */
+export function resultOf(
+  rules: AddonModLessonRules,
+  steps: AddonModLessonStep[],
+  { starttime, endtime, outoftime }: { starttime: number; endtime: number; outoftime: boolean },
+): AddonModLessonResult {
+  const standing = standingOf(rules, steps);
+  const place = outoftime ? whereToGoOn(rules, steps) : END_OF_LESSON;
+
+  return {
+    ...standing,
+    percent: gradeOf(rules, standing),
+    progress: progressOf(rules, steps, place),
+    timespent: Math.max(0, Math.round(endtime - starttime)),
+    outoftime,
+  };
+}
+
 /** The page as people see it before they answer. */
-export function withoutSolution(page: AddonModLessonPage): AddonModLessonShownPage {
+function withoutSolution(page: AddonModLessonPage): AddonModLessonShownPage {
   const { id, title, type, several, pairs, answers } = page;
-  const options =
-    type === 'multichoice' ? answers.map(({ id, answer: text }) => ({ id, text })) : [];
+  const choices = answers.map(({ id, answer: text }) => ({ id, text }));
+  const matches = new Map(pairs?.map(({ match }) => [match.id, match]));
 
   return {
     ...{ id, title, type, several },
-    options: pairs?.map(({ id, text }) => ({ id, text })) ?? options,
-    matches: pairs && [...new Set(pairs.map(({ match }) => match))].sort(),
+    options:
+      pairs?.map(({ id, text }) => ({ id, text })) ?? (type === 'multichoice' ? choices : []),
+    matches: pairs && [...matches.values()].sort((one, other) => one.id - other.id),
   };
 }
 
@@ -261,7 +327,7 @@ function isGiven({ type }: AddonModLessonPage, given: AddonModLessonGiven): bool
     case 'multichoice':
       return !!given.answerids?.length;
     case 'matching':
-      return Object.values(given.matches ?? {}).some((match) => match !== '');
+      return Object.values(given.matches ?? {}).some((match) => !!match);
     default:
       return !!given.text?.replace(/<(?!img|audio|video)[^>]*>|&nbsp;/g, '').trim();
   }
@@ -281,7 +347,7 @@ function findAnswer(
     case 'numerical':
       return answers.find(({ answer }) => isNumber(text, answer));
     case 'matching': {
-      const isAllRight = pairs.every(({ id, match }) => matches[id] === match);
+      const isAllRight = pairs.every(({ id, match }) => matches[id] === match.id);
       return answers.find((answer) => isRight(answer) === isAllRight);
     }
     default: {

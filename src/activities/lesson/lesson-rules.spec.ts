@@ -10,9 +10,10 @@ import {
   judge,
   OUT_OF_LESSON,
   progressOf,
+  resultOf,
+  showPage,
   standingOf,
   whereToGoOn,
-  withoutSolution,
 } from './lesson-rules.contract';
 
 const answer = (id: number, text: string, score: number, jumpto: number): AddonModLessonAnswer => ({
@@ -31,8 +32,8 @@ const page = (id: number, fields: Partial<AddonModLessonPage>): AddonModLessonPa
 });
 
 const pairs = [
-  { id: 61, text: 'Spring', match: 'clear' },
-  { id: 62, text: 'Mouth', match: 'brown' },
+  { id: 61, text: 'Spring', match: { id: 602, text: 'clear' } },
+  { id: 62, text: 'Mouth', match: { id: 601, text: 'brown' } },
 ];
 const pages = [
   page(1, {
@@ -83,8 +84,8 @@ describe('The rules of lessons', () => {
     ['a number with a comma', write(5, '2,50'), true, 6, 'response 50'],
     ['a number out of range', write(5, '3.01'), false, 5],
     ['no number', write(5, 'seven'), false, 5],
-    ['all pairs', step(6, { matches: { 61: 'clear', 62: 'brown' } }), true, 7, 'response 60'],
-    ['some pairs', step(6, { matches: { 61: 'clear', 62: '' } }), false, 6, 'response 61'],
+    ['all pairs', step(6, { matches: { 61: 602, 62: 601 } }), true, 7, 'response 60'],
+    ['some pairs', step(6, { matches: { 61: 602, 62: 0 } }), false, 6, 'response 61'],
   ])('judges %s', (_, given, correctanswer, newpageid, response) => {
     expect(judge(rules, [], given)).toMatchObject({ correctanswer, newpageid });
     expect(judge(rules, [], given).response).toBe(response);
@@ -152,18 +153,23 @@ describe('The rules of lessons', () => {
     expect(progressOf(rules, [], 1)).toBe(0);
     expect(progressOf(rules, [choose(1, 10)], 4)).toBe(43);
     expect(progressOf(rules, [write(4, 'crab')], 1)).toBe(43);
-    expect(progressOf(rules, [], END_OF_LESSON)).toBe(100);
+    const times = { starttime: 100, endtime: 160.4 };
+    const steps = [choose(1, 10)];
+    const outoftime = resultOf(rules, steps, { ...times, outoftime: true });
+    expect(outoftime).toMatchObject({ progress: 14, timespent: 60, percent: 0 });
+    expect(resultOf(rules, steps, { ...times, outoftime: false }).progress).toBe(100);
   });
 
   it('shows pages without what would tell the answer', () => {
-    const shown = JSON.stringify(pages.slice(1).map(withoutSolution));
-    expect(shown).not.toMatch(/score|jumpto|response|mang/);
-    expect(withoutSolution(pages[5])).toMatchObject({
+    const shown = pages.slice(1).map(({ id }) => showPage(rules, [], id));
+    expect(JSON.stringify(shown)).not.toMatch(/score|jumpto|response|mang/);
+    expect(shown[4].page).toMatchObject({
       options: [
         { id: 61, text: 'Spring' },
         { id: 62, text: 'Mouth' },
       ],
-      matches: ['brown', 'clear'],
+      matches: [pairs[1].match, pairs[0].match],
     });
+    expect(showPage(rules, [choose(2, 21)], 2).given).toEqual({ answerids: [21] });
   });
 });

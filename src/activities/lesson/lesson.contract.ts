@@ -3,9 +3,9 @@ import type {
   AddonModLessonGiven,
   AddonModLessonOutcome,
   AddonModLessonPage,
+  AddonModLessonPageData,
+  AddonModLessonResult,
   AddonModLessonRules,
-  AddonModLessonShownPage,
-  AddonModLessonStanding,
   AddonModLessonStep,
 } from './lesson-rules.contract';
 
@@ -77,34 +77,6 @@ export interface AddonModLessonLessonData extends Omit<AddonModLessonRules, 'pag
   // The rest is empty as long as the caller hasn't given the password.
   mediafiles: SiteFile[];
   pages: AddonModLessonMenuPage[];
-}
-
-/** A page ready to play. */
-export interface AddonModLessonPageData {
-  /** Where the person lands; the end when there is no such page. */
-  newpageid: number;
-  page?: AddonModLessonShownPage;
-  /** Markup; for content pages with their buttons: `<form><button value="12">Go on</button></form>`. */
-  pagecontent: string;
-  messages: AddonModLessonMessage[];
-  displaymenu: boolean;
-  /** In percent. */
-  progress: number;
-  standing?: AddonModLessonStanding;
-  /** What the person has answered here before. */
-  given?: AddonModLessonGiven;
-}
-
-/** What somebody has reached. */
-export interface AddonModLessonResult extends AddonModLessonStanding {
-  /** In percent; absent when the lesson asks nothing. */
-  percent?: number;
-  progress: number;
-  /** In seconds. */
-  timespent: number;
-  outoftime: boolean;
-  /** The page on which a review begins; absent when there is none. */
-  reviewpageid?: number;
 }
 
 /** A student in the report of a lesson. */
@@ -199,7 +171,7 @@ declare global {
     /** Takes a step. One that it knows already isn't taken again. */
     mod_lesson_process_page: SiteFunction<
       InRetake & { step: AddonModLessonStep },
-      AddonModLessonOutcome & { standing: AddonModLessonStanding }
+      AddonModLessonOutcome
     >;
     /** What a step would bring. Nothing is noted. */
     mod_lesson_review_page: SiteFunction<
@@ -209,6 +181,11 @@ declare global {
     mod_lesson_finish_attempt: SiteFunction<
       InRetake & { outoftime: boolean; time: number },
       AddonModLessonResult
+    >;
+    /** Gives points to the text that somebody has written on a page. */
+    mod_lesson_grade_essay: SiteFunction<
+      { lessonid: number; userid: number; lessonattempt: number; pageid: number; score: number },
+      { status: boolean }
     >;
     /** Of one group, or with 0 of all that the caller sees. */
     mod_lesson_get_attempts_overview: SiteFunction<
