@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { accessibilityFaults } from './support/accessibility.ts';
+import { choose } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
@@ -292,12 +293,7 @@ test('scales and outcomes can be given and taken back; only a comment gives no g
 }) => {
   await openActivity(page, site, 1009, 'teacher');
   await review(page, 'Siti Rahmawati');
-  const choose = async (name: string, option: string) => {
-    await page.getByRole('button', { name: new RegExp(`^${name}, `) }).press('Enter');
-    await page.locator('ion-popover').getByRole('radio', { name: option }).click();
-    await expect(page.locator('ion-popover')).toHaveCount(0);
-  };
-  await choose('Speaks clearly', 'Good');
+  await choose(page, 'Speaks clearly', 'Good');
   await button(page, 'Save').click();
   const items = async () => {
     const all = await site.callAs('teacher', 'gradereport_user_get_grade_items', {
@@ -308,8 +304,8 @@ test('scales and outcomes can be given and taken back; only a comment gives no g
   };
   await expect.poll(items).toEqual(['-', 'Good', '-']);
   await page.getByRole('tab', { name: 'Grade' }).click();
-  await choose('Speaks clearly', 'No outcome');
-  await choose('Grade', 'Excellent');
+  await choose(page, 'Speaks clearly', 'No outcome');
+  await choose(page, 'Grade', 'Excellent');
   await button(page, 'Save').click();
   await expect.poll(items).toEqual(['Excellent', '-', '-']);
 });

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { choose } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
@@ -9,14 +10,7 @@ const events = (page: Page) => timeline(page).locator('li').filter({ visible: tr
 const recent = (page: Page) =>
   page.locator('addon-block-recentlyaccesseditems').filter({ visible: true }).locator('li');
 
-async function choose(page: Page, control: string, option: string): Promise<void> {
-  await timeline(page)
-    .getByRole('button', { name: `${control}, ` })
-    .press('Enter');
-  await page.getByRole('radio', { name: option, exact: true }).click();
-  await expect(page.locator('ion-popover')).toHaveCount(0);
-}
-const filter = (page: Page, option: string) => choose(page, 'Filter what is due', option);
+const filter = (page: Page, option: string) => choose(timeline(page), 'Filter what is due', option);
 
 test('23 overdue tasks don’t hide the four of the next week, by dates and by courses', async ({
   page,
@@ -26,7 +20,7 @@ test('23 overdue tasks don’t hide the four of the next week, by dates and by c
   await page.goto('/');
   await filter(page, 'Next 7 days');
   await expect(events(page)).toHaveCount(4);
-  await choose(page, 'Sort by', 'Sort by courses');
+  await choose(timeline(page), 'Sort by', 'Sort by courses');
   await expect(timeline(page).locator('[data-course-id]')).toHaveCount(3);
   await expect(events(page)).toHaveCount(4);
 

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { accessibilityFaults } from './support/accessibility.ts';
+import { choose } from './support/controls.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -18,12 +19,6 @@ const expectCourses = (page: Page, ids: number[]) =>
         .then((all) => all.filter((id) => id < 10)),
     )
     .toEqual(ids);
-
-async function choose(page: Page, control: string, option: string): Promise<void> {
-  await page.getByRole('button', { name: `${control}, ` }).press('Enter');
-  await page.getByRole('radio', { name: option, exact: true }).click();
-  await expect(page.locator('ion-popover')).toHaveCount(0);
-}
 
 test('the day begins with the dashboard: its blocks, and more of them at the side', async ({
   page,

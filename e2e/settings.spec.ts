@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { accessibilityFaults } from './support/accessibility.ts';
+import { choose } from './support/controls.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -18,15 +19,6 @@ const open = (page: Page, path: string, params = {}) =>
     ([to, given]) => tavrekServices.CoreNavigator.navigateToSitePath(to, { params: given }),
     [path, params] as const,
   );
-
-/** Picks from one of the lists that drop down. */
-async function choose(page: Page, label: string, option: string): Promise<void> {
-  await page.getByRole('button', { name: new RegExp(`^${label}, `) }).press('Enter');
-  const list = page.locator('ion-popover');
-  await list.getByRole('radio', { name: option, exact: true }).click();
-  // A list that closes takes the focus back.
-  await expect(list).toHaveCount(0);
-}
 
 test('before signing in, another language keeps what was typed', async ({ page }) => {
   await page.goto('/');

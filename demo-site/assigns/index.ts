@@ -14,7 +14,7 @@ import {
 import { assignRecord, participantRecord, statusRecord, summaryRecord } from './records.ts';
 import { setActivityDate } from '../calendar/data.ts';
 import { idOfContext } from '../core/contexts.ts';
-import { draftFiles } from '../core/drafts.ts';
+import { takeDrafts } from '../core/attachments.ts';
 import type { Person } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { meetCondition, requireTeacher } from '../courses/activities.ts';
@@ -99,7 +99,7 @@ export default feature({
     mod_assign_save_submission: ({ assignid, plugindata, acceptstatement, ...base }, call) => {
       const task = requireTask(call, { instance: assignid });
       const { assign, module } = task;
-      const { site, user, now } = call;
+      const { user, now } = call;
       requireRight(call, task, 'canedit');
       requireNewest(attemptsOf(call, task, user).at(-1), base, 'submissionchanged');
       if (assign.timelimit && !currentSubmission(call, task).started) {
@@ -112,19 +112,11 @@ export default feature({
         onlinetext_editor?: { text: string };
         files_filemanager?: number;
       };
-      const files = draftid ? draftFiles(site, user, draftid) : [];
       const most = assign.kinds.find(({ type }) => type === 'file')?.maxfiles ?? 0;
-      if (files.length > most) {
-        refuse('toomanyfiles', {
-          en: `Only ${most} files can be handed in.`,
-          id: `Hanya ${most} berkas yang bisa dikumpulkan.`,
-        });
-      }
+      const files = takeDrafts(call, draftid, most);
       Object.assign(currentSubmission(call, task), {
         ...(text && { text: text.text }),
-        ...(draftid !== undefined && {
-          files: files.map(({ filename, content, modified }) => ({ filename, content, modified })),
-        }),
+        ...(draftid !== undefined && { files }),
         status: assign.drafts ? 'draft' : 'submitted',
         modified: now,
         editid: base.editid,

@@ -6,13 +6,12 @@ import type {
   AddonModAssignStatus,
   AddonModAssignSubmission,
 } from '../../src/activities/assign/assign.contract.ts';
-import type { SiteFile } from '../../src/services/sites/protocol.contract.ts';
+import { attachmentRecords } from '../core/attachments.ts';
 import { contextOf } from '../core/contexts.ts';
-import { fileUrl, mimetypeOf } from '../core/files.ts';
 import { fullName, type Person } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { coursesOf, teaches } from '../courses/data.ts';
-import type { Call, OpenCall } from '../feature.ts';
+import type { Call } from '../feature.ts';
 import type { AssignGrade, Submission } from './seed.ts';
 import {
   attemptsOf,
@@ -37,12 +36,14 @@ export function assignRecord(task: Task, call: Call<AssignData>): AddonModAssign
     cmid: module.id,
     course: module.course,
     name: say(module.name),
-    introattachments: assign.attachments.map(({ filename, text }) =>
-      fileRecord(call, task, 'intro', 0, {
+    introattachments: attachmentRecords(
+      call.site,
+      placeOf(task, 'intro', 0),
+      assign.attachments.map(({ filename, text }) => ({
         filename,
         content: text,
         modified: coursesOf(call.site).began,
-      }),
+      })),
     ),
     activity: assign.instructions && say(assign.instructions),
     submissionattachments: false,
@@ -197,31 +198,15 @@ function submissionRecord(
       name: call.say(kind.name),
       ...(kind.type === 'onlinetext' && { text }),
       ...(kind.type === 'file' && {
-        files: files.map((file) => fileRecord(call, task, 'submission', id, file)),
+        files: attachmentRecords(call.site, placeOf(task, 'submission', id), files),
       }),
     })),
   };
 }
 
-function fileRecord(
-  { site }: OpenCall,
-  { module }: Task,
-  area: string,
-  itemid: number,
-  { filename, content, modified }: Submission['files'][number],
-): SiteFile {
-  return {
-    filename,
-    filepath: '/',
-    filesize: Buffer.byteLength(content),
-    fileurl: fileUrl(site, {
-      contextid: contextOf('module', module.id),
-      component: 'mod_assign',
-      area,
-      itemid,
-      path: filename,
-    }),
-    mimetype: mimetypeOf(filename).split(';')[0],
-    timemodified: modified,
-  };
-}
+const placeOf = ({ module }: Task, area: string, itemid: number) => ({
+  contextid: contextOf('module', module.id),
+  component: 'mod_assign',
+  area,
+  itemid,
+});

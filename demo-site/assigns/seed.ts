@@ -1,4 +1,5 @@
 import type { AddonModAssignKind } from '../../src/activities/assign/assign.contract.ts';
+import type { Attachment } from '../core/attachments.ts';
 import type { Text } from '../core/text.ts';
 import type { Module } from '../courses/seed.ts';
 
@@ -44,7 +45,7 @@ export interface Submission {
   /** Those of a team who have handed it in, where each member has to. */
   handedInBy?: number[];
   text?: string;
-  files: { filename: string; content: Uint8Array | string; modified: number }[];
+  files: Attachment[];
 }
 
 export interface AssignGrade {

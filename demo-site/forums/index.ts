@@ -1,6 +1,6 @@
 import { setActivityDate } from '../calendar/data.ts';
 import { idOfContext } from '../core/contexts.ts';
-import { draftFiles } from '../core/drafts.ts';
+import { takeDrafts } from '../core/attachments.ts';
 import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import { meetCondition } from '../courses/activities.ts';
@@ -31,7 +31,7 @@ import type { Discussion, Post } from './seed.ts';
 import { seedForums } from './seed.ts';
 import { newsForum } from '../site-home/seed.ts';
 import { otherUpdates } from '../course-updates/index.ts';
-import { addRatedItem } from '../ratings/index.ts';
+import { letRate } from '../ratings/index.ts';
 import { searchAreas } from '../search/index.ts';
 import { tagItem } from '../tags/index.ts';
 
@@ -63,7 +63,14 @@ const forums = feature({
       const ids = data.discussions.filter(({ forumid }) => forumid === id).map((each) => each.id);
       data.posts
         .filter(({ discussionid }) => ids.includes(discussionid))
-        .forEach((post) => letRate(site, data, post, post.userid === 5 ? { 3: 5, 20: 4 } : {}));
+        .forEach((post) =>
+          letRate(
+            site,
+            ratedPosts(placeOf(site, data, post)),
+            post,
+            post.userid === 5 ? { 3: 5, 20: 4 } : {},
+          ),
+        );
     }
     for (const post of data.posts.filter(({ id }) => id in tags)) {
       const { module } = placeOf(site, data, post);
@@ -321,12 +328,13 @@ function startDiscussion(
 
 function addPost(
   call: ForumCall,
-  { forum, module }: Place,
+  place: Place,
   discussion: Discussion,
   parentid: number,
   params: Written,
 ): Post {
   const { site, data, user, now } = call;
+  const { forum, module } = place;
   const post: Post = {
     id: nextId(data.posts),
     discussionid: discussion.id,
@@ -337,13 +345,11 @@ function addPost(
     isprivatereply: !!params.isprivatereply,
     created: now,
     modified: now,
-    attachments: attachmentsOf(call, params, forum.maxattachments),
+    attachments: takeDrafts(call, params.attachmentsid, forum.maxattachments),
     pictures: [],
   };
   data.posts.push(post);
-  if (forum.assessed) {
-    letRate(site, data, post);
-  }
+  letRate(site, ratedPosts(place), post);
   meetCondition(call, module, 'submit');
   if (parentid && !discussion.subscribers.includes(user.id)) {
     discussion.subscribers.push(user.id);
@@ -390,20 +396,9 @@ function changePost(call: ForumCall, post: Post, params: Written): void {
     isprivatereply,
     modified: call.now,
     ...(attachmentsid !== undefined && {
-      attachments: attachmentsOf(call, params, forum?.maxattachments ?? 0),
+      attachments: takeDrafts(call, attachmentsid, forum?.maxattachments ?? 0),
     }),
   });
-}
-
-function attachmentsOf({ site, user }: Call, { attachmentsid }: Written, most: number) {
-  const files = attachmentsid ? draftFiles(site, user, attachmentsid) : [];
-  if (files.length > most) {
-    refuse('toomanyfiles', {
-      en: `A post can have at most ${most} files.`,
-      id: `Satu kiriman paling banyak berisi ${most} berkas.`,
-    });
-  }
-  return files.map(({ filename, content, modified }) => ({ filename, content, modified }));
 }
 
 /** With its replies, and with the discussion when it is the first one. */
@@ -419,12 +414,6 @@ function removePost(data: ForumData, post: Post): void {
   if (!post.parentid) {
     data.discussions = data.discussions.filter(({ id }) => id !== post.discussionid);
   }
-}
-
-function letRate(site: DemoSite, data: ForumData, post: Post, given: Record<number, number> = {}) {
-  const { module, forum } = placeOf(site, data, post);
-  const item = { ...ratedPosts(module), itemid: post.id, userid: post.userid };
-  addRatedItem(site, { ...item, scaleid: forum.scale, aggregation: forum.assessed }, given);
 }
 
 function placeOf(site: DemoSite, data: ForumData, { discussionid }: Post): Place {

@@ -4,18 +4,17 @@ import type {
   AddonModForumPosts,
   AddonModForumRecord,
 } from '../../src/activities/forum/forum.contract.ts';
-import type { SiteFile } from '../../src/services/sites/protocol.contract.ts';
+import { attachmentRecords } from '../core/attachments.ts';
 import { contextOf } from '../core/contexts.ts';
 import { uploadLimit } from '../core/drafts.ts';
-import { fileUrl, mimetypeOf } from '../core/files.ts';
+import { fileUrl } from '../core/files.ts';
 import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { markup } from '../courses/contents.ts';
 import { coursesOf } from '../courses/data.ts';
-import { ratingInfo } from '../ratings/index.ts';
+import { ratingsOfItems } from '../ratings/index.ts';
 import { tagsOf } from '../tags/index.ts';
-import type { Module } from '../courses/seed.ts';
-import type { Discussion, Post, PostFile } from './seed.ts';
+import type { Discussion, Post } from './seed.ts';
 import {
   accessOf,
   canChange,
@@ -107,12 +106,13 @@ export function discussionRecord(
   };
 }
 
-/** The place of a forum's posts, for their ratings. */
-export const ratedPosts = ({ id }: Module) => ({
-  contextlevel: 'module',
-  instanceid: id,
+/** How people rate the posts of a forum. */
+export const ratedPosts = ({ module, forum: { assessed, scale } }: Place) => ({
+  cmid: module.id,
   component: 'mod_forum',
   ratingarea: 'post',
+  assessed,
+  scale,
 });
 
 export function postsRecord(
@@ -125,7 +125,7 @@ export function postsRecord(
   return {
     posts: posts.map((post) => postRecord(place, post, call)),
     discussion: discussionRecord(place, discussion, call),
-    ...(forum.assessed && { ratinginfo: ratingInfo(call, ratedPosts(module), ids) }),
+    ...ratingsOfItems(call, ratedPosts(place), ids),
     courseid: module.course,
     forumid: forum.id,
     cmid: module.id,
@@ -140,15 +140,12 @@ function postRecord(
   const { site, say } = call;
   const author = site.person(post.userid)!;
   const subject = say(post.subject);
-  const filesIn = (area: string, files: PostFile[]) =>
-    files.map((file): SiteFile => ({
-      filename: file.filename,
-      filepath: '/',
-      filesize: Buffer.byteLength(file.content),
-      fileurl: fileUrl(site, fileOf(place.module, area, post.id, file.filename)),
-      timemodified: file.modified,
-      mimetype: mimetypeOf(file.filename).split(';')[0],
-    }));
+  const placeOf = (area: string) => ({
+    contextid: contextOf('module', place.module.id),
+    component: 'mod_forum',
+    area,
+    itemid: post.id,
+  });
   return {
     id: post.id,
     parentid: post.parentid,
@@ -156,10 +153,10 @@ function postRecord(
     replysubject: subject.startsWith('Re: ') ? subject : `Re: ${subject}`,
     message: say(post.message).replaceAll(
       '@files/',
-      fileUrl(site, fileOf(place.module, 'post', post.id, '')),
+      fileUrl(site, { ...placeOf('post'), path: '' }),
     ),
-    messageinlinefiles: filesIn('post', post.pictures),
-    attachments: filesIn('attachment', post.attachments),
+    messageinlinefiles: attachmentRecords(site, placeOf('post'), post.pictures),
+    attachments: attachmentRecords(site, placeOf('attachment'), post.attachments),
     author: {
       id: author.id,
       fullname: fullName(author),
@@ -184,11 +181,3 @@ function postRecord(
     },
   };
 }
-
-const fileOf = ({ id }: Module, area: string, itemid: number, path: string) => ({
-  contextid: contextOf('module', id),
-  component: 'mod_forum',
-  area,
-  itemid,
-  path,
-});

@@ -1,4 +1,5 @@
 import type { AddonModForumType } from '../../src/activities/forum/forum.contract.ts';
+import type { Attachment } from '../core/attachments.ts';
 import type { Text } from '../core/text.ts';
 import type { Module } from '../courses/seed.ts';
 import {
@@ -44,12 +45,6 @@ export interface Discussion {
   seen: Record<number, number>;
 }
 
-export interface PostFile {
-  filename: string;
-  content: Uint8Array | string;
-  modified: number;
-}
-
 export interface Post {
   id: number;
   discussionid: number;
@@ -62,8 +57,8 @@ export interface Post {
   isprivatereply: boolean;
   created: number;
   modified: number;
-  attachments: PostFile[];
-  pictures: PostFile[];
+  attachments: Attachment[];
+  pictures: Attachment[];
 }
 
 interface Sample extends Partial<Omit<Forum, 'id'>> {

@@ -1,11 +1,10 @@
 import type { AddonModGlossaryEntry } from '../../src/activities/glossary/glossary.contract.ts';
 import { contextOf, idOfContext } from '../core/contexts.ts';
-import { draftFiles, uploadLimit } from '../core/drafts.ts';
-import { fileUrl, mimetypeOf } from '../core/files.ts';
+import { attachmentRecords, takeDrafts } from '../core/attachments.ts';
+import { uploadLimit } from '../core/drafts.ts';
 import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
-import type { DemoSite } from '../core/site.ts';
 import { meetCondition, requireActivity, requireParticipant } from '../courses/activities.ts';
 import { addModule, teaches } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
@@ -18,7 +17,7 @@ import {
   type GlossaryEntry,
 } from './seed.ts';
 import { addComment } from '../comments/index.ts';
-import { addRatedItem, ratingInfo } from '../ratings/index.ts';
+import { letRate, ratingsOfItems } from '../ratings/index.ts';
 import { tagItem, tagsOf } from '../tags/index.ts';
 
 interface Data {
@@ -41,7 +40,10 @@ export default feature({
   seed: (site): Data => {
     glossaryModules.forEach((module) => addModule(site, structuredClone(module)));
     const entries = seedEntries(site.now);
-    entries.forEach((entry) => letRate(site, entry, entry.id === 2 ? { 3: 5, 6: 4 } : {}));
+    for (const entry of entries) {
+      const glossary = glossaries.find(({ id }) => id === entry.glossaryid)!;
+      letRate(site, ratedEntries(glossary), entry, entry.id === 2 ? { 3: 5, 6: 4 } : {});
+    }
     tagItem(site, ['mangrove', 'laut'], {
       area: TAG_AREA,
       itemid: 1,
@@ -85,7 +87,7 @@ export default feature({
         categories: glossary.categories.map((each) => ({ ...each, name: call.say(each.name) })),
         assessed,
         scale,
-        ...(assessed && { ratinginfo: ratingInfo(call, ratedEntries(module), ids) }),
+        ...ratingsOfItems(call, ratedEntries(glossary), ids),
         entries: entries.map((entry) => entryRecord(entry, module, call)),
       };
     },
@@ -125,7 +127,7 @@ export default feature({
         ...contentOf(written, glossary, call),
       };
       data.entries.push(entry);
-      letRate(site, entry);
+      letRate(site, ratedEntries(glossary), entry);
       meetCondition(call, module, 'submit');
       return { entryid: entry.id };
     },
@@ -167,11 +169,10 @@ const canEdit = ({ userid }: GlossaryEntry, { course }: Module, { site, user }: 
 const canSee = (entry: GlossaryEntry, module: Module, call: Call) =>
   entry.approved || canEdit(entry, module, call);
 
-function contentOf(written: Written, glossary: Glossary, { site, user }: Call) {
+function contentOf(written: Written, glossary: Glossary, call: Call) {
   const { concept, definition, aliases, categoryid, attachmentsid } = written;
-  const files = attachmentsid ? draftFiles(site, user, attachmentsid) : [];
   const isKnown = !categoryid || glossary.categories.some(({ id }) => id === categoryid);
-  if (!concept.trim() || !definition.trim() || !isKnown || files.length > glossary.maxattachments) {
+  if (!concept.trim() || !definition.trim() || !isKnown) {
     refuse('invalidparameter');
   }
   return {
@@ -180,11 +181,7 @@ function contentOf(written: Written, glossary: Glossary, { site, user }: Call) {
     aliases,
     categoryid,
     ...(attachmentsid !== undefined && {
-      attachments: files.map(({ filename, content, modified }) => ({
-        filename,
-        content,
-        modified,
-      })),
+      attachments: takeDrafts(call, attachmentsid, glossary.maxattachments),
     }),
   };
 }
@@ -211,41 +208,17 @@ function entryRecord(
     timecreated: Math.floor(entry.created),
     timemodified: Math.floor(entry.modified),
     approved: entry.approved,
-    attachments: entry.attachments.map(({ filename, content, modified }) => ({
-      filename,
-      filepath: '/',
-      filesize: Buffer.byteLength(content),
-      fileurl: fileUrl(site, { ...file, path: filename }),
-      timemodified: modified,
-      mimetype: mimetypeOf(filename).split(';')[0],
-    })),
+    attachments: attachmentRecords(site, file, entry.attachments),
     tags: tagsOf(site, TAG_AREA, entry.id),
     canedit: canEdit(entry, module, call),
   };
 }
 
-/** The place of a glossary's entries, for their ratings. */
-const ratedEntries = ({ id }: Pick<Module, 'id'>) => ({
-  contextlevel: 'module',
-  instanceid: id,
+/** How people rate the entries of a glossary. */
+const ratedEntries = ({ id, assessed, scale }: Glossary) => ({
+  cmid: glossaryModules.find(({ instance }) => instance === id)!.id,
   component: 'mod_glossary',
   ratingarea: 'entry',
+  assessed,
+  scale,
 });
-
-function letRate(site: DemoSite, entry: GlossaryEntry, given: Record<number, number> = {}): void {
-  const { assessed, scale } = glossaries.find(({ id }) => id === entry.glossaryid)!;
-  const module = glossaryModules.find(({ instance }) => instance === entry.glossaryid)!;
-  if (assessed) {
-    addRatedItem(
-      site,
-      {
-        ...ratedEntries(module),
-        itemid: entry.id,
-        userid: entry.userid,
-        scaleid: scale,
-        aggregation: assessed,
-      },
-      given,
-    );
-  }
-}

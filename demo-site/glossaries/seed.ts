@@ -1,3 +1,4 @@
+import type { Attachment } from '../core/attachments.ts';
 import type { Text } from '../core/text.ts';
 import type { Module } from '../courses/seed.ts';
 
@@ -25,7 +26,7 @@ export interface GlossaryEntry {
   created: number;
   modified: number;
   approved: boolean;
-  attachments: { filename: string; content: Uint8Array | string; modified: number }[];
+  attachments: Attachment[];
 }
 
 export const glossaryModules: Module[] = [

@@ -97,6 +97,41 @@ export function addRatedItem(
   }
 }
 
+/** An activity whose items people can rate, as its site's answers tell. */
+interface RatingActivity {
+  cmid: number;
+  component: string;
+  ratingarea: string;
+  /** One of `RATING_AGGREGATES`; 0 where nobody rates. */
+  assessed: number;
+  scale: number;
+}
+
+/** Lets people rate an item of such an activity. */
+export function letRate(
+  site: DemoSite,
+  { cmid: instanceid, component, ratingarea, assessed, scale }: RatingActivity,
+  { id: itemid, userid }: { id: number; userid: number },
+  given?: Record<number, number>,
+): void {
+  if (assessed) {
+    const place = { contextlevel: 'module', instanceid, component, ratingarea };
+    const item = { ...place, itemid, userid, scaleid: scale, aggregation: assessed };
+    addRatedItem(site, item, given);
+  }
+}
+
+/** What such an activity sends with its items. */
+export function ratingsOfItems(
+  call: Call,
+  { cmid: instanceid, component, ratingarea, assessed }: RatingActivity,
+  itemids: number[],
+): { ratinginfo?: CoreRatingInfo } {
+  const place = { contextlevel: 'module', instanceid, component, ratingarea };
+
+  return assessed ? { ratinginfo: ratingInfo(call, place, itemids) } : {};
+}
+
 /** What a feature sends with its items: `ratinginfo`. */
 export function ratingInfo(
   call: Call,

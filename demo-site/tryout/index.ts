@@ -1,15 +1,14 @@
-import { draftFiles } from '../core/drafts.ts';
+import { type Attachment, takeDrafts } from '../core/attachments.ts';
 import { fileUrl, mimetypeOf } from '../core/files.ts';
-import type { Person } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
-import { feature } from '../feature.ts';
+import { type Call, feature } from '../feature.ts';
 
 interface Work {
   id: number;
   userid: number;
   text: string;
-  files: { filename: string; content: Uint8Array; modified: number }[];
+  files: Attachment[];
 }
 
 const DAY = 86_400;
@@ -38,15 +37,17 @@ export default feature({
         })),
     }),
 
-    local_tryout_add_work: (params, { site, data, user }) => {
+    local_tryout_add_work: (params, call) => {
+      const { data, user } = call;
       const id = 1 + Math.max(0, ...data.works.map((work) => work.id));
-      data.works.push({ id, userid: user.id, ...contentOf(site, user, params) });
+      data.works.push({ id, userid: user.id, ...contentOf(call, params) });
       return { id };
     },
 
-    local_tryout_update_work: (params, { site, data, user }) => {
+    local_tryout_update_work: (params, call) => {
+      const { data, user } = call;
       const work = data.works.find(({ id, userid }) => id === params.id && userid === user.id);
-      Object.assign(work ?? refuse('invalidrecord'), contentOf(site, user, params));
+      Object.assign(work ?? refuse('invalidrecord'), contentOf(call, params));
       return { status: true };
     },
   },
@@ -67,18 +68,13 @@ export default feature({
 });
 
 function contentOf(
-  site: DemoSite,
-  user: Person,
+  call: Call,
   { text, draftid }: { text: string; draftid: number },
 ): Pick<Work, 'text' | 'files'> {
   if (!text && !draftid) {
     refuse('invalidparameter');
   }
-  const files = draftid ? draftFiles(site, user, draftid) : [];
-  return {
-    text,
-    files: files.map(({ filename, content, modified }) => ({ filename, content, modified })),
-  };
+  return { text, files: takeDrafts(call, draftid) };
 }
 
 function urlOf(site: DemoSite, area: string, itemid: number, path: string): string {
