@@ -1,38 +1,122 @@
 // Shows one package of the app: web pages that belong together, with their scripts and storage. The app hands over the
 // package's files; this page's worker asks for them as the pages need them. Nothing here knows an account.
 
-const app = window.opener ?? window.parent;
-const appOrigin = document.querySelector('meta[name=app]').content;
-const workers = navigator.serviceWorker;
-/** Where the worker serves the files of this page. */
-let folder;
-let files = new Map();
+const app = window.parent;
+const tellApp = (message) => app.postMessage(message, 'APP_ORIGIN');
 
 // Pages look for their frames upwards. This is where they stop: the app is out of their reach.
 window.parent = window;
 
+/** What pages have saved lies here until the app has it, also when this page or the browser ends. */
+const SAVED = 'saved for the app/';
+/** Where the worker serves the files of this page. */
+let folder;
+let shown = { files: new Map() };
+let lastTime = 0;
+
+/** For start pages of ours, which find it as `parent.packageHost`. The README tells more. */
+window.packageHost = {
+  /** What the app has handed over for the start page. */
+  get data() {
+    return shown.data;
+  },
+  /** Gets what the app tells. */
+  onmessage: undefined,
+  /** Tells the app something, if it is still there. */
+  tell: (message) => tellApp({ message }),
+  /** Hands something to the app, for good. Answers whether it is safe. */
+  save(value) {
+    // The clock may have been set back, and the newest value counts.
+    lastTime = Math.max(Date.now(), lastTime + 1);
+    const saved = { key: `${SAVED}${shown.owner}/${lastTime}`, value: JSON.stringify(value) };
+    tellApp({ saved: [saved] });
+    try {
+      localStorage.setItem(saved.key, saved.value);
+      return true;
+    } catch {
+      return false;
+    }
+  },
+  /** Where pages can load a file of the package without this page's worker. */
+  addressOf(url) {
+    const start = location.origin + location.pathname + folder;
+    const path = url.startsWith(start) && decodePath(url.slice(start.length));
+    const file = shown.files.get(path);
+
+    return file && URL.createObjectURL(new Blob([file], { type: typeOf(path) }));
+  },
+};
+
 window.addEventListener('message', ({ source, origin, data }) => {
-  if (source === app && origin === appOrigin && data.files instanceof Map) {
-    ({ files } = data);
+  if (source !== app || origin !== 'APP_ORIGIN') {
+    return;
+  }
+  if (data.files) {
+    shown = data;
+    lastTime = data.savedUntil;
     const frame = document.createElement('iframe');
     frame.allowFullscreen = true;
-    frame.src = folder + data.start.split('/').map(encodeURIComponent).join('/');
+    frame.src = folder + data.start;
     document.body.replaceChildren(frame);
+  } else if (data.stored?.startsWith(SAVED)) {
+    localStorage.removeItem(data.stored);
+  } else if (data.close) {
+    // Pages save when they go.
+    document.body.replaceChildren();
+    tellApp({ closed: true });
+  } else if (data.clear) {
+    clearOrigin().then(() => tellApp({ cleared: true }));
+  } else if ('message' in data) {
+    window.packageHost.onmessage?.(data.message);
   }
 });
 
+const workers = navigator.serviceWorker;
 workers.addEventListener('message', ({ data, ports: [port] }) => {
   if (port) {
-    port.postMessage(files.get(data.path));
+    port.postMessage(shown.files.get(data.path));
   } else {
     folder = data.folder;
-    app.postMessage({ ready: true }, appOrigin);
+    tellApp({ ready: true, saved: findSaved() });
   }
 });
 workers.startMessages();
-
 workers
   .register('sw.js', { updateViaCache: 'none' })
   .then(() => workers.ready)
   .then(({ active }) => active.postMessage('hello'))
-  .catch(() => app.postMessage({ refused: true }, appOrigin));
+  .catch(() => tellApp({ refused: true }));
+
+/** What the app doesn't have yet, in the order in which it was saved. */
+function findSaved() {
+  const keys = Object.keys(localStorage).filter((key) => key.startsWith(SAVED));
+
+  return keys.sort().map((key) => ({ key, value: localStorage.getItem(key) }));
+}
+
+/** The account has left this device, and takes with it what its packages have stored. */
+async function clearOrigin() {
+  document.body.replaceChildren();
+  localStorage.clear();
+  sessionStorage.clear();
+  const files = await navigator.storage.getDirectory();
+  const removals = [
+    ...(await indexedDB.databases()).map(({ name }) => deleteDatabase(name)),
+    ...(await caches.keys()).map((name) => caches.delete(name)),
+    ...(await Array.fromAsync(files.keys())).map((name) =>
+      files.removeEntry(name, { recursive: true }),
+    ),
+    ...((await window.cookieStore?.getAll()) ?? []).map((cookie) => cookieStore.delete(cookie)),
+  ];
+  await Promise.allSettled(removals);
+  // This comes last: without a connection, nothing else opens this page again.
+  await Promise.all((await workers.getRegistrations()).map((worker) => worker.unregister()));
+}
+
+function deleteDatabase(name) {
+  return new Promise((resolve) => {
+    const request = indexedDB.deleteDatabase(name);
+    // One that is still in use goes as soon as it isn't.
+    request.onsuccess = request.onerror = request.onblocked = resolve;
+  });
+}

@@ -1,21 +1,15 @@
 // The worker of the pages that show packages. Each page has the files of its own package, below its id, and is asked for
-// them one by one: nothing is kept here but the page itself, so that it also opens without a connection.
+// them one by one. The page itself stands in this text, which no package can change, so it also opens without a connection.
 
-importScripts('serve-file.js');
+/** The build puts `index.html` and `page.js` here. */
+const HOST_PAGE = '';
+const PAGE_SCRIPT = '';
 
-const SHELL = ['./', 'host.js'];
 const scope = self.registration.scope;
 
-self.addEventListener('install', (event) => {
-  const stored = caches.open('shell').then((cache) => cache.addAll(SHELL));
-  event.waitUntil(stored.then(() => self.skipWaiting()));
-});
-
+self.addEventListener('install', () => self.skipWaiting());
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
-
-self.addEventListener('message', ({ source }) =>
-  source.postMessage({ folder: `${scope}${source.id}/` }),
-);
+self.addEventListener('message', ({ source }) => source.postMessage({ folder: `${source.id}/` }));
 
 self.addEventListener('fetch', (event) => {
   const { request } = event;
@@ -24,35 +18,28 @@ self.addEventListener('fetch', (event) => {
     return;
   }
   const path = url.slice(scope.length);
-  const isShell = SHELL.includes(path || './');
-  event.respondWith(isShell ? shellFile(path || './', request) : packageFile(path, request));
+  event.respondWith(
+    path
+      ? packageFile(path, request)
+      : new Response(HOST_PAGE, { headers: { 'content-type': 'text/html' } }),
+  );
 });
-
-/** The newest when there is a connection: it may know another address of the app. */
-async function shellFile(path, request) {
-  const cache = await caches.open('shell');
-  try {
-    const response = await fetch(request);
-    if (response.ok) {
-      await cache.put(path, response.clone());
-      return response;
-    }
-  } catch {
-    // Offline.
-  }
-
-  return (await cache.match(path)) ?? Response.error();
-}
 
 async function packageFile(address, request) {
   const [id, ...names] = address.split('/');
-  const path = names.map(decodeURIComponent).join('/');
+  const path = decodePath(names.join('/'));
   const page = await self.clients.get(id);
   const file = page && (await askFor(path, page));
+  if (!file) {
+    return new Response('Not found', { status: 404 });
+  }
+  const isPage = request.mode === 'navigate' && typeOf(path) === 'text/html';
 
-  return file
-    ? serveFile(file, names.at(-1), request.headers.get('range'))
-    : new Response('Not found', { status: 404 });
+  return serveFile(
+    isPage ? await withScript(file) : file,
+    path.split('/').at(-1),
+    request.headers.get('range'),
+  );
 }
 
 function askFor(path, page) {
@@ -62,4 +49,22 @@ function askFor(path, page) {
     port1.onmessage = ({ data }) => resolve(data);
     page.postMessage({ path }, [port2]);
   });
+}
+
+/**
+ * Puts our script into a page: after its doctype, without which browsers draw it as pages of the last century. The page
+ * may have any encoding in which plain letters are one byte; others are left alone.
+ */
+async function withScript(file) {
+  const start = new TextDecoder('latin1').decode(await file.slice(0, 2000).arrayBuffer());
+  if (start.includes('\0')) {
+    return file;
+  }
+  const beginning = /^(ï»¿)?((\s|<!--[^]*?-->|<\?[^]*?\?>)*<!doctype[^>]*>)?/i.exec(start)[0];
+
+  return new Blob([
+    file.slice(0, beginning.length),
+    `<script>${PAGE_SCRIPT}</script>`,
+    file.slice(beginning.length),
+  ]);
 }

@@ -36,9 +36,20 @@ const TYPES = {
   xml: 'application/xml',
 };
 
+const typeOf = (name) => TYPES[name.split('.').pop().toLowerCase()] ?? 'application/octet-stream';
+
+/** The path behind a part of an address. Old pages name files as they are, also with a "%". */
+function decodePath(path) {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return path;
+  }
+}
+
 /** A file, or the part of it that was asked for. `moreHeaders` gets its type. */
 function serveFile(file, name, range, moreHeaders = () => ({})) {
-  const type = TYPES[name.split('.').pop().toLowerCase()] ?? 'application/octet-stream';
+  const type = typeOf(name);
 
   return withRange(file, range, {
     'content-type': type,

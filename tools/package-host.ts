@@ -1,40 +1,52 @@
-import { copyFileSync, mkdirSync, readFileSync, readdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 
-const SOURCES = 'package-host';
-const SHARED = 'public/serve-file.js';
-const FILES: Record<string, { file: string; type: string }> = {
-  '/': { file: `${SOURCES}/index.html`, type: 'text/html' },
-  '/host.js': { file: `${SOURCES}/host.js`, type: 'text/javascript' },
-  '/sw.js': { file: `${SOURCES}/sw.js`, type: 'text/javascript' },
-  '/serve-file.js': { file: SHARED, type: 'text/javascript' },
-};
+const read = (file: string) => readFileSync(`package-host/${file}`, 'utf8');
+const TYPES = { html: 'text/html', js: 'text/javascript' };
 
-/** The page that shows packages. It takes them from the app at this address only. */
-const pageFor = (appUrl: string) =>
-  readFileSync(`${SOURCES}/index.html`, 'utf8').replace('APP_ORIGIN', new URL(appUrl).origin);
+/**
+ * What the server of packages offers: a page that takes packages from the app at this address only, and its worker, which
+ * holds that same page.
+ */
+function packageHostFiles(appUrl: string): Record<string, string> {
+  const shared = readFileSync('public/serve-file.js', 'utf8');
+  const host = shared + read('host.js').replaceAll('APP_ORIGIN', new URL(appUrl).origin);
+  const page = read('index.html').replace('HOST_SCRIPT;', () => host);
+  const worker = read('sw.js')
+    .replace("HOST_PAGE = ''", () => `HOST_PAGE = ${JSON.stringify(page)}`)
+    .replace("PAGE_SCRIPT = ''", () => `PAGE_SCRIPT = ${JSON.stringify(read('page.js'))}`);
+
+  return { 'index.html': page, 'sw.js': shared + worker };
+}
 
 /** Writes the files for a web server of their own. */
 export function writePackageHost(folder: string, appUrl: string): void {
   mkdirSync(folder, { recursive: true });
-  readdirSync(SOURCES).forEach((file) => copyFileSync(`${SOURCES}/${file}`, `${folder}/${file}`));
-  copyFileSync(SHARED, `${folder}/serve-file.js`);
-  writeFileSync(`${folder}/index.html`, pageFor(appUrl));
+  Object.entries(packageHostFiles(appUrl)).forEach(([name, content]) =>
+    writeFileSync(`${folder}/${name}`, content),
+  );
 }
 
-/** Serves them on a free port of this machine, for development and tests. */
-export async function startPackageHost(appUrl: string): Promise<{ url: string; server: Server }> {
+/**
+ * Serves them on this machine, for development and tests. Browsers find all names below "localhost" here. Answers the
+ * pattern of their addresses.
+ */
+export async function startPackageHost(
+  appUrl: string,
+  port = 0,
+): Promise<{ url: string; server: Server }> {
   const server = createServer(({ url = '' }, response) => {
-    const found = FILES[url.split('?')[0]];
-    if (!found) {
+    const name = url.split('?')[0].slice(1) || 'index.html';
+    const content = packageHostFiles(appUrl)[name];
+    if (content) {
+      const type = TYPES[name.split('.')[1] as keyof typeof TYPES];
+      response.setHeader('Content-Type', type).end(content);
+    } else {
       response.writeHead(404).end();
-      return;
     }
-    const content = found.type === 'text/html' ? pageFor(appUrl) : readFileSync(found.file);
-    response.setHeader('Content-Type', found.type).end(content);
   });
-  await new Promise<void>((resolve) => server.listen(0, 'localhost', resolve));
+  await new Promise<void>((resolve) => server.listen(port, 'localhost', resolve));
 
-  return { url: `http://localhost:${(server.address() as AddressInfo).port}/`, server };
+  return { url: `http://*.localhost:${(server.address() as AddressInfo).port}/`, server };
 }

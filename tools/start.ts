@@ -30,7 +30,7 @@ console.log('Starting. The first time takes a moment.');
 const [site, oldSite] = await startDemoSites();
 const port = await freePort(8100);
 const appUrl = `http://localhost:${port}`;
-const { url: packagesUrl } = await startPackageHost(appUrl);
+const { url: packagesUrl } = await startPackageHost(appUrl, await freePort(8110));
 const offerSites = configurations[values.sites as ConfigurationName];
 writeEnvironment('.generated/assets/env.json', 'development', {
   ...offerSites(site, oldSite),

@@ -18,7 +18,7 @@ export async function startTheRest(): Promise<void> {
       startFiles(),
       startNotifications(),
       prepareFrames(),
-      import('@/ui/package-frame/package-host').then((m) => m.preparePackageHost()),
+      import('@/services/packages/packages').then((m) => m.CorePackages.initialize()),
       import('./last-menu/keep-menu').then((m) => m.keepLastMenu()),
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
     ]);

@@ -2,6 +2,7 @@ import { COURSE_STATUS_SITE_SCHEMA } from '@/services/course/download-states-tab
 import { LAST_VIEWED_SITE_SCHEMA } from '@/services/course/last-viewed-table';
 import { MODULE_DOWNLOADS_SITE_SCHEMA } from '@/services/delegates/courses/module-downloads-table';
 import { FILEPOOL_SITE_SCHEMA } from '@/services/files/pool-tables';
+import { PACKAGE_OWNERS_SITE_SCHEMA } from '@/services/packages/package-tables';
 import { REMINDERS_SITE_SCHEMA } from '@/services/reminders/reminders-table';
 import { SITE_CACHE_SITE_SCHEMA } from '@/services/sites/site-cache-table';
 import { OFFLINE_SEND_SITE_SCHEMA } from '@/services/sync/offline-table';
@@ -17,6 +18,7 @@ export const CORE_SERVICES_SITE_SCHEMAS = [
   LAST_VIEWED_SITE_SCHEMA,
   MODULE_DOWNLOADS_SITE_SCHEMA,
   OFFLINE_SEND_SITE_SCHEMA,
+  PACKAGE_OWNERS_SITE_SCHEMA,
   REMINDERS_SITE_SCHEMA,
   SEARCH_HISTORY_SITE_SCHEMA,
   SITE_CACHE_SITE_SCHEMA,

@@ -31,7 +31,7 @@ export interface CoreAppConfig {
   forceLoginLogo?: boolean;
   ioswebviewscheme: string;
   appServicesUrl?: string;
-  /** Where packages run: an address on another origin than the app's own, and that of the app. */
+  /** Where packages run: an address for each account, in which "*" stands for its part, and that of the app. */
   packageHost?: { url: string; appUrl: string };
   appstores?: Record<string, string>;
   wsrequestqueuelimit: number;

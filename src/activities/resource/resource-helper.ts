@@ -64,23 +64,23 @@ export class AddonModResourceHelperProvider {
     return repositorytype === 'nextcloud';
   }
 
-  /** The place of the main file among those of its module. Fails when there is none, or when it leads out of there. */
-  getMainPath({ contents = [] }: CoreCourseModuleData): string {
+  /** The address of the main file, below the folder of its module. Fails when there is none, or when it leads out of there. */
+  getMainAddress({ contents = [] }: CoreCourseModuleData): string {
     const [file] = contents;
     const names = file && [...file.filepath.split('/').filter(Boolean), file.filename];
     if (!names?.every(isFileName)) {
       throw new CoreError('No contents available in module');
     }
 
-    return names.join('/');
+    return names.map(encodeURIComponent).join('/');
   }
 
   /** The address of the downloaded main file, for a frame. Fails when it isn't on this device. */
   async getIframeSrc(module: CoreCourseModuleData): Promise<string> {
-    const path = this.getMainPath(module);
+    const path = this.getMainAddress(module);
     const siteId = CoreSites.getCurrentSiteId();
     const folder = await CoreFilepool.getPackageDirUrlByUrl(siteId, module.url ?? '');
-    const address = `${folder}/${path.split('/').map(encodeURIComponent).join('/')}`;
+    const address = `${folder}/${path}`;
     await CoreFile.getExternalFile(address);
 
     return address;

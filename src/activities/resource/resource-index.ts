@@ -16,6 +16,8 @@ import { CoreFileHelper } from '@/services/files/file-helper';
 import { CoreFilepool } from '@/services/files/filepool';
 import { CoreMimetypeUtils } from '@/services/files/mimetype-utils';
 import { Translate } from '@/services/lang/translate';
+import type { CorePackage } from '@/services/packages/package-host';
+import { CorePackages } from '@/services/packages/packages';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -25,7 +27,6 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreIframeComponent } from '@/ui/iframe/iframe';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CorePackageFrameComponent } from '@/ui/package-frame/package-frame';
-import { getPackageHostUrl, readPackage } from '@/ui/package-frame/package-host';
 import { AddonModResourceHelper, readOptions } from './resource-helper';
 import { AddonModResource } from './resource-service';
 
@@ -57,7 +58,7 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
   /** Markup that shows the file. */
   contentText = '';
   /** The same with the files that belong to it, where they can have an origin of their own. */
-  package?: { files: Map<string, File>; start: string };
+  package?: CorePackage;
   warning = '';
   /** Size, type and date, in one line. */
   afterLink = '';
@@ -161,10 +162,10 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
     try {
       const module = this.module();
       const src = await AddonModResourceHelper.getIframeSrc(module);
-      if (getPackageHostUrl()) {
+      if (CorePackages.isAvailable()) {
         this.package = {
-          files: await readPackage(CoreSites.getCurrentSiteId(), module.url ?? ''),
-          start: AddonModResourceHelper.getMainPath(module),
+          files: await CorePackages.readFiles(CoreSites.getCurrentSiteId(), module.url ?? ''),
+          start: AddonModResourceHelper.getMainAddress(module),
         };
       }
       if (src === this.src) {

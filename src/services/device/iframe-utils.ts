@@ -33,7 +33,7 @@ export class CoreIframeUtilsProvider {
     // Browsers show no unprotected pages inside a protected one.
     const isUnprotected =
       address?.protocol === 'http:' &&
-      address.hostname !== 'localhost' &&
+      !/(^|\.)localhost$/.test(address.hostname) &&
       address.origin !== location.origin;
     const isOther = !CoreUrl.isAllowed(url, 'frame') && CoreUrl.isAllowed(url, 'link');
 

@@ -119,8 +119,11 @@ export class CoreFilepoolProvider {
       .map((file) => ({ ...this.sourceOf(site, file), folder }));
     const records = this.recordsOf(siteId);
     const owner = ownerOf(component, componentId);
+    const hasPages = sources.some(({ relativePath = '' }) => /\.x?html?$/i.test(relativePath));
+    const prepared = hasPages && preparePackages(siteId);
     try {
       await this.downloadAll(site, sources, { component, componentId });
+      await prepared;
     } finally {
       // What has come can be used, even when something is missing.
       await records.store({ ...NEVER_CHANGES, id, url: packageUrl, path: folder });
@@ -414,6 +417,12 @@ export class CoreFilepoolProvider {
 }
 
 export const CoreFilepool = makeSingleton(CoreFilepoolProvider);
+
+/** Web pages that belong together run elsewhere, and that place has to be there too. */
+async function preparePackages(siteId: string): Promise<void> {
+  const { CorePackages } = await import('@/services/packages/packages');
+  await CorePackages.prepare(siteId);
+}
 
 const NEVER_CHANGES = { size: 0, timemodified: 0, stale: 0 };
 

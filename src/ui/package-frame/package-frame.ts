@@ -1,20 +1,24 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  effect,
   ElementRef,
   inject,
   input,
-  OnChanges,
   OnDestroy,
+  OnInit,
   output,
+  signal,
 } from '@angular/core';
 
+import { type CorePackage, PackageHost } from '@/services/packages/package-host';
+import { CorePackages } from '@/services/packages/packages';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreIframeComponent } from '../iframe/iframe';
-import { getPackageHostUrl, isFromHost, LONGEST_START } from './package-host';
 
 /**
  * Shows a package: downloaded web pages that belong together and need scripts and storage. They run on an origin of their
- * own, where nothing of the app is in their reach.
+ * own, where nothing of the app is in their reach. `package-host/README.md` tells how to use it.
  */
 @Component({
   selector: 'core-package-frame',
@@ -24,7 +28,7 @@ import { getPackageHostUrl, isFromHost, LONGEST_START } from './package-host';
       showFullscreenOnToolbar
       [allowAutoLogin]="false"
       [hasHelp]="false"
-      [src]="host"
+      [src]="address()"
     />
   `,
   styles: `
@@ -34,53 +38,69 @@ import { getPackageHostUrl, isFromHost, LONGEST_START } from './package-host';
     }
   `,
   imports: [CoreIframeComponent],
-  changeDetection: ChangeDetectionStrategy.Eager,
-  host: { '(window:message)': 'receive($event)' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class CorePackageFrameComponent implements OnChanges, OnDestroy {
-  /** The files of the package, by their paths in it. */
-  readonly files = input.required<Map<string, File>>();
-  /** The path of the first page. */
-  readonly start = input.required<string>();
+export class CorePackageFrameComponent implements OnInit, OnDestroy {
+  /** What to show. It may come later than the frame. */
+  readonly package = input<CorePackage>();
 
+  /** All that packages of the account have saved before is stored now. */
+  readonly ready = output<void>();
+  /** What the pages tell. They are written by strangers: it may be anything. */
+  readonly told = output<unknown>();
   /** Packages can't be shown: the browser gives frames no storage, or the host was never reached. */
   readonly refused = output<void>();
 
-  protected readonly host = getPackageHostUrl();
+  protected readonly address = signal('');
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private isReady = false;
-  private readonly timer = setTimeout(() => this.refused.emit(), LONGEST_START);
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly host = signal<PackageHost | undefined>(undefined);
+  /** Whether pages may still save something. */
+  private isOpen = false;
 
-  ngOnChanges(): void {
-    this.show();
+  constructor() {
+    effect(() => {
+      const [host, shown] = [this.host(), this.package()];
+      if (host && shown) {
+        this.isOpen = true;
+        void host.show(shown);
+      }
+    });
+  }
+
+  async ngOnInit(): Promise<void> {
+    const address = await CorePackages.getAddress(this.siteId);
+    const host = new PackageHost(this.siteId, address, () => this.element.querySelector('iframe'));
+    host.onMessage = (message) => this.told.emit(message);
+    this.address.set(address);
+    try {
+      await host.ready;
+      this.host.set(host);
+      this.ready.emit();
+    } catch {
+      this.refused.emit();
+    }
   }
 
   ngOnDestroy(): void {
-    clearTimeout(this.timer);
-  }
-
-  protected receive(event: MessageEvent): void {
-    if (!isFromHost(event, this.frame)) {
-      return;
-    }
-    clearTimeout(this.timer);
-    if (event.data.refused) {
-      this.refused.emit();
-    } else if (event.data.ready) {
-      this.isReady = true;
-      this.show();
+    this.host()?.end();
+    if (this.isOpen && this.package()?.owner) {
+      // Its last messages don't arrive any more.
+      void CorePackages.visit(this.siteId);
     }
   }
 
-  private get frame(): HTMLIFrameElement | null {
-    return this.element.querySelector('iframe');
+  /** Tells something to the first page of the package. */
+  tell(message: unknown): void {
+    this.host()?.tell(message);
   }
 
-  private show(): void {
-    if (this.isReady) {
-      const message = { files: this.files(), start: this.start() };
-      this.frame?.contentWindow?.postMessage(message, new URL(this.host!).origin);
+  /** Ends the package: call it before the frame goes, or what pages save at their end comes a little later. */
+  async close(): Promise<void> {
+    if (this.isOpen) {
+      await this.host()?.close();
+      this.isOpen = false;
     }
   }
 }

@@ -1,0 +1,80 @@
+import type { Page } from '@playwright/test';
+
+import { openActivity } from './support/course.ts';
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+/** A packed page about a gamelan, which counts how often its gong was struck. */
+const PAGE = 523;
+
+test.use({ ownProfile: true });
+
+/** The page of the package that the app shows. */
+async function findPackage(page: Page) {
+  const frame = page.locator('core-package-frame iframe').contentFrame().locator('iframe');
+  const body = frame.contentFrame().locator('body');
+  await expect(body).toBeVisible({ timeout: 30_000 });
+
+  return body;
+}
+
+test('what packages store goes with the account', async ({ page, site }) => {
+  await openActivity(page, site, PAGE);
+  const address = await (
+    await findPackage(page)
+  ).evaluate(() => {
+    localStorage.setItem('secret', 'of Siti');
+    document.cookie = 'secret=of Siti; path=/';
+    return new Promise<string>((resolve) => {
+      const request = indexedDB.open('secrets');
+      request.onsuccess = () => resolve(`${location.origin}/`);
+    });
+  });
+
+  await page.evaluate(async () => {
+    const { CoreSites } = tavrekServices;
+    await CoreSites.deleteSite(CoreSites.getCurrentSiteId());
+  });
+  const other = await page.context().newPage();
+  const left = async () => {
+    // An address without a page: the host itself would come back.
+    await other.goto(`${address}nothing`);
+    return other.evaluate(async () => [
+      ...Object.keys(localStorage),
+      ...(await indexedDB.databases()),
+      ...(await navigator.serviceWorker.getRegistrations()),
+      document.cookie,
+    ]);
+  };
+  await expect.poll(left).toEqual(['']);
+
+  // The same person gets another place.
+  await signIn(page, site);
+  await openActivity(page, site, PAGE);
+  const again = await findPackage(page);
+  expect(await again.evaluate(() => `${location.origin}/`)).not.toBe(address);
+});
+
+test('old contents find what browsers have given up', async ({ page, site }) => {
+  await openActivity(page, site, PAGE);
+  const body = await findPackage(page);
+  const found = await body.evaluate(() => {
+    const request = new XMLHttpRequest();
+    request.open('GET', `${location.pathname.split('/').pop()}?no=2`, false);
+    request.send();
+    // Several libraries look at the type of the event.
+    addEventListener('unload', ({ type }) => {
+      localStorage.setItem('left', `${localStorage.getItem('left') ?? ''} ${type}`);
+    });
+    return { status: request.status, isWhole: request.responseText.includes('</html>') };
+  });
+  expect(found).toEqual({ status: 200, isWhole: true });
+
+  await body.evaluate(() => location.reload());
+  await expect.poll(() => body.evaluate(() => localStorage.getItem('left'))).toBe(' unload');
+  expect(await body.evaluate(() => document.compatMode)).toBe('CSS1Compat');
+});
+
+declare const tavrekServices: {
+  CoreSites: { getCurrentSiteId(): string; deleteSite(id: string): Promise<void> };
+};
