@@ -155,6 +155,28 @@ test('unread messages are marked until somebody has seen them', async ({ page, s
   await expect(tab).toContainText('5');
 });
 
+test('whoever comes back sees what came meanwhile', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/main/messages');
+  await button(page, 'Made Pratama').click();
+  await form(page).waitFor();
+  // The conversation and the list lie below the profile.
+  await page.locator('.who').click();
+  await page.getByRole('button', { name: 'Message' }).waitFor();
+  await send(site, 'student2', 4, 'Where are you?');
+  await site.callAs('student2', 'core_message_block_user', { userid: 4 });
+
+  const back = page.locator('.ion-page:not(.ion-page-hidden) > ion-header ion-back-button').last();
+  await back.click();
+  await expect(page.locator('.entry', { hasText: 'Where are you?' })).toContainText('New messages');
+  await expect(page.locator('page-addon-messages-discussion ion-footer')).toContainText(
+    "You can't write to this person.",
+  );
+  await send(site, 'student3', 4, 'For the list');
+  await back.click();
+  await expect(page.locator('addon-messages-row', { hasText: 'For the list' })).toBeVisible();
+});
+
 test('a conversation is muted and marked as a favourite; a group shows its members', async ({
   page,
   site,
@@ -300,6 +322,16 @@ test.describe('On a site without conversations', () => {
     await write(page, 'Hi Lia');
     await expect(page.getByText('Got it, thanks!').last()).toBeVisible();
     await expect(row(page, 'Lia Marlina')).toContainText('Got it, thanks!');
+
+    // Of what somebody has sent, nothing was read before.
+    const unread = async () => {
+      const { discussions } = await oldSite.callAs('student', 'core_message_get_discussions', {});
+      return discussions.find(({ userid }) => userid === 6)!;
+    };
+    const { fullname, unread: isUnread } = await unread();
+    expect(isUnread).toBe(true);
+    await row(page, fullname).click();
+    await expect.poll(async () => (await unread()).unread).toBe(false);
 
     await page.getByRole('button', { name: 'Contacts' }).click();
     await expect(page.getByRole('heading', { name: /^Blocked/ })).toBeVisible();

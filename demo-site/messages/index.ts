@@ -349,7 +349,7 @@ export default feature<MessagesData>({
       const { site, user } = call;
       const other = requirePerson(site, userid);
       const conversation = openConversation(messagesOf(site), user.id, userid);
-      const { messages, version, canloadmore } = pageOf(call, conversation, limits);
+      const { messages, version, older } = pageOf(call, conversation, limits);
       return {
         messages: messages.map((message) => {
           const [from, to] = message.useridfrom === user.id ? [user, other] : [other, user];
@@ -362,7 +362,7 @@ export default feature<MessagesData>({
           };
         }),
         version,
-        canloadmore,
+        older,
       };
     },
 
@@ -484,13 +484,14 @@ function pageOf(
   const { site, user } = call;
   const all = visibleMessages(conversation, user.id);
   const end = Math.max(0, all.length - limitfrom);
-  const messages = all.slice(Math.max(0, end - limitnum), end);
+  const older = Math.max(0, end - limitnum);
+  const messages = all.slice(older, end);
   return {
     messages: messages.map((message) => messageRecord(call, message)),
     members: [...new Set(messages.map(({ userid }) => userid))].map((id) =>
       memberOf(site, user, site.person(id)!),
     ),
-    canloadmore: end > limitnum,
+    older,
     version: conversation.version,
     firstunreadid: unreadMessages(conversation, user.id)[0]?.id,
   };

@@ -1,5 +1,4 @@
 import { Injectable } from '@angular/core';
-import type { Subscription } from 'rxjs';
 
 import { CoreMainMenuProvider } from '@/mainmenu/main-menu';
 import { makeSingleton } from '@/platform/singleton';
@@ -13,6 +12,7 @@ import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
+import type { AddonMessagesFollower } from './services/changes';
 import {
   type AddonMessagesUnreadCounts,
   CONTACT_REQUESTS_COUNT_EVENT,
@@ -47,7 +47,7 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
   private contactRequestsCount = 0;
   private orMore = false;
   private lastTotal?: number;
-  private watching?: Subscription;
+  private follower?: AddonMessagesFollower;
 
   constructor() {
     CoreEvents.on(UNREAD_CONVERSATION_COUNTS_EVENT, ({ siteId, ...counts }) => {
@@ -64,8 +64,8 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
       }
     });
     CoreEvents.on(CoreEvents.LOGOUT, () => {
-      this.watching?.unsubscribe();
-      this.watching = undefined;
+      this.follower?.stop();
+      this.follower = undefined;
       this.unreadCount = 0;
       this.contactRequestsCount = 0;
       this.orMore = false;
@@ -86,7 +86,7 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
   }
 
   getDisplayData(): CoreMainMenuDisplayData {
-    if (this.data.loading && !this.watching) {
+    if (this.data.loading && !this.follower) {
       void this.watch(CoreSites.getCurrentSiteId());
     }
 
@@ -164,12 +164,13 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
   /** Counts now, and whenever something changes while the account is in use. */
   private async watch(siteId: string): Promise<void> {
     void this.refreshBadge(siteId);
-    const { AddonMessagesChanges } = await import('./services/changes');
+    const { AddonMessagesFollower } = await import('./services/changes');
     if (CoreSites.isCurrentSite(siteId)) {
-      this.watching?.unsubscribe();
-      this.watching = AddonMessagesChanges.watch(siteId, LOOK_INTERVAL).subscribe(() =>
+      this.follower?.stop();
+      this.follower = new AddonMessagesFollower(siteId, LOOK_INTERVAL, () =>
         this.refreshBadge(siteId),
       );
+      void this.follower.start();
     }
   }
 }

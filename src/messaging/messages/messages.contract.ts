@@ -69,9 +69,9 @@ export interface AddonMessagesPage<Message = AddonMessagesSiteMessage> {
   messages: Message[];
   /** Who wrote them. */
   members: AddonMessagesMember[];
-  /** Whether there are older ones. */
-  canloadmore: boolean;
-  /** Changes when messages come or go. Pages of one version fit together. */
+  /** How many older ones there are. */
+  older: number;
+  /** Grows when messages come or go. */
   version: number;
   /** The oldest message that the caller hasn't read. */
   firstunreadid?: number;

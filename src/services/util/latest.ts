@@ -8,15 +8,16 @@ export class CoreOvertakenError extends CoreSilentError {}
  * One that was overtaken fails with `CoreOvertakenError`, which nobody shows, whatever became of it.
  */
 export class CoreLatest {
-  private newest = 0;
+  private readonly newest = new Map<string, number>();
 
-  /** Starts a request that overtakes all former ones. */
-  async run<Answer>(request: () => Promise<Answer>): Promise<Answer> {
-    const number = ++this.newest;
+  /** Starts a request that overtakes all former ones with the same topic, such as the account that it is about. */
+  async run<Answer>(request: () => Promise<Answer>, topic = ''): Promise<Answer> {
+    const number = 1 + (this.newest.get(topic) ?? 0);
+    this.newest.set(topic, number);
     const answer = request();
     await answer.catch(() => {});
 
-    if (number !== this.newest) {
+    if (number !== this.newest.get(topic)) {
       throw new CoreOvertakenError();
     }
 

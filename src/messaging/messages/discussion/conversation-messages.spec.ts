@@ -1,6 +1,6 @@
 import type { AddonMessagesLoaded } from '../services/messages';
 import { AddonMessagesProvider } from '../services/messages';
-import { ConversationMessages, type ReadPage } from './conversation-messages';
+import { ConversationMessages } from './conversation-messages';
 
 const limit = AddonMessagesProvider.LIMIT_MESSAGES;
 
@@ -8,10 +8,11 @@ const limit = AddonMessagesProvider.LIMIT_MESSAGES;
 function createSite(count: number) {
   const site = { ids: Array.from({ length: count }, (_, index) => index + 1), version: 1 };
   const clientIds: Record<number, string> = {};
-  const read = async (limitFrom: number): Promise<AddonMessagesLoaded> => {
+  const read = async (limitFrom: number, limitNum = limit): Promise<AddonMessagesLoaded> => {
     const end = Math.max(0, site.ids.length - limitFrom);
+    const older = Math.max(0, end - limitNum);
     return {
-      messages: site.ids.slice(Math.max(0, end - limit), end).map((id) => ({
+      messages: site.ids.slice(older, end).map((id) => ({
         id,
         clientId: clientIds[id],
         useridfrom: 5,
@@ -19,7 +20,8 @@ function createSite(count: number) {
         timecreated: id,
       })),
       members: [],
-      canLoadMore: end > limit,
+      canLoadMore: older > 0,
+      older,
       version: site.version,
     };
   };
@@ -39,29 +41,34 @@ const range = (from: number, to: number) =>
   Array.from({ length: to - from + 1 }, (_, index) => String(from + index));
 const typed = { clientId: 'a', useridfrom: 4, text: 'mine', timecreated: 0, pending: true };
 
-it('reads page by page, also while messages arrive', async () => {
-  const { read, receive } = createSite(120);
+it('keeps what is loaded while messages come and go', async () => {
+  const { site, read, receive } = createSite(170);
   const messages = new ConversationMessages();
   await messages.load(read);
-  expect(textsOf(messages)).toEqual(range(71, 120));
-
-  let isFirst = true;
-  const disturbed: ReadPage = (limitFrom) => {
-    if (limitFrom && isFirst) {
-      isFirst = false;
-      receive();
-    }
-    return read(limitFrom);
-  };
-  await messages.loadPrevious(disturbed);
-  expect(textsOf(messages)).toEqual(range(22, 121));
+  expect(textsOf(messages)).toEqual(range(121, 170));
 
   await messages.loadPrevious(read);
-  expect([textsOf(messages), messages.canLoadMore()]).toEqual([range(1, 121), false]);
-  messages.rest();
-  expect([textsOf(messages), messages.canLoadMore()]).toEqual([range(72, 121), true]);
+  receive();
   await messages.load(read);
-  expect(textsOf(messages)).toEqual(range(72, 121));
+  expect(textsOf(messages)).toEqual(range(71, 171));
+
+  // One comes while older ones are read.
+  receive();
+  await messages.loadPrevious(read);
+  expect(textsOf(messages)).toEqual(range(22, 172));
+
+  // Somebody deletes an old one, and writes many.
+  site.ids.splice(site.ids.indexOf(100), 1);
+  Array.from({ length: 60 }, () => receive());
+  await messages.load(read);
+  expect(textsOf(messages)).toEqual(range(31, 232).filter((text) => text !== '100'));
+
+  messages.rest();
+  expect([textsOf(messages), messages.canLoadMore()]).toEqual([range(183, 232), true]);
+  while (messages.canLoadMore()) {
+    await messages.loadPrevious(read);
+  }
+  expect(textsOf(messages)).toEqual(range(1, 232).filter((text) => text !== '100'));
 });
 
 it('shows a sent message once, whatever the answers in between know of it', async () => {

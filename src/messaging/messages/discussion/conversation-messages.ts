@@ -5,8 +5,8 @@ import type { AddonMessagesMember } from '../messages.contract';
 import { type AddonMessagesMessage, sortMessages } from '../services/message';
 import { type AddonMessagesLoaded, AddonMessagesProvider } from '../services/messages';
 
-/** Reads a page: the newest messages after skipping so many. With `isAgain`, what is stored isn't good enough. */
-export type ReadPage = (limitFrom: number, isAgain: boolean) => Promise<AddonMessagesLoaded>;
+/** Reads some messages from the newest on, after skipping so many. */
+export type ReadPage = (limitFrom: number, limitNum: number) => Promise<AddonMessagesLoaded>;
 
 /** A message from this screen that the loaded ones don't tell of yet. */
 interface Outgoing {
@@ -17,46 +17,70 @@ interface Outgoing {
   version?: number;
 }
 
-/** Pages don't fit together when a message comes between. Then they are read again, so often. */
-const TRIES = 3;
+const PAGE = AddonMessagesProvider.LIMIT_MESSAGES;
 
 /**
- * The messages that a conversation shows: what the site has, page by page from the newest on, then what still waits here.
- * A message may be sent while others are read, and answers may be old; still nothing shows twice or goes missing.
+ * The messages that a conversation shows: what the site has, from the newest on, then what still waits here. Messages may
+ * come and go while others are read, and answers may be old; still nothing shows twice or goes missing.
  */
 export class ConversationMessages {
-  readonly canLoadMore = signal(false);
+  readonly canLoadMore = computed(() => this.older() > 0);
   /** The oldest one that the user hasn't read. */
   readonly firstUnreadId = signal<number | undefined>(undefined);
   readonly all = computed(() => this.join());
 
   // What the site repeats isn't drawn again.
   private readonly loaded = signal<AddonMessagesMessage[]>([], { equal: isSame });
+  /** How many the site has that are older than the loaded ones. */
+  private readonly older = signal(0);
   private readonly outgoing = signal<Outgoing[]>([]);
   private readonly loads = new CoreTaskQueue();
-  private pages = 1;
 
-  /** Reads the pages shown so far anew. Answers who wrote the messages. */
+  /** Reads the newest page, and joins it to the older messages that are loaded. Answers who wrote them. */
   load(read: ReadPage): Promise<AddonMessagesMember[]> {
-    return this.loads.run(() => this.loadPages(read, this.pages));
+    return this.loads.run(async () => {
+      const page = await read(0, PAGE);
+      const oldestId = page.messages.find(({ id }) => id)?.id ?? 0;
+      const before = this.loaded().filter(({ id }) => id && id < oldestId);
+      if (!before.length) {
+        return this.show(page);
+      }
+
+      // Otherwise very many have come, or an older one was deleted.
+      return page.older === this.older() + before.length
+        ? this.show({ ...page, messages: [...before, ...page.messages], older: this.older() })
+        : this.show(await read(0, before.length + PAGE));
+    });
   }
 
-  /** Reads one page more. */
+  /** Reads a page of older ones. */
   loadPrevious(read: ReadPage): Promise<AddonMessagesMember[]> {
-    return this.loads.run(() => this.loadPages(read, this.pages + 1));
+    return this.loads.run(async () => {
+      const { length } = this.loaded().filter(({ id }) => id);
+      const page = await read(length, PAGE);
+      if (page.older + page.messages.length !== this.older()) {
+        // Others have written meanwhile.
+        return this.show(await read(0, length + PAGE));
+      }
+      this.loaded.update((all) => [...page.messages, ...all]);
+      this.older.set(page.older);
+
+      return page.members;
+    });
   }
 
-  /** Lets go of all but the newest page at the next load. */
+  /** Lets go of all but the newest page. */
   shorten(): void {
-    this.pages = 1;
+    const count = this.loaded().length - PAGE;
+    if (count > 0) {
+      this.loaded.update((all) => all.slice(count));
+      this.older.update((older) => older + count);
+    }
   }
 
   /** Keeps the newest page for when the conversation is opened again. */
   rest(): void {
-    const { length } = this.loaded();
     this.shorten();
-    this.loaded.update((all) => all.slice(-AddonMessagesProvider.LIMIT_MESSAGES));
-    this.canLoadMore.update((canLoadMore) => canLoadMore || this.loaded().length < length);
     this.firstUnreadId.set(undefined);
   }
 
@@ -82,21 +106,21 @@ export class ConversationMessages {
   }
 
   clear(): void {
-    this.shorten();
-    this.canLoadMore.set(false);
+    this.older.set(0);
     this.loaded.set([]);
     this.outgoing.set([]);
   }
 
-  private async loadPages(read: ReadPage, count: number): Promise<AddonMessagesMember[]> {
-    const pages = await readFittingPages(read, count);
-    const [{ version, firstUnreadId }] = pages;
-    const messages = pages.flatMap((page) => page.messages);
+  private show({
+    messages,
+    members,
+    older,
+    version,
+    firstUnreadId,
+  }: AddonMessagesLoaded): AddonMessagesMember[] {
     const known = new Set(messages.map(({ clientId }) => clientId));
-
-    this.pages = pages.length;
     this.loaded.set(sortMessages(messages));
-    this.canLoadMore.set(pages.at(-1)!.canLoadMore);
+    this.older.set(older);
     this.firstUnreadId.set(firstUnreadId);
     this.outgoing.update((all) =>
       all.filter(
@@ -106,7 +130,7 @@ export class ConversationMessages {
       ),
     );
 
-    return pages.flatMap(({ members }) => members);
+    return members;
   }
 
   private join(): AddonMessagesMessage[] {
@@ -127,22 +151,3 @@ export class ConversationMessages {
 
 const isSame = (before: unknown, after: unknown) =>
   JSON.stringify(before) === JSON.stringify(after);
-
-async function readFittingPages(read: ReadPage, count: number): Promise<AddonMessagesLoaded[]> {
-  const starts = Array.from(
-    { length: count },
-    (_, page) => page * AddonMessagesProvider.LIMIT_MESSAGES,
-  );
-  for (let tries = 1; ; tries++) {
-    const answers = await Promise.all(starts.map((start) => read(start, tries > 1)));
-    const last = answers.findIndex(({ canLoadMore }) => !canLoadMore);
-    const pages = last < 0 ? answers : answers.slice(0, last + 1);
-    const misfit = pages.findIndex(({ version }) => version !== pages[0].version);
-    if (misfit < 0) {
-      return pages;
-    }
-    if (tries === TRIES) {
-      return pages.slice(0, misfit);
-    }
-  }
-}

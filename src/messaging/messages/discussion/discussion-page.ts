@@ -38,12 +38,13 @@ import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFabComponent } from '@/ui/fab/fab';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSendMessageFormComponent } from '@/ui/send-message-form/send-message-form';
 import { openProfile } from '@/ui/user/open-profile';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { AddonMessagesGroupPictureComponent } from '../group-picture';
-import { AddonMessagesChanges } from '../services/changes';
+import { AddonMessagesChanges, AddonMessagesFollower } from '../services/changes';
 import {
   MEMBER_INFO_CHANGED_EVENT,
   NEW_MESSAGE_EVENT,
@@ -83,6 +84,7 @@ const DRAW_REST_AFTER = 300;
     CoreContextMenuItemDirective,
     CoreEmptyBoxComponent,
     CoreFabComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSendMessageFormComponent,
     CoreUserAvatarComponent,
@@ -113,7 +115,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   protected readonly actions = actions;
 
   protected readonly loaded = signal(this.conversation.isKnown);
-  protected readonly hasFailed = signal(false);
+  /** Why nothing could be read. */
+  protected readonly problem = signal<string | undefined>(undefined);
   protected readonly isLoadingPrevious = signal(false);
   protected readonly hasPreviousFailed = signal(false);
   protected readonly showDelete = signal(false);
@@ -166,10 +169,17 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       this.siteId,
     ),
   ];
+  private readonly follower = new AddonMessagesFollower(
+    this.siteId,
+    AddonMessagesProvider.POLL_INTERVAL,
+    () => this.catchUp(),
+  );
   private watching?: Subscription;
   /** The last message that the lists know. */
   private lastMessage?: string;
   private markedId = 0;
+  private opening?: Promise<void>;
+  private isBack = false;
   private isDestroyed = false;
 
   constructor() {
@@ -182,7 +192,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   }
 
   async ngOnInit(): Promise<void> {
-    await this.load();
+    this.opening = this.open();
+    await this.opening;
     await this.synchronise();
   }
 
@@ -194,24 +205,19 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   ionViewDidEnter(): void {
     this.place.isShown = true;
     this.watching?.unsubscribe();
-    this.watching = AddonMessagesChanges.watch(
-      this.siteId,
-      AddonMessagesProvider.POLL_INTERVAL,
-    ).subscribe(() => this.refreshMessages());
+    this.watching = merge(interval(RETRY_INTERVAL), CoreNetwork.onChange()).subscribe(() => {
+      if (this.writing.isWaiting() && CoreNetwork.isOnline()) {
+        void this.synchronise();
+      }
+    });
     this.watching.add(CorePlatform.resume.subscribe(() => this.comeBack()));
-    this.watching.add(
-      merge(interval(RETRY_INTERVAL), CoreNetwork.onChange()).subscribe(() => {
-        if (this.writing.isWaiting() && CoreNetwork.isOnline()) {
-          void this.synchronise();
-        }
-      }),
-    );
-    this.place.look();
+    void this.comeBack();
   }
 
   ionViewWillLeave(): void {
     this.place.isShown = false;
     this.watching?.unsubscribe();
+    this.follower.stop();
   }
 
   ngOnDestroy(): void {
@@ -225,47 +231,53 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   // Loading.
 
-  /** Shows what is stored at once, then what the site has. */
-  private async load(): Promise<void> {
+  /** Shows what is stored at once. The follower brings what the site has. */
+  private async open(): Promise<void> {
     if (!this.loaded()) {
-      this.loaded.set(await CoreUtils.promiseWorks(this.conversation.loadStored()));
+      await this.read(() => this.conversation.loadStored());
     }
     void this.writing.restoreDraft();
     setTimeout(() => this.isEndDrawn.set(true), DRAW_REST_AFTER);
-    await this.refresh();
-    this.place.announceUnread();
-    this.place.look();
   }
 
   protected async refresh(): Promise<void> {
+    await this.read(() => this.conversation.refresh());
+  }
+
+  private async read(read: () => Promise<void>): Promise<void> {
     try {
-      await this.conversation.refresh();
-      this.hasFailed.set(false);
+      await read();
+      this.problem.set(undefined);
     } catch (error) {
-      this.hasFailed.set(true);
-      if (!this.isDestroyed && !this.entries().length) {
-        void CoreDomUtils.showErrorModalDefault(
-          error,
-          'addon.messages.errorwhileretrievingmessages',
-          true,
-        );
-      }
+      this.problem.set(CoreDomUtils.getErrorMessage(error));
     }
     this.loaded.set(true);
   }
 
   private async refreshMessages(): Promise<void> {
-    if (this.place.isAtEnd) {
-      this.conversation.messages.shorten();
-    }
     await CoreUtils.ignoreErrors(this.conversation.refreshMessages());
     this.place.look();
   }
 
-  /** Announces what has come while nobody could see it. */
+  /** Shows what the site has now. */
+  private async catchUp(): Promise<void> {
+    if (this.place.isAtEnd) {
+      this.conversation.messages.shorten();
+    }
+    await this.conversation.catchUp();
+    this.problem.set(undefined);
+    if (this.isBack) {
+      this.place.announceUnread();
+    }
+    this.place.look();
+  }
+
+  /** What has come while nobody could see it is announced. */
   private async comeBack(): Promise<void> {
-    await CoreUtils.ignoreErrors(this.conversation.refreshMessages());
-    this.place.announceUnread();
+    this.isBack = true;
+    await this.opening;
+    await this.follower.start();
+    this.isBack = false;
     this.place.look();
   }
 

@@ -56,13 +56,18 @@ export class OpenConversation {
     return this.load(CoreSitesReadingStrategy.SERVER_FIRST);
   }
 
+  /** Reads what the site has now, or fails. */
+  catchUp(): Promise<void> {
+    return this.load(CoreSitesReadingStrategy.SERVER_ONLY);
+  }
+
   async refreshMessages(): Promise<void> {
     const read = this.pageReader(CoreSitesReadingStrategy.SERVER_FIRST);
     this.addMembers(await this.messages.load(read));
   }
 
   async loadPreviousMessages(): Promise<void> {
-    const read = this.pageReader();
+    const read = this.pageReader(CoreSitesReadingStrategy.SERVER_FIRST);
     this.addMembers(await this.messages.loadPrevious(read));
   }
 
@@ -118,12 +123,11 @@ export class OpenConversation {
     this.addMembers(member ? [member] : []);
   }
 
-  private pageReader(readingStrategy?: CoreSitesReadingStrategy) {
+  private pageReader(readingStrategy: CoreSitesReadingStrategy) {
     const { siteId, conversationId, userId, hasConversations } = this;
 
-    return async (limitFrom: number, isAgain: boolean) => {
-      const strategy = isAgain ? CoreSitesReadingStrategy.SERVER_FIRST : readingStrategy;
-      const options = { siteId, readingStrategy: strategy, limitFrom };
+    return async (limitFrom: number, limitNum: number) => {
+      const options = { siteId, readingStrategy, limitFrom, limitNum };
       if (!hasConversations) {
         return AddonMessages.getDiscussion(userId!, options);
       }
@@ -137,7 +141,7 @@ export class OpenConversation {
   private async readStored(userId: number) {
     const messages = await AddonMessagesOffline.getMessages(userId, this.siteId);
 
-    return { messages, members: [], canLoadMore: false, version: 0 };
+    return { messages, members: [], canLoadMore: false, older: 0, version: 0 };
   }
 
   private addMembers(members: AddonMessagesMember[]): void {

@@ -18,7 +18,6 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Subscription } from 'rxjs';
 
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -40,7 +39,7 @@ import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { ConversationOpener } from '../conversation-opener';
 import type { AddonMessagesMessageResult } from '../messages.contract';
 import { AddonMessagesRowComponent } from '../row/row';
-import { AddonMessagesChanges } from '../services/changes';
+import { AddonMessagesFollower } from '../services/changes';
 import type { AddonMessagesDiscussion } from '../services/conversations';
 import { NEW_MESSAGE_EVENT, READ_CHANGED_EVENT } from '../services/events';
 import { AddonMessages, AddonMessagesProvider } from '../services/messages';
@@ -110,7 +109,11 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
       this.siteId,
     ),
   ];
-  private watching?: Subscription;
+  private readonly follower = new AddonMessagesFollower(
+    this.siteId,
+    AddonMessagesProvider.POLL_INTERVAL,
+    () => this.read(CoreSitesReadingStrategy.SERVER_ONLY),
+  );
 
   async ngOnInit(): Promise<void> {
     const isStored = await CoreUtils.promiseWorks(this.read(CoreSitesReadingStrategy.CACHE_FIRST));
@@ -124,19 +127,15 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
   }
 
   ionViewDidEnter(): void {
-    this.watching?.unsubscribe();
-    this.watching = AddonMessagesChanges.watch(
-      this.siteId,
-      AddonMessagesProvider.POLL_INTERVAL,
-    ).subscribe(() => CoreUtils.ignoreErrors(this.read(CoreSitesReadingStrategy.SERVER_FIRST)));
+    void this.follower.start();
   }
 
   ionViewWillLeave(): void {
-    this.watching?.unsubscribe();
+    this.follower.stop();
   }
 
   ngOnDestroy(): void {
-    this.watching?.unsubscribe();
+    this.follower.stop();
     this.observers.forEach((observer) => observer.off());
   }
 

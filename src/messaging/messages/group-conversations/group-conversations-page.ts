@@ -21,7 +21,6 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Subscription } from 'rxjs';
 
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -40,7 +39,7 @@ import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { ConversationOpener } from '../conversation-opener';
 import type { AddonMessagesConversation } from '../messages.contract';
 import { AddonMessagesRowComponent } from '../row/row';
-import { AddonMessagesChanges } from '../services/changes';
+import { AddonMessagesFollower } from '../services/changes';
 import {
   CONTACT_REQUESTS_COUNT_EVENT,
   MEMBER_INFO_CHANGED_EVENT,
@@ -59,6 +58,7 @@ const {
   MESSAGE_CONVERSATION_TYPE_SELF: SELF,
   POLL_INTERVAL,
 } = AddonMessagesProvider;
+const FAILURE = 'addon.messages.errorwhileretrievingdiscussions';
 
 /** All conversations: favourites first, then groups, then those with one person. */
 @Component({
@@ -95,11 +95,12 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   protected readonly typeGroup = GROUP;
   protected readonly loaded = signal(false);
   protected readonly contactRequestsCount = signal(0);
-  private readonly isRefused = signal(false);
-  /** Whether there is nothing to show, as the site doesn't answer. */
-  protected readonly hasFailed = computed(
-    () => this.isRefused() && this.groupConversations.every((section) => !section.conversations()),
+  private readonly problem = signal<string | undefined>(undefined);
+  private readonly isKnown = computed(() =>
+    this.groupConversations.some((section) => section.conversations()),
   );
+  /** Why there is nothing to show. */
+  protected readonly failure = computed(() => (this.isKnown() ? undefined : this.problem()));
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly opener = new ConversationOpener('/messages/group-conversations');
@@ -167,28 +168,26 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
       this.siteId,
     ),
   ];
-  private watching?: Subscription;
+  private readonly follower = new AddonMessagesFollower(this.siteId, POLL_INTERVAL, () =>
+    this.fetch(CoreSitesReadingStrategy.SERVER_ONLY),
+  );
 
   async ngOnInit(): Promise<void> {
-    const isStored = await CoreUtils.promiseWorks(this.fetch(CoreSitesReadingStrategy.CACHE_FIRST));
-    this.loaded.set(isStored);
-    await this.refresh();
+    // What is stored shows at once; the follower brings what the site has now.
+    await this.refresh(CoreSitesReadingStrategy.CACHE_FIRST);
     this.loaded.set(true);
   }
 
   ionViewDidEnter(): void {
-    this.watching?.unsubscribe();
-    this.watching = AddonMessagesChanges.watch(this.siteId, POLL_INTERVAL).subscribe(() =>
-      this.reload(),
-    );
+    void this.follower.start();
   }
 
   ionViewWillLeave(): void {
-    this.watching?.unsubscribe();
+    this.follower.stop();
   }
 
   ngOnDestroy(): void {
-    this.watching?.unsubscribe();
+    this.follower.stop();
     this.observers.forEach((observer) => observer.off());
   }
 
@@ -241,20 +240,22 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     await CoreNavigator.navigateToSitePath('/messages/message-settings');
   }
 
-  /** Reads the list from the site, and tells when that can't be. */
   protected async tryAgain(): Promise<void> {
     this.loaded.set(false);
     await this.refresh();
     this.loaded.set(true);
   }
 
-  private async refresh(): Promise<void> {
+  /** Reads the list, and tells when that can't be: in its place, or above what shows already. */
+  private async refresh(readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST): Promise<void> {
     try {
-      await this.fetch(CoreSitesReadingStrategy.SERVER_FIRST);
-      this.isRefused.set(false);
+      await this.fetch(readingStrategy);
     } catch (error) {
-      this.isRefused.set(true);
-      await this.showError(error);
+      if (this.isKnown()) {
+        await this.showError(error);
+      } else {
+        this.problem.set(CoreDomUtils.getErrorMessage(error));
+      }
     }
   }
 
@@ -264,7 +265,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   private async fetch(readingStrategy: CoreSitesReadingStrategy): Promise<void> {
-    if (readingStrategy === CoreSitesReadingStrategy.SERVER_FIRST) {
+    if (readingStrategy !== CoreSitesReadingStrategy.CACHE_FIRST) {
       await Promise.all([
         AddonMessages.invalidateUnreadConversationCounts(this.siteId),
         AddonMessages.invalidateContactRequestsCache(this.siteId),
@@ -303,7 +304,6 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   private async showError(error: unknown): Promise<void> {
-    const text = 'addon.messages.errorwhileretrievingdiscussions';
-    await CoreDomUtils.showErrorModalDefault(error, text, true);
+    await CoreDomUtils.showErrorModalDefault(error, FAILURE, true);
   }
 }

@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreLatest } from '@/services/util/latest';
 import type { AddonMessagesConversation } from '../messages.contract';
 import type { AddonMessagesConversationsFilter } from '../services/conversations';
 import { AddonMessages, AddonMessagesProvider } from '../services/messages';
@@ -15,6 +16,8 @@ export class ConversationsSection {
   readonly isOpen = signal(true);
   readonly canLoadMore = signal(false);
   readonly loadMoreError = signal(false);
+
+  private readonly latest = new CoreLatest();
 
   constructor(
     readonly optionName: string,
@@ -35,9 +38,11 @@ export class ConversationsSection {
   async load(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {
     const pages = Math.max(1, Math.ceil((this.conversations()?.length ?? 0) / PAGE));
     const options = { siteId: this.siteId, readingStrategy };
-    const answers = await Promise.all(
-      Array.from({ length: pages }, (_, page) =>
-        AddonMessages.getConversations(this.filter, page * PAGE, options),
+    const answers = await this.latest.run(() =>
+      Promise.all(
+        Array.from({ length: pages }, (_, page) =>
+          AddonMessages.getConversations(this.filter, page * PAGE, options),
+        ),
       ),
     );
     this.conversations.set(withoutDoubles(answers.flatMap((answer) => answer.conversations)));

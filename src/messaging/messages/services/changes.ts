@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { filter, map, merge, Observable, Subject } from 'rxjs';
+import { filter, merge } from 'rxjs';
 
 import { CoreNetwork } from '@/platform/network';
 import { CorePlatform } from '@/platform/platform';
@@ -12,16 +12,15 @@ import { AddonMessages } from './messages';
 
 /**
  * Notices when something in the user's messages changes on the site, while somebody can see the app. Not every device gets
- * pushes, so the site is asked for one number again and again. All screens share the question.
+ * pushes, so the site is asked for one number again and again. All who follow it share the question.
  */
 @Injectable({ providedIn: 'root' })
 export class AddonMessagesChangesProvider {
-  private readonly changes = new Subject<string>();
+  /** What each site has answered last. */
   private readonly versions = new Map<string, number>();
-  /** How often each of those who watch wants to know, in milliseconds. */
-  private readonly intervals: number[] = [];
+  private readonly followers = new Set<AddonMessagesFollower>();
+  private asking?: Promise<number | undefined>;
   private timer?: ReturnType<typeof setTimeout>;
-  private isAsking = false;
 
   constructor() {
     const pushes = CorePushNotificationsDelegate.on('receive').pipe(
@@ -30,50 +29,103 @@ export class AddonMessagesChangesProvider {
     merge(CorePlatform.resume, CoreNetwork.onChange(), pushes).subscribe(() => this.look());
   }
 
-  /** Emits at each change of the site's messages while it is the current site. Looks at least that often. */
-  watch(siteId: string, interval: number): Observable<void> {
-    return new Observable((subscriber) => {
-      subscriber.add(
-        this.changes
-          .pipe(
-            filter((id) => id === siteId),
-            map(() => undefined),
-          )
-          .subscribe(subscriber),
-      );
-      this.intervals.push(interval);
-      this.restart();
-
-      return () => {
-        this.intervals.splice(this.intervals.indexOf(interval), 1);
-        this.restart();
-      };
-    });
+  getVersion(siteId: string): number | undefined {
+    return this.versions.get(siteId);
   }
 
-  /** Asks now. */
+  async add(follower: AddonMessagesFollower): Promise<void> {
+    this.followers.add(follower);
+    await this.look();
+    this.restart();
+  }
+
+  remove(follower: AddonMessagesFollower): void {
+    this.followers.delete(follower);
+    this.restart();
+  }
+
+  /** Asks now. Resolves when all who follow the current site are up to date, or have failed to be. */
   async look(): Promise<void> {
     const siteId = CoreSites.getCurrentSiteId();
     const isSeen = document.visibilityState === 'visible';
-    if (this.isAsking || !this.intervals.length || !siteId || !isSeen || !CoreNetwork.isOnline()) {
+    if (!this.followers.size || !siteId || !isSeen || !CoreNetwork.isOnline()) {
       return;
     }
-    this.isAsking = true;
-    const version = await CoreUtils.ignoreErrors(AddonMessages.getVersion(siteId));
-    this.isAsking = false;
-    if (version !== undefined && version !== this.versions.get(siteId)) {
-      this.versions.set(siteId, version);
-      UiZone.run(() => this.changes.next(siteId));
+    this.asking ??= this.ask(siteId).finally(() => (this.asking = undefined));
+    const version = await this.asking;
+    if (version !== undefined) {
+      const followers = [...this.followers].filter((follower) => follower.siteId === siteId);
+      await Promise.all(followers.map((follower) => follower.catchUp(version)));
     }
   }
 
+  private async ask(siteId: string): Promise<number | undefined> {
+    const version = await CoreUtils.ignoreErrors(AddonMessages.getVersion(siteId));
+    if (version !== undefined) {
+      this.versions.set(siteId, version);
+    }
+
+    return version;
+  }
+
+  /** One who takes long to catch up keeps nobody else from it. */
   private restart(): void {
     clearTimeout(this.timer);
-    if (this.intervals.length) {
-      const ask = () => this.look().finally(() => this.restart());
-      this.timer = UiZone.runOutside(() => setTimeout(ask, Math.min(...this.intervals)));
+    if (this.followers.size) {
+      const interval = Math.min(...[...this.followers].map((follower) => follower.interval));
+      const ask = () => {
+        void this.look();
+        this.restart();
+      };
+      this.timer = UiZone.runOutside(() => setTimeout(ask, interval));
     }
   }
 }
 
 export const AddonMessagesChanges = makeSingleton(AddonMessagesChangesProvider);
+
+/**
+ * Keeps something that shows messages up to date. A page keeps its follower while it lies below others, so whoever comes
+ * back sees what came meanwhile.
+ */
+export class AddonMessagesFollower {
+  /** The version of the site's messages that shows. */
+  private shown?: number;
+  private reading?: Promise<void>;
+
+  constructor(
+    readonly siteId: string,
+    /** How often to look for changes, in milliseconds. */
+    readonly interval: number,
+    /** Shows what the site has now. When it fails, it is called again later. */
+    private readonly read: () => Promise<unknown>,
+  ) {}
+
+  /** Resolves when all that came meanwhile shows. */
+  start(): Promise<void> {
+    return AddonMessagesChanges.add(this);
+  }
+
+  stop(): void {
+    AddonMessagesChanges.remove(this);
+  }
+
+  /** Reads now, and fails as that does. */
+  async refresh(): Promise<void> {
+    // What comes while the site answers is read again.
+    const version = AddonMessagesChanges.getVersion(this.siteId);
+    const reading = UiZone.run(this.read).then(() => void (this.shown = version));
+    this.reading = reading;
+    try {
+      await reading;
+    } finally {
+      this.reading = this.reading === reading ? undefined : this.reading;
+    }
+  }
+
+  async catchUp(version: number): Promise<void> {
+    if (version !== this.shown) {
+      await CoreUtils.ignoreErrors(this.reading ?? this.refresh());
+    }
+  }
+}

@@ -215,13 +215,12 @@ export abstract class AddonMessagesConversations extends AddonMessagesMembers {
   async getUnreadConversationCounts(
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<AddonMessagesUnreadCounts> {
-    const site = await CoreSites.getSite(siteId);
-    const counts = this.isGroupMessagingEnabled(site)
-      ? await readCounts(site).then(({ unread, ormore }) => ({ ...unread, orMore: ormore }))
-      : await this.countUnreadDiscussions(siteId);
-    CoreEvents.trigger(UNREAD_CONVERSATION_COUNTS_EVENT, { ...counts, siteId }, siteId);
-
-    return counts;
+    return this.announce(
+      `unread of ${siteId}`,
+      () => this.countUnread(siteId),
+      (counts) =>
+        CoreEvents.trigger(UNREAD_CONVERSATION_COUNTS_EVENT, { ...counts, siteId }, siteId),
+    );
   }
 
   async invalidateUnreadConversationCounts(siteId?: string): Promise<void> {
@@ -236,7 +235,13 @@ export abstract class AddonMessagesConversations extends AddonMessagesMembers {
     return this.getUnreadConversationCounts(siteId);
   }
 
-  private async countUnreadDiscussions(siteId: string): Promise<AddonMessagesUnreadCounts> {
+  private async countUnread(siteId: string): Promise<AddonMessagesUnreadCounts> {
+    const site = await CoreSites.getSite(siteId);
+    if (this.isGroupMessagingEnabled(site)) {
+      const { unread, ormore } = await readCounts(site);
+
+      return { ...unread, orMore: ormore };
+    }
     const discussions = Object.values(await this.getDiscussions(siteId));
     const individual = discussions.filter(({ unread }) => unread).length;
 

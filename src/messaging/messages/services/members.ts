@@ -5,6 +5,7 @@ import {
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreLatest } from '@/services/util/latest';
 import type { AddonMessagesMember, AddonMessagesUserResult } from '../messages.contract';
 import {
   type AddonMessagesMemberChange,
@@ -20,6 +21,8 @@ const memberKey = (userId: number) => `AddonMessages:member:${userId}`;
 
 /** Those whom people write with, and what they may do with each other. */
 export abstract class AddonMessagesMembers {
+  private readonly latest = new CoreLatest();
+
   /** People of each kind that a search shows at first, and with each further step. */
   static readonly LIMIT_INITIAL_USER_SEARCH = 3;
   static readonly LIMIT_SEARCH = 50;
@@ -118,8 +121,12 @@ export abstract class AddonMessagesMembers {
 
   /** Reads how many would like to be contacts, and tells everybody. */
   async getContactRequestsCount(siteId = CoreSites.getCurrentSiteId()): Promise<number> {
-    const { total } = await this.readRequests(0, siteId);
-    CoreEvents.trigger(CONTACT_REQUESTS_COUNT_EVENT, { count: total, siteId }, siteId);
+    const { total } = await this.announce(
+      `requests of ${siteId}`,
+      () => this.readRequests(0, siteId),
+      ({ total: count }) =>
+        CoreEvents.trigger(CONTACT_REQUESTS_COUNT_EVENT, { count, siteId }, siteId),
+    );
 
     return total;
   }
@@ -173,6 +180,18 @@ export abstract class AddonMessagesMembers {
       canLoadMoreContacts: answer.canloadmorecontacts,
       canLoadMoreNonContacts: answer.canloadmorenoncontacts,
     };
+  }
+
+  /** Reads something, and tells everybody of it unless a newer answer is on its way. */
+  protected async announce<Answer>(
+    topic: string,
+    read: () => Promise<Answer>,
+    tell: (answer: Answer) => void,
+  ): Promise<Answer> {
+    const answer = read();
+    await this.latest.run(() => answer, topic).then(tell, () => undefined);
+
+    return answer;
   }
 
   private async readRequests(limitFrom: number, siteId?: string) {

@@ -29,7 +29,9 @@ export interface AddonMessagesLoaded {
   /** Who wrote them. */
   members: AddonMessagesMember[];
   canLoadMore: boolean;
-  /** Pages of one version fit together: nothing came or went between them. */
+  /** How many older ones the site has. */
+  older: number;
+  /** Grows when messages come or go. */
   version: number;
   firstUnreadId?: number;
 }
@@ -39,6 +41,8 @@ export interface AddonMessagesReadOptions extends CoreSitesCommonWSOptions {
   excludePending?: boolean;
   /** How many of the newest messages to skip. */
   limitFrom?: number;
+  /** How many to read. */
+  limitNum?: number;
   /** The other one of two people, where that is known. */
   userId?: number;
 }
@@ -96,12 +100,13 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
       ),
       waiting,
     ]);
-    const { messages, members, canloadmore, version, firstunreadid } = answer;
+    const { messages, members, older, version, firstunreadid } = answer;
 
     return {
       messages: join(messages.map(fromSite), pending),
       members,
-      canLoadMore: canloadmore,
+      canLoadMore: older > 0,
+      older,
       version,
       firstUnreadId: firstunreadid,
     };
@@ -118,7 +123,7 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
   ): Promise<AddonMessagesLoaded> {
     const site = await CoreSites.getSite(options.siteId);
     const pending = await this.getPending(site.id, options, async () => ({ userId }));
-    const { messages, canloadmore, version } = await site.read(
+    const { messages, older, version } = await site.read(
       'core_message_get_discussion_messages',
       { userid: userId, ...limitsOf(options) },
       preSets(discussionKey(userId), options),
@@ -129,9 +134,10 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     return {
       messages: join(messages.map(fromSite), pending),
       members: [],
-      canLoadMore: canloadmore,
+      canLoadMore: older > 0,
+      older,
       version,
-      firstUnreadId: lastRead >= 0 ? received[lastRead + 1]?.id : undefined,
+      firstUnreadId: received[lastRead + 1]?.id,
     };
   }
 
@@ -270,10 +276,10 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
 
 export const AddonMessages = makeSingleton(AddonMessagesProvider);
 
-const limitsOf = ({ limitFrom = 0 }: AddonMessagesReadOptions) => ({
-  limitfrom: limitFrom,
-  limitnum: AddonMessagesProvider.LIMIT_MESSAGES,
-});
+const limitsOf = ({
+  limitFrom = 0,
+  limitNum = AddonMessagesProvider.LIMIT_MESSAGES,
+}: AddonMessagesReadOptions) => ({ limitfrom: limitFrom, limitnum: limitNum });
 
 const preSets = (cacheKey: string, { readingStrategy }: CoreSitesCommonWSOptions) => ({
   cacheKey,
