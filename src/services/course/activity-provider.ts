@@ -4,7 +4,7 @@ import type {
   SiteFunctionName,
   SiteParams,
 } from '@/services/sites/protocol.contract';
-import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import type { CoreSitesCommonWSOptions, CoreSiteWSPreSets } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreActivitySync } from './activity-sync';
 import type { CoreCourseModuleData } from './course-data';
@@ -69,12 +69,14 @@ export abstract class CoreActivityProviderBase implements CoreActivityProvider {
     cmId: number,
     wsFunction: Name,
     params: SiteParams<Name>,
-    { siteId, readingStrategy }: CoreSitesCommonWSOptions = {},
+    { siteId, readingStrategy, secrets }: CoreSitesCommonWSOptions &
+      Pick<CoreSiteWSPreSets, 'secrets'> = {},
   ): Promise<SiteAnswerOf<Name>> {
     return (await CoreSites.getSite(siteId)).read(wsFunction, params, {
       cacheKey: this.keyOf(cmId),
       component: this.component,
       componentId: cmId,
+      secrets,
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });
   }

@@ -36,6 +36,8 @@ export interface CoreSiteWSPreSets {
   /** False asks the site in any case. The answer is stored all the same. */
   getFromCache?: boolean;
   readingStrategy?: CoreSitesReadingStrategy;
+  /** Parameters that are sent, but stored nowhere, such as the password of an activity. */
+  secrets?: Record<string, string>;
   /** The type of an answer that is no record, such as "number". Another one counts as a failure. */
   typeExpected?: 'number' | 'string' | 'boolean';
 }

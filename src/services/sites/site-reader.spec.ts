@@ -3,6 +3,7 @@ import { CoreError, CoreWSError } from '@/services/errors/errors';
 import { CoreSitesReadingStrategy as Strategy, type CoreSiteWSPreSets } from './read-options';
 import { SiteCache } from './site-cache';
 import { SiteReader } from './site-reader';
+import type { SiteCall } from './ws';
 
 const MINUTE = 60_000;
 const CALL = { function: 'mod_book_get_chapters', params: { bookid: 3 } };
@@ -13,11 +14,12 @@ const refused = new CoreWSError({ errorcode: 'nopermissions', message: 'You may 
 
 /** Questions to the site that wait for the test to answer them. */
 class Site {
-  readonly questions: { answer(value: unknown): void; fail(error: Error): void }[] = [];
+  readonly questions: { call: SiteCall; answer(value: unknown): void; fail(error: Error): void }[] =
+    [];
 
-  readonly ask = (_: unknown, onSent: () => void) => {
+  readonly ask = (call: SiteCall, onSent: () => void) => {
     onSent();
-    return new Promise<unknown>((answer, fail) => this.questions.push({ answer, fail }));
+    return new Promise<unknown>((answer, fail) => this.questions.push({ call, answer, fail }));
   };
 
   async next(): Promise<(typeof this.questions)[0]> {
@@ -200,5 +202,15 @@ describe('SiteReader', () => {
     const { seen, ended } = observe();
     await ended;
     expect(seen).toEqual(['new']);
+  });
+
+  it('sends secrets, but keeps them nowhere', async () => {
+    const reading = read({ secrets: { password: 'sesame' } });
+    const question = await site.next();
+    expect(question.call.params).toEqual({ bookid: 3, password: 'sesame' });
+    question.answer('opened');
+    await reading;
+    // The answer is found without them.
+    expect(await read()).toBe('"opened"');
   });
 });

@@ -100,7 +100,8 @@ export class SiteReader {
       isOvertaken: false,
     } as RunningRead;
     this.running.add(read);
-    read.answer = askSite(call, () => (read.isSent = true))
+    const params = preSets.secrets ? { ...(call.params as object), ...preSets.secrets } : call.params;
+    read.answer = askSite({ ...call, params }, () => (read.isSent = true))
       .then(async (answer) => {
         const text = JSON.stringify(answer);
         await this.cache?.store(id, text, preSets, read.isOvertaken);
