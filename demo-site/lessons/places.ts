@@ -8,6 +8,7 @@ import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import { say as sayIn } from '../core/text.ts';
 import { requireActivity, requireParticipant } from '../courses/activities.ts';
+import { markup } from '../courses/contents.ts';
 import { coursesOf, teaches } from '../courses/data.ts';
 import type { Module } from '../courses/seed.ts';
 import type { Call } from '../feature.ts';
@@ -42,7 +43,9 @@ export function requireLesson(call: Call<Data>, ids: { cmid?: number; instance?:
     followTime(lesson, retake, call);
   }
 
-  return { module, lesson, rules: rulesOf(lesson, call.say), retakes };
+  const rules = rulesOf(lesson, (text) => markup(text, module.course, call));
+
+  return { module, lesson, rules, retakes };
 }
 
 export const isUnlocked = ({ lesson, module }: Place, { site, user }: Call, password?: string) =>

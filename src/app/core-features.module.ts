@@ -7,6 +7,7 @@ import { AddonModFolderModule } from '@/activities/folder/folder.module';
 import { AddonModForumModule } from '@/activities/forum/forum.module';
 import { AddonModGlossaryModule } from '@/activities/glossary/glossary.module';
 import { AddonModLabelModule } from '@/activities/label/label.module';
+import { AddonModLessonModule } from '@/activities/lesson/lesson.module';
 import { AddonModLtiModule } from '@/activities/lti/lti.module';
 import { AddonModPageModule } from '@/activities/page/page.module';
 import { AddonModQuizModule } from '@/activities/quiz/quiz.module';
@@ -63,6 +64,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonModForumModule,
     AddonModGlossaryModule,
     AddonModLabelModule,
+    AddonModLessonModule,
     AddonModResourceModule,
     AddonModSubsectionModule,
     AddonModUrlModule,

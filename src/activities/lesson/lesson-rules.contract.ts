@@ -160,7 +160,7 @@ export function judge(
   if (!isQuestion(page.type)) {
     return { newpageid: findAnswer(page, given)?.jumpto ?? pageid, inmediatejump: true };
   }
-  if (!isGiven(page, given)) {
+  if (!isGiven(page.type, given)) {
     return { newpageid: pageid, noanswer: true };
   }
 
@@ -322,8 +322,10 @@ const firstPage = ({ pages }: AddonModLessonRules) => pages[0]?.id ?? END_OF_LES
 const pageAfter = ({ pages }: AddonModLessonRules, page: AddonModLessonPage) =>
   pages[pages.indexOf(page) + 1]?.id ?? END_OF_LESSON;
 
-function isGiven({ type }: AddonModLessonPage, given: AddonModLessonGiven): boolean {
+/** Whether somebody has answered at all. */
+export function isGiven(type: AddonModLessonPageType, given: AddonModLessonGiven): boolean {
   switch (type) {
+    case 'content':
     case 'multichoice':
       return !!given.answerids?.length;
     case 'matching':

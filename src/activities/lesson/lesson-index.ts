@@ -1,0 +1,106 @@
+import { ChangeDetectionStrategy, Component, effect, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { askKey } from '@/course/enrolment/ask-key';
+import { CoreCourseActivityComponent } from '@/course/module/activity';
+import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreDurationPipe } from '@/ui/pipes/duration';
+import { CoreTabComponent } from '@/ui/tabs/tab';
+import { CoreTabsComponent } from '@/ui/tabs/tabs';
+import type { AddonModLessonLessonData, AddonModLessonPreventReason } from './lesson.contract';
+import { ADDON_MOD_LESSON_PAGE_NAME, AddonModLesson } from './lesson-service';
+import { AddonModLessonSync } from './lesson-sync';
+import { AddonModLessonReportComponent } from './report/lesson-report';
+import { readRetake } from './retake-state';
+
+/** A lesson: what there is to know before, the way into it, and for teachers what everybody has done. */
+@Component({
+  selector: 'addon-mod-lesson-index',
+  templateUrl: './lesson-index.html',
+  styleUrl: './lesson-index.scss',
+  imports: [
+    AddonModLessonReportComponent,
+    CoreCourseActivityComponent,
+    CoreDurationPipe,
+    CoreNoticeComponent,
+    CoreTabComponent,
+    CoreTabsComponent,
+    IonButton,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModLessonIndexComponent extends CoreCourseActivityComponentBase {
+  readonly syncService = AddonModLessonSync;
+
+  lesson?: AddonModLessonLessonData;
+  preventReasons: AddonModLessonPreventReason[] = [];
+  /** Whether there is a retake that isn't finished. */
+  leftDuringTimed = false;
+  /** Whether one waits to be sent that is. */
+  finishedOffline = false;
+  /** One that was finished by the synchronisation, so that nobody has seen what came of it. */
+  retakeToReview?: number;
+
+  /** What a link to the report asks for. */
+  protected readonly group = CoreNavigator.getRouteNumberParam('group');
+  private readonly action = CoreNavigator.getRouteParam('action');
+  private readonly tabs = viewChild(CoreTabsComponent);
+  private readonly opening = effect(() => {
+    const tabs = this.tabs();
+    if (tabs && this.action === 'report') {
+      tabs.selectTab('reports');
+      this.opening.destroy();
+    }
+  });
+
+  get isLocked(): boolean {
+    return this.preventReasons.some(({ reason }) => reason === 'password');
+  }
+
+  /** Opens the player where the person was, or with false on the first page. */
+  async start(continueLast: boolean): Promise<void> {
+    await this.open({ fromStart: !continueLast });
+  }
+
+  async review(): Promise<void> {
+    await this.open({ retake: this.retakeToReview });
+  }
+
+  async askPassword(): Promise<void> {
+    const question = {
+      title: 'addon.mod_lesson.enterpassword',
+      placeholder: 'core.login.password',
+      submit: 'addon.mod_lesson.continue',
+    };
+    const isOpen = await askKey(question, async (password) => {
+      await AddonModLesson.getLessonWithPassword(this.componentId, password, this.siteId);
+    });
+    if (isOpen) {
+      await this.loadAgain();
+    }
+  }
+
+  protected async fetchContent(): Promise<void> {
+    const { siteId } = this;
+    const lesson = await AddonModLesson.getLesson(this.componentId, { siteId });
+    const { steps, starttime, end } = await readRetake(lesson, siteId);
+    const finished = await AddonModLessonSync.getRetakeFinishedInSync(lesson.id, siteId);
+    const { canmanage, attemptscount, preventaccessreasons } = lesson.access;
+    this.lesson = lesson;
+    this.preventReasons = preventaccessreasons;
+    this.leftDuringTimed = steps.length > 0 || (lesson.timelimit > 0 && starttime !== undefined);
+    this.finishedOffline = !!end;
+    this.hasOffline = this.finishedOffline;
+    const isLast = finished !== null && finished === attemptscount - 1;
+    this.retakeToReview = isLast && lesson.canreview && !canmanage ? finished : undefined;
+  }
+
+  private async open(params: { fromStart?: boolean; retake?: number }): Promise<void> {
+    const path = `${ADDON_MOD_LESSON_PAGE_NAME}/${this.courseId()}/${this.componentId}/player`;
+    await CoreNavigator.navigateToSitePath(path, { params, siteId: this.siteId });
+  }
+}
