@@ -3,7 +3,10 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreCourses } from '@/services/course/courses';
 import { requireDone } from '@/services/sites/failures';
-import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreCourseCompletionRecord } from './completion.contract';
 
@@ -34,9 +37,9 @@ export class AddonCourseCompletionProvider {
   async getCompletion(
     courseId: number,
     userId?: number,
-    siteId?: string,
+    options: CoreSitesCommonWSOptions = {},
   ): Promise<CoreCourseCompletionRecord> {
-    const site = await CoreSites.getSite(siteId);
+    const site = await CoreSites.getSite(options.siteId);
     const userid = userId || site.getUserId();
 
     return site.read(
@@ -45,7 +48,7 @@ export class AddonCourseCompletionProvider {
       {
         cacheKey: statusKey(courseId, userid),
         // Whatever is done in the course changes it.
-        readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
+        readingStrategy: options.readingStrategy ?? CoreSitesReadingStrategy.SERVER_FIRST,
       },
     );
   }

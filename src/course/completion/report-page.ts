@@ -1,11 +1,9 @@
-import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -17,14 +15,14 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUser } from '@/services/user/user';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
-import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
-import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
-import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
+import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
-import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { AddonCourseCompletion } from './completion';
 import type { CoreCourseCompletionRecord } from './completion.contract';
 
@@ -33,45 +31,50 @@ const REQUIRED: Record<number, string> = {
   2: 'addon.coursecompletion.criteriarequiredany',
 };
 
+interface CompletionReport {
+  user: CoreUserProfileRecord;
+  /** Nothing where nobody follows how far the person is. */
+  completion?: CoreCourseCompletionRecord;
+  statusText?: string;
+  requiredText?: string;
+  showSelfComplete?: boolean;
+}
+
 /** How far somebody is in a course, and what is left to do. */
 @Component({
   selector: 'page-addon-course-completion-report',
   templateUrl: './report-page.html',
   styleUrl: './report-page.scss',
   imports: [
-    CoreLoadErrorComponent,
-    CoreNoticeComponent,
     CoreBackButton,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
-    CoreLoadingComponent,
+    CoreNoticeComponent,
+    CorePageContentComponent,
+    CoreRefreshComponent,
     CoreUserAvatarComponent,
     IonButton,
     IonButtons,
     IonContent,
     IonHeader,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
     IonTitle,
     IonToolbar,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonCourseCompletionReportPage implements OnInit {
+export class AddonCourseCompletionReportPage {
   courseId = 0;
   userId = 0;
-  user?: CoreUserProfileRecord;
-  completion?: CoreCourseCompletionRecord;
-  statusText = '';
-  showSelfComplete = false;
-  /** Whether anybody follows how far the person is. */
-  tracked = true;
-  completionLoaded = false;
-  /** Why there is nothing to see. */
-  errorMessage?: string;
 
+  protected readonly report = pageContent({
+    read: (options) => this.readReport(options),
+    expire: (siteId) =>
+      AddonCourseCompletion.invalidateCourseCompletion(this.courseId, this.userId, siteId),
+    seen: async ({ completion }) => completion && this.logView(),
+    failureText: 'addon.coursecompletion.couldnotloadreport',
+  });
   protected readonly columns = [
     'criteriagroup',
     'criteria',
@@ -85,9 +88,6 @@ export class AddonCourseCompletionReportPage implements OnInit {
     'isCourseTab'
   ];
 
-  private readonly siteId = CoreSites.getCurrentSiteId();
-  private isViewLogged = false;
-
   constructor() {
     try {
       this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId');
@@ -98,77 +98,42 @@ export class AddonCourseCompletionReportPage implements OnInit {
     }
   }
 
-  async ngOnInit(): Promise<void> {
-    if (this.courseId) {
-      await this.loadCompletion();
-    }
-  }
-
-  protected get requiredText(): string | undefined {
-    return REQUIRED[this.completion?.aggregation ?? 0];
-  }
-
-  async refreshCompletion(refresher?: HTMLIonRefresherElement): Promise<void> {
-    const { courseId, userId, siteId } = this;
-    await CoreUtils.ignoreErrors(
-      AddonCourseCompletion.invalidateCourseCompletion(courseId, userId, siteId),
-    );
-    await this.loadCompletion();
-    await refresher?.complete();
-  }
-
   async completeCourse(): Promise<void> {
     await CoreDomUtils.showOperationModals('core.sending', true, async () => {
-      await AddonCourseCompletion.markCourseAsSelfCompleted(this.courseId, this.siteId);
-      await this.refreshCompletion();
+      await AddonCourseCompletion.markCourseAsSelfCompleted(this.courseId, this.report.siteId);
+      await this.report.refresh();
     });
   }
 
-  protected async loadCompletion(): Promise<void> {
-    const { courseId, userId, siteId } = this;
+  private async readReport(options: CorePageReadOptions): Promise<CompletionReport> {
+    const { courseId, userId } = this;
+    const user = await CoreUser.getProfile(userId, courseId, true, options.siteId);
     try {
-      this.user = await CoreUser.getProfile(userId, courseId, true, siteId);
-      const completion = await AddonCourseCompletion.getCompletion(courseId, userId, siteId);
-      this.completion = completion;
-      this.statusText = AddonCourseCompletion.getCompletedStatusText(completion);
-      this.showSelfComplete = AddonCourseCompletion.canMarkSelfCompleted(userId, completion);
-      this.tracked = true;
-      this.errorMessage = undefined;
-      this.logView();
-    } catch (error) {
-      this.noteFailure(error);
-    }
-    this.completionLoaded = true;
-  }
+      const completion = await AddonCourseCompletion.getCompletion(courseId, userId, options);
 
-  private noteFailure(error: unknown): void {
-    if ((error as { errorcode?: string } | undefined)?.errorcode === 'notenroled') {
-      this.tracked = false;
-      this.errorMessage = undefined;
-    } else if (this.completion) {
-      void CoreDomUtils.showErrorModalDefault(
-        error,
-        'addon.coursecompletion.couldnotloadreport',
-        true,
-      );
-    } else {
-      this.errorMessage =
-        CoreDomUtils.getErrorMessage(error) ||
-        Translate.instant('addon.coursecompletion.couldnotloadreport');
+      return {
+        user,
+        completion,
+        statusText: AddonCourseCompletion.getCompletedStatusText(completion),
+        requiredText: REQUIRED[completion.aggregation],
+        showSelfComplete: AddonCourseCompletion.canMarkSelfCompleted(userId, completion),
+      };
+    } catch (error) {
+      if ((error as { errorcode?: string }).errorcode === 'notenroled') {
+        return { user };
+      }
+      throw error;
     }
   }
 
   private logView(): void {
-    if (!this.isViewLogged) {
-      this.isViewLogged = true;
-      const { courseId, userId } = this;
-      void CoreAnalytics.logEvent({
-        type: CoreAnalyticsEventType.VIEW_ITEM,
-        ws: 'core_completion_get_course_completion_status',
-        name: Translate.instant('addon.coursecompletion.coursecompletion'),
-        data: { course: courseId, user: userId },
-        url: `/blocks/completionstatus/details.php?course=${courseId}&user=${userId}`,
-      });
-    }
+    const { courseId, userId } = this;
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'core_completion_get_course_completion_status',
+      name: Translate.instant('addon.coursecompletion.coursecompletion'),
+      data: { course: courseId, user: userId },
+      url: `/blocks/completionstatus/details.php?course=${courseId}&user=${userId}`,
+    });
   }
 }

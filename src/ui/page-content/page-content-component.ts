@@ -9,7 +9,11 @@ import type { CorePageContent } from './page-content';
 @Component({
   selector: 'core-page-content',
   template: `
-    <core-loading [shape]="shape()" [hideUntil]="!of().isLoading()">
+    <core-loading
+      [class.reading-width]="shape() === 'text'"
+      [shape]="shape()"
+      [hideUntil]="!of().isLoading()"
+    >
       @if (of().failure(); as reason) {
         <core-load-error [message]="reason" (tryAgain)="of().load()" />
       } @else {
