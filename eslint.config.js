@@ -60,6 +60,7 @@ export default defineConfig(
       // Handlers and services change records in place, so components name their change detection themselves.
       '@angular-eslint/prefer-on-push-component-change-detection': 'off',
       'tavrek/change-detection': 'error',
+      'tavrek/eager': 'error',
       'tavrek/raw-markup': 'error',
     },
   },
@@ -86,6 +87,7 @@ export default defineConfig(
     files: ['src/gallery/**', 'src/settings/developer/**', '**/*.spec.ts/**'],
     rules: { 'tavrek/translated': 'off' },
   },
+  { files: ['**/*.spec.ts'], rules: { 'tavrek/eager': 'off' } },
   { files: [SQL_HOME], rules: { 'tavrek/bound-sql': 'off' } },
   {
     files: ['tools/**', 'e2e/bench/**', 'demo-site/main.ts', 'src/services/util/logger.ts'],

@@ -9,7 +9,8 @@ const eslint = new ESLint({
   ruleFilter: ({ ruleId }) => ruleId.startsWith('tavrek/'),
 });
 
-const component = (template: string, more = 'changeDetection: ChangeDetectionStrategy.Eager') =>
+const EAGER = 'changeDetection: ChangeDetectionStrategy.Eager';
+const component = (template: string, more = 'changeDetection: ChangeDetectionStrategy.OnPush') =>
   `import { Component } from '@angular/core'; @Component({ template: ${JSON.stringify(template)}, ${more} }) export class Some {}`;
 
 const FAULTS: [rule: string, file: string, code: string][] = [
@@ -31,6 +32,7 @@ const FAULTS: [rule: string, file: string, code: string][] = [
   ['known-texts', 'src/ui/a.ts', component("{{ 'core.nosuchtext' | translate }}")],
   ['known-texts', 'src/ui/a.ts', "Translate.instant('core.nosuchtext');"],
   ['change-detection', 'src/ui/a.ts', component('', "selector: 'core-some'")],
+  ['eager', 'src/ui/a.ts', component('', EAGER)],
 ];
 
 for (const [rule, file, code] of FAULTS) {
@@ -38,6 +40,14 @@ for (const [rule, file, code] of FAULTS) {
     assert.deepEqual(await findings(file, code), [`tavrek/${rule}`]);
   });
 }
+
+test('Components may be Eager that say why, or stand on others', async () => {
+  const explained = component('', `\n// The handlers change their records.\n${EAGER}`);
+  const standing = component('', EAGER).replace('class Some', 'class Some extends Base');
+
+  assert.deepEqual(await findings('src/ui/a.ts', explained), []);
+  assert.deepEqual(await findings('src/ui/a.ts', standing), []);
+});
 
 test('Sound code passes', async () => {
   const code = `

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 
 import { CoreError } from '@/services/errors/errors';
@@ -11,7 +11,9 @@ import { CorePageContentComponent } from '@/ui/page-content/page-content-compone
 @Component({
   selector: 'gallery-page-content',
   template: `
-    <ion-button fill="outline" (click)="fails = !fails">Site answers: {{ !fails }}</ion-button>
+    <ion-button fill="outline" (click)="fails.set(!fails())"
+      >Site answers: {{ !fails() }}</ion-button
+    >
     <ion-button fill="outline" (click)="news.refresh()">Refresh</ion-button>
     <core-page-content [of]="news">
       @if (news.value(); as it) {
@@ -23,10 +25,10 @@ import { CorePageContentComponent } from '@/ui/page-content/page-content-compone
     <core-page-content [of]="closed" />
   `,
   imports: [CorePageContentComponent, IonButton],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class GalleryPageContentComponent {
-  fails = false;
+  readonly fails = signal(false);
 
   readonly news = pageContent({
     read: async ({ readingStrategy }) => {
@@ -34,7 +36,7 @@ export class GalleryPageContentComponent {
         return { title: 'School fair', text: 'As it was stored: Saturday at 10.' };
       }
       await CoreWait.wait(800);
-      if (this.fails) {
+      if (this.fails()) {
         throw new CoreError('The site can’t be reached.');
       }
 
