@@ -3,7 +3,6 @@ import { Injectable } from '@angular/core';
 import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
-import type { CoreActivitySync } from '@/services/course/activity-sync';
 import type { SiteFunctionName } from '@/services/sites/protocol.contract';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
@@ -88,10 +87,6 @@ export class AddonModAssignProvider extends CoreActivityProviderBase {
   async startSubmission({ id, cmid }: Assign, siteId: string): Promise<void> {
     await (await CoreSites.getSite(siteId)).write('mod_assign_start_submission', { assignid: id });
     await this.invalidateContent(cmid, undefined, siteId);
-  }
-
-  async getSyncService(): Promise<CoreActivitySync> {
-    return (await import('./assign-sync')).AddonModAssignSync;
   }
 }
 

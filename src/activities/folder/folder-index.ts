@@ -9,7 +9,7 @@ import { CoreCourse } from '@/services/course/course';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFileComponent } from '@/ui/files/file';
-import { ADDON_MOD_FOLDER_COMPONENT } from './folder-handlers';
+import { ADDON_MOD_FOLDER_COMPONENT } from './folder-prefetch-handler';
 import { type FolderNode, toFolderTree } from './folder-tree';
 
 /** With more files than this, the folders inside are closed at first. */

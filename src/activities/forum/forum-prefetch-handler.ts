@@ -11,6 +11,7 @@ import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import type { AddonModForumPostRecord, AddonModForumRecord } from './forum.contract';
 import { ADDON_MOD_FORUM_COMPONENT, AddonModForum } from './forum-service';
+import { AddonModForumSync } from './forum-sync';
 
 /** How much of each group's list is kept. */
 const PAGES = 2;
@@ -48,15 +49,15 @@ export class AddonModForumPrefetchHandlerService extends CoreCourseActivityPrefe
     return CoreUtils.ignoreErrors(read(), []);
   }
 
-  override async sync(
-    module: CoreCourseModuleData,
-    courseId: number,
+  /** Sends what people have written, and their ratings. */
+  async sync(
+    { id, instance }: CoreCourseModuleData,
+    _courseId: number,
     siteId?: string,
   ): Promise<CoreSyncResult> {
-    const { AddonModForumSync } = await import('./forum-sync');
     const results = await Promise.all([
-      super.sync(module, courseId, siteId),
-      AddonModForumSync.syncRatings(module.id, undefined, siteId),
+      AddonModForumSync.syncActivity(instance, siteId, true),
+      AddonModForumSync.syncRatings(id, undefined, siteId),
     ]);
 
     return {

@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
-import type { CoreActivitySync } from '@/services/course/activity-sync';
 import { CoreCourse } from '@/services/course/course';
 import { CoreGroups } from '@/services/course/groups';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
@@ -25,8 +24,6 @@ export const ADDON_MOD_FORUM_COMPONENT = 'mod_forum';
 /** The path of forums in a site: "mod_forum/2/130". */
 export const ADDON_MOD_FORUM_PAGE_NAME = 'mod_forum';
 export const ADDON_MOD_FORUM_SEARCH_PAGE_NAME = 'forum/search';
-/** What a site disables to have no forums in the app. */
-export const ADDON_MOD_FORUM_FEATURE_NAME = 'CoreCourseModuleDelegate_AddonModForum';
 export const ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE = 10;
 
 /** The person has read new posts. What they do themselves is told by `ACTIVITY_WORK_CHANGED`. */
@@ -220,10 +217,6 @@ export class AddonModForumProvider extends CoreActivityProviderBase {
       const data = { courseId: course, moduleId: cmid };
       CoreEvents.trigger(ADDON_MOD_FORUM_MARK_READ_EVENT, data, siteId);
     }
-  }
-
-  async getSyncService(): Promise<CoreActivitySync> {
-    return (await import('./forum-sync')).AddonModForumSync;
   }
 
   /** Also what was read without knowing its forum. */

@@ -1,16 +1,14 @@
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreUrl } from '@/services/text/url';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { TestAccounts } from '@/testing/accounts';
 import { makeModule } from '@/testing/courses';
 import type { AddonModForumPostRecord, AddonModForumRecord } from './forum.contract';
-import {
-  AddonModForumDiscussionLinkHandler,
-  AddonModForumModuleHandler,
-  AddonModForumPushClickHandler,
-} from './forum-handlers';
+import { AddonModForumModuleHandlerService } from './forum.module';
 import { AddonModForumHelper } from './forum-helper';
+import { openDiscussion, openNotifiedPost } from './forum-links';
 import { AddonModForumOffline } from './forum-offline';
 import { ADDON_MOD_FORUM_MARK_READ_EVENT, AddonModForum } from './forum-service';
 import { NEW_DISCUSSION, newDiscussionId } from './forum-sync';
@@ -32,39 +30,18 @@ describe('Forums', () => {
     ['d=42#p99', undefined, 42, { postId: 99 }],
     ['d=42&parent=6', undefined, 42, { parent: 6 }],
     ['d=7#p1', ids, 7, { cmId: 130, forumId: 7, postId: 15 }],
-  ])('opens discussions from links: %s', async (query, data, id, params) => {
-    const link = `${url}/mod/forum/discuss.php?${query}`;
-    const [, hash] = link.split('#');
-    const linkParams = {
-      ...Object.fromEntries(new URL(link).searchParams),
-      ...(hash && { urlHash: hash }),
-    };
-    const [{ action }] = AddonModForumDiscussionLinkHandler.getActions(
-      [],
-      link,
-      linkParams,
-      2,
-      data,
-    );
-    await action(siteId);
+  ])('opens discussions from links: %s', async (query, data, id, expected) => {
+    const params = CoreUrl.extractUrlParams(`${url}/mod/forum/discuss.php?${query}`);
+    await openDiscussion({ params, data, courseId: 2, siteId });
     expect(accounts.navigator.navigateToSitePath).toHaveBeenCalledWith(path(id), {
       siteId,
-      params: expect.objectContaining({ courseId: 2, ...params }),
+      params: expect.objectContaining({ courseId: 2, ...expected }),
     });
   });
 
   it('opens the post that a notification is about, also without an address', async () => {
-    const notification = {
-      site: siteId,
-      notif: 1,
-      tavrekcomponent: 'mod_forum',
-      name: 'posts',
-      courseid: '2',
-      customdata: { ...ids, discussionid: '7' },
-    };
-    expect(AddonModForumPushClickHandler.handles(notification)).toBe(true);
-    expect(AddonModForumPushClickHandler.handles({ ...notification, name: 'digests' })).toBe(false);
-    await AddonModForumPushClickHandler.handleClick(notification);
+    const customdata = { ...ids, discussionid: '7' };
+    await openNotifiedPost({ site: siteId, courseid: '2', customdata });
     expect(accounts.navigator.navigateToSitePath).toHaveBeenCalledWith(path(7), {
       siteId,
       params: expect.objectContaining({ courseId: 2, cmId: 130, postId: 15 }),
@@ -72,8 +49,9 @@ describe('Forums', () => {
   });
 
   it('shows in the course how many posts are new, until they are read', async () => {
+    const handler = new AddonModForumModuleHandlerService({ modName: 'forum' });
     const getData = (changes: object) =>
-      AddonModForumModuleHandler.getData(makeModule(130, { modname: 'forum', ...changes }), 2);
+      handler.getData(makeModule(130, { modname: 'forum', ...changes }), 2);
     const afterlink = '<span><a href="/mod/forum/view.php?id=130">3 unread posts</a></span>';
     const data = await getData({ afterlink });
     expect(data.extraBadge).toBeTruthy();

@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
-import type { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
@@ -43,10 +42,6 @@ export class AddonModGlossaryProvider extends CoreActivityProviderBase {
     await CoreFilepool.addFilesToQueue(options.siteId!, files, this.component, id);
 
     return entries.map(({ definition }) => definition);
-  }
-
-  async getSyncService(): Promise<CoreActivitySync> {
-    return (await import('./glossary-sync')).AddonModGlossarySync;
   }
 }
 

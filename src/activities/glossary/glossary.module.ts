@@ -1,32 +1,66 @@
-import { NgModule, provideAppInitializer } from '@angular/core';
+import { NgModule } from '@angular/core';
 
+import { CoreActivityHandler } from '@/course/module/activity-kind';
 import { provideActivity } from '@/course/module/provide-activity';
-import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
-import { CoreTagAreaDelegate } from '@/services/delegates/tag-area-delegate';
-import {
-  AddonModGlossaryEditLinkHandler,
-  AddonModGlossaryEntryLinkHandler,
-  AddonModGlossaryIndexLinkHandler,
-  AddonModGlossaryModuleHandler,
-  AddonModGlossaryTagAreaHandler,
-} from './glossary-handlers';
+import { CoreConstants } from '@/services/constants';
+import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
+import { type CoreFollowedLink, provideLink } from '@/services/delegates/link';
+import { provideTagArea } from '@/social/tag/provide-tag-area';
+
+/** What a site switches off to have no glossaries in the app. */
+const FEATURE = 'CoreCourseModuleDelegate_AddonModGlossary';
+
+/** Shows glossaries in their course, and opens them. */
+export class AddonModGlossaryModuleHandlerService extends CoreActivityHandler {}
 
 const editPage = () => import('./edit/edit-page').then((m) => m.AddonModGlossaryEditPage);
+const links = () => import('./glossary-links');
+
+/** The entry to which a link leads; nothing when it leads to the glossary itself. */
+const entryOf = ({ id, params }: CoreFollowedLink) =>
+  id(params['mode'] === 'entry' ? 'hook' : 'eid');
 
 @NgModule({
   providers: [
-    provideActivity(AddonModGlossaryModuleHandler, {
-      indexLinkHandler: new AddonModGlossaryIndexLinkHandler(),
+    // Before the glossary, whose links look the same but for the entry.
+    provideLink({
+      name: 'AddonModGlossaryEntryLinkHandler',
+      pattern: /\/mod\/glossary\/(showentry|view)\.php.*([&?](eid|hook)=\d+)/,
+      feature: FEATURE,
+      isEnabled: (link) => !!entryOf(link),
+      open: async (link) => (await links()).openEntry(entryOf(link)!, link),
+    }),
+    provideActivity({
+      modName: 'glossary',
+      handler: AddonModGlossaryModuleHandlerService,
+      features: {
+        ...GRADED_ACTIVITY_FEATURES,
+        [CoreConstants.FEATURE_GROUPS]: false,
+        [CoreConstants.FEATURE_GROUPINGS]: false,
+        [CoreConstants.FEATURE_RATE]: true,
+        [CoreConstants.FEATURE_PLAGIARISM]: true,
+        [CoreConstants.FEATURE_MOD_PURPOSE]: 'collaboration',
+      },
+      main: () => import('./index/glossary-index').then((m) => m.AddonModGlossaryIndexComponent),
+      service: () => import('./glossary-service').then((m) => m.AddonModGlossary),
+      sync: () => import('./glossary-sync').then((m) => m.AddonModGlossarySync),
+      instanceIdParam: 'g',
       items: {
         'entry/:entrySlug': () =>
           import('./entry/entry-page').then((m) => m.AddonModGlossaryEntryPage),
       },
       pages: { 'entry/new': editPage, 'entry/:entrySlug/edit': editPage },
     }),
-    provideAppInitializer(() => {
-      CoreContentLinksDelegate.registerHandler(AddonModGlossaryEntryLinkHandler);
-      CoreContentLinksDelegate.registerHandler(AddonModGlossaryEditLinkHandler);
-      CoreTagAreaDelegate.registerHandler(AddonModGlossaryTagAreaHandler);
+    provideLink({
+      name: 'AddonModGlossaryEditLinkHandler',
+      pattern: /\/mod\/glossary\/edit\.php.*([&?](cmid)=\d+)/,
+      feature: FEATURE,
+      isEnabled: ({ id }) => !!id('cmid'),
+      open: async (link) => (await links()).openNewEntry(link),
+    }),
+    provideTagArea({
+      name: 'AddonModGlossaryTagAreaHandler',
+      type: 'mod_glossary/glossary_entries',
     }),
   ],
 })

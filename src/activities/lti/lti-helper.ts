@@ -16,6 +16,10 @@ export class AddonModLtiHelperProvider {
   /** The tools that somebody has opened and not completed yet, by account and module. */
   private readonly pending = new Map<string, { siteId: string; module: CoreCourseModuleData }>();
 
+  constructor() {
+    this.watchPendingCompletions();
+  }
+
   /** Opens a tool in the browser, where the person is signed in. Tells when that can't be done. */
   async getDataAndLaunch(courseId: number, module: CoreCourseModuleData): Promise<void> {
     const siteId = CoreSites.getCurrentSiteId();
@@ -36,7 +40,7 @@ export class AddonModLtiHelperProvider {
     await CoreCourse.checkModuleCompletion(courseId, module.completiondata);
   }
 
-  /** Part of the start: whoever comes back from a tool may have completed it there. */
+  /** Whoever comes back from a tool may have completed it there. */
   watchPendingCompletions(): void {
     CorePlatform.resume.subscribe(() => {
       for (const [key, { siteId, module }] of this.pending) {

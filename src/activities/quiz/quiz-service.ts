@@ -3,7 +3,6 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreQuestionRecord } from '@/questions/question-record';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
-import type { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
 import type {
@@ -16,7 +15,6 @@ import type {
 export const ADDON_MOD_QUIZ_PAGE_NAME = 'mod_quiz';
 /** The owner of the files, stored answers and unsent work of quizzes. */
 export const ADDON_MOD_QUIZ_COMPONENT = 'mod_quiz';
-export const ADDON_MOD_QUIZ_FEATURE_NAME = 'CoreCourseModuleDelegate_AddonModQuiz';
 
 /** Stands for all questions, or for the summary, where the number of a page is expected. */
 export const ALL_PAGES = -1;
@@ -72,10 +70,6 @@ export class AddonModQuizProvider extends CoreActivityProviderBase {
     const params = { attemptid, page: ALL_PAGES };
 
     return this.readActivity(cmId, 'mod_quiz_get_attempt_review', params, options);
-  }
-
-  async getSyncService(): Promise<CoreActivitySync> {
-    return (await import('./quiz-sync')).AddonModQuizSync;
   }
 
   // What follows from it.

@@ -1,46 +1,62 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
+import { CoreActivityHandler } from '@/course/module/activity-kind';
 import { provideActivity } from '@/course/module/provide-activity';
-import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
-import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
-import { canLeaveGuard } from '@/services/navigation/leave-questions';
-import { CoreMainMenuTabRoutesModule } from '@/services/navigation/route-registries';
+import { CoreConstants } from '@/services/constants';
+import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
+import { provideLink } from '@/services/delegates/link';
+import { provideNotificationTap } from '@/services/delegates/notification-tap';
 import { AddonModQuizAccessRuleDelegate } from './access-rules/access-rule-delegate';
 import { ACCESS_RULES } from './access-rules/access-rules';
-import {
-  AddonModQuizGradeLinkHandler,
-  AddonModQuizModuleHandler,
-  AddonModQuizPushClickHandler,
-  AddonModQuizReviewLinkHandler,
-} from './quiz-handlers';
-import { AddonModQuizPrefetchHandler } from './quiz-prefetch-handler';
-import { ADDON_MOD_QUIZ_PAGE_NAME } from './quiz-service';
 
-const PATH = `${ADDON_MOD_QUIZ_PAGE_NAME}/:courseId/:cmId`;
+/** What a site switches off to have no quizzes in the app. */
+const FEATURE = 'CoreCourseModuleDelegate_AddonModQuiz';
+
+/** Shows quizzes in their course, and opens them. */
+export class AddonModQuizModuleHandlerService extends CoreActivityHandler {}
 
 @NgModule({
-  imports: [
-    CoreMainMenuTabRoutesModule.forChild([
-      {
-        path: `${PATH}/player`,
-        loadComponent: () => import('./player/player-page').then((m) => m.AddonModQuizPlayerPage),
-        canDeactivate: [canLeaveGuard],
-      },
-      {
-        path: `${PATH}/review/:attemptId`,
-        loadComponent: () => import('./review/review-page').then((m) => m.AddonModQuizReviewPage),
-      },
-    ]),
-  ],
   providers: [
-    provideActivity(AddonModQuizModuleHandler, {
-      prefetchHandler: AddonModQuizPrefetchHandler,
+    provideActivity({
+      modName: 'quiz',
+      handler: AddonModQuizModuleHandlerService,
+      features: {
+        ...GRADED_ACTIVITY_FEATURES,
+        [CoreConstants.FEATURE_CONTROLS_GRADE_VISIBILITY]: true,
+        [CoreConstants.FEATURE_USES_QUESTIONS]: true,
+      },
+      main: () => import('./quiz-index').then((m) => m.AddonModQuizIndexComponent),
+      downloads: () => import('./quiz-prefetch-handler').then((m) => m.AddonModQuizPrefetchHandler),
+      sync: () => import('./quiz-sync').then((m) => m.AddonModQuizSync),
       instanceIdParam: 'q',
+      hasGradeLinks: true,
+      pages: {
+        player: () => import('./player/player-page').then((m) => m.AddonModQuizPlayerPage),
+        'review/:attemptId': () =>
+          import('./review/review-page').then((m) => m.AddonModQuizReviewPage),
+      },
+    }),
+    provideLink({
+      name: 'AddonModQuizReviewLinkHandler',
+      pattern: /\/mod\/quiz\/review\.php.*[?&]attempt=\d+/,
+      feature: FEATURE,
+      isEnabled: ({ id }) => !!id('cmid'),
+      async open({ id, params, siteId }) {
+        const { AddonModQuizHelper } = await import('./quiz-helper');
+        const page = Number(params['page'] ?? 0);
+        await AddonModQuizHelper.openReview(id('attempt')!, page, id('cmid')!, siteId);
+      },
+    }),
+    provideNotificationTap({
+      name: 'AddonModQuizPushClickHandler',
+      feature: FEATURE,
+      component: 'mod_quiz',
+      kinds: ['submission', 'confirmation', 'attempt_overdue'],
+      handles: ({ customdata, contexturl }) => !!(customdata?.['instance'] || contexturl),
+      open: async (notification) =>
+        (await import('./quiz-notifications')).openNotifiedAttempt(notification),
     }),
     provideAppInitializer(() => {
-      CoreContentLinksDelegate.registerHandler(AddonModQuizGradeLinkHandler);
-      CoreContentLinksDelegate.registerHandler(AddonModQuizReviewLinkHandler);
-      CorePushNotificationsDelegate.registerClickHandler(AddonModQuizPushClickHandler);
       ACCESS_RULES.forEach((rule) => AddonModQuizAccessRuleDelegate.registerHandler(rule));
     }),
   ],

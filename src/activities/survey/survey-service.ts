@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
-import type { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 
@@ -19,10 +18,6 @@ export class AddonModSurveyProvider extends CoreActivityProviderBase {
     options: CoreSitesCommonWSOptions,
   ): Promise<string[]> {
     return (await this.getSurvey(id, options)).questions.map(({ intro }) => intro);
-  }
-
-  async getSyncService(): Promise<CoreActivitySync> {
-    return (await import('./survey-sync')).AddonModSurveySync;
   }
 }
 

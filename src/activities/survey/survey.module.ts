@@ -1,18 +1,20 @@
 import { NgModule } from '@angular/core';
 
+import { CoreActivityHandler } from '@/course/module/activity-kind';
 import { provideActivity } from '@/course/module/provide-activity';
-import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
-import { AddonModSurveyModuleHandler } from './survey-handlers';
+
+/** Shows surveys in their course, and opens them. */
+export class AddonModSurveyModuleHandlerService extends CoreActivityHandler {}
 
 @NgModule({
   providers: [
-    provideActivity(AddonModSurveyModuleHandler, {
-      indexLinkHandler: new CoreContentLinksModuleIndexHandler(
-        'AddonModSurvey',
-        'survey',
-        undefined,
-        'AddonModSurveyLinkHandler',
-      ),
+    provideActivity({
+      modName: 'survey',
+      handler: AddonModSurveyModuleHandlerService,
+      main: () => import('./survey-index').then((m) => m.AddonModSurveyIndexComponent),
+      service: () => import('./survey-service').then((m) => m.AddonModSurvey),
+      sync: () => import('./survey-sync').then((m) => m.AddonModSurveySync),
+      indexLinkName: 'AddonModSurveyLinkHandler',
     }),
   ],
 })

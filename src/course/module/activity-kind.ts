@@ -1,5 +1,5 @@
 import type { Type } from '@angular/core';
-import type { Route } from '@angular/router';
+import type { Routes } from '@angular/router';
 
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import type { CoreActivitySync } from '@/services/course/activity-sync';
@@ -10,7 +10,10 @@ import { meetsNeeds } from '@/services/delegates/site-needs';
 import type { FeaturePages } from '@/services/navigation/feature-pages';
 
 /** What the app knows of a type of activity before somebody opens one. Its code loads on use. */
-export interface CoreActivityKind {
+export interface CoreActivityKind extends Pick<
+  CoreCourseModulePrefetchHandler,
+  'isDownloadable' | 'determineStatus' | 'updatesNames'
+> {
   /** What sites call it, as in "choice". */
   modName: string;
   /** The name of its handlers, when it isn't made of `modName`, as in "AddonModChoice". */
@@ -23,25 +26,29 @@ export interface CoreActivityKind {
   features?: Record<string, unknown>;
   /** The site's function without which there are no such activities; `mod_choice_get_choice` when absent, none when empty. */
   needs?: string;
-  /** What shows it otherwise in its course, as a class on `CoreActivityHandler`. */
+  /** Shows it in its course, when that takes more than its name and icon. What has code in it loads on use. */
   handler?: new (kind: CoreActivityKind) => CoreActivityHandler;
 
   /** Its service. Downloads keep what its `storeContent` reads; without a service, there are none. */
   service?: () => Promise<CoreActivityProvider>;
   /** In place of the service: what downloads it. */
   downloads?: () => Promise<CoreCourseModulePrefetchHandler>;
-  /** The changes on the site that make a download outdated. Those of its files when absent. */
-  updatesNames?: RegExp;
-  /** What sends the work that people do in it. */
+  /** What sends the work that people do in it. Absent where they only read. */
   sync?: () => Promise<CoreActivitySync>;
 
   /** How links name the activity's own id, as in "q". They may always name the module by "id". */
   instanceIdParam?: string;
-  /** Opens links to it, where that takes more. */
+  /** Whether it takes links to somebody's grade in it: one's own shows on its screen. */
+  hasGradeLinks?: boolean;
+  /** The name of what opens links to it, when it isn't as in "AddonModChoiceIndexLinkHandler". */
+  indexLinkName?: string;
+  /** In place of that: opens links to it, where that takes more. */
   indexLinkHandler?: CoreContentLinksHandler;
 
   /** Its other pages, such as an editor. They open on top of its screen. */
   pages?: FeaturePages;
+  /** Other routes, below its path: `(path) => listRoutes({ path: `${path}/people`, … }, …)`. */
+  routes?: (path: string) => Routes;
   /**
    * The pages of its items, where `main` is a list of them (`CoreActivityListBase`). They open beside the list where there
    * is room, else on top of it.
@@ -49,17 +56,15 @@ export interface CoreActivityKind {
   items?: FeaturePages;
   /** The path at which the first of `items` opens by a link, without its list. When absent, it is the same. */
   itemLinkPath?: string;
-  /** Its screen, where that is more than `main`. */
-  route?: Route;
 }
 
 /** Shows activities of a type in their course, and opens them. */
 export class CoreActivityHandler extends CoreCourseModuleHandlerBase {
-  readonly provider: { modName: string };
+  readonly modName: string;
 
   constructor(protected readonly kind: CoreActivityKind) {
     super();
-    this.provider = kind;
+    this.modName = kind.modName;
     this.supportedFeatures = kind.features ?? this.supportedFeatures;
     this.isList = !!kind.items;
   }

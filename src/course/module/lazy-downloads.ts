@@ -1,40 +1,49 @@
 import type { CoreCourseModulePrefetchHandler } from '@/services/delegates/courses/course-module-prefetch-delegate';
-import { createLazyInstance } from '@/services/delegates/lazy-instance';
 import type { CoreActivityHandler, CoreActivityKind } from './activity-kind';
 
-/** Downloads activities of a type. What courses ask for each of their activities is known at once, all else loads on use. */
+/**
+ * Downloads activities of a type. What courses ask for each of their activities is answered at once, all else loads on use.
+ */
 export function lazyDownloads(
   kind: CoreActivityKind,
   moduleHandler: CoreActivityHandler,
 ): CoreCourseModulePrefetchHandler {
-  const { modName, component = `mod_${modName}`, updatesNames = /^.*files$/, sync } = kind;
-  const { name } = moduleHandler;
-  const handler = createLazyInstance<CoreCourseModulePrefetchHandler>(async () => {
+  const { name, modName } = moduleHandler;
+  const { component = `mod_${modName}`, updatesNames = /^.*files$/, sync } = kind;
+  const load = async (): Promise<CoreCourseModulePrefetchHandler> => {
+    if (kind.downloads) {
+      return kind.downloads();
+    }
     const { ActivityDownloads } = await import('./activity-downloads');
 
-    return kind.downloads?.() ?? new ActivityDownloads(name, await kind.service!());
-  });
-  handler.setEagerInstance({
+    return new ActivityDownloads(name, await kind.service!());
+  };
+
+  return {
     name,
     modName,
     component,
     updatesNames,
+    isDownloadable: kind.isDownloadable,
+    determineStatus: kind.determineStatus,
     isEnabled: () => moduleHandler.isEnabled(),
+    prefetch: async (...args) => (await load()).prefetch(...args),
+    download: async (...args) => (await load()).download(...args),
+    getDownloadSize: async (...args) => (await load()).getDownloadSize(...args),
+    getStoredSize: async (...args) => (await load()).getStoredSize?.(...args) ?? 0,
+    invalidateContent: async (...args) => (await load()).invalidateContent(...args),
+    invalidateModule: async (...args) => (await load()).invalidateModule?.(...args),
     ...(sync && {
       hasUnsentWork: async ({ instance }, siteId) =>
         (await (await sync()).getUnsent(instance, siteId)).length > 0,
-      sync: async ({ instance }, _courseId, siteId) =>
-        (await sync()).syncActivity(instance, siteId, true),
-    }),
-  });
-  handler.setLazyMethods([
-    'prefetch',
-    'download',
-    'getDownloadSize',
-    'getStoredSize',
-    'invalidateContent',
-    'invalidateModule',
-  ]);
+      async sync(module, courseId, siteId) {
+        const handler = await load();
 
-  return handler;
+        return (
+          handler.sync?.(module, courseId, siteId) ??
+          (await sync()).syncActivity(module.instance, siteId, true)
+        );
+      },
+    }),
+  };
 }

@@ -6,7 +6,6 @@ import type {
 } from '@/services/sites/protocol.contract';
 import type { CoreSitesCommonWSOptions, CoreSiteWSPreSets } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import type { CoreActivitySync } from './activity-sync';
 import type { CoreCourseModuleData } from './course-data';
 
 /** What the handlers of a type of activity ask of its service. */
@@ -28,8 +27,6 @@ export interface CoreActivityProvider {
     options: CoreSitesCommonWSOptions,
     courseId: number,
   ): Promise<string[]>;
-  /** What sends the work that people do in these activities, loaded on first use. Absent where they only read. */
-  getSyncService?(): Promise<CoreActivitySync>;
 }
 
 /** The base of the services of activities: reads them, so that what was read once can be read again without a connection. */

@@ -11,7 +11,7 @@ export interface CoreTagArea extends CoreSiteNeeds {
   /** The component and the kind of item, as in "mod_forum/forum_posts". */
   type: string;
   /** Completes what the site tells about the items. */
-  complete?(items: CoreTagFeedItem[]): Promise<CoreTagFeedItem[]>;
+  complete?(items: CoreTagFeedItem[]): Promise<void>;
 }
 
 /**
@@ -30,8 +30,9 @@ export function provideTagArea(area: CoreTagArea): EnvironmentProviders {
       async parseContent(content) {
         const { CoreTagHelper } = await import('./tag-helper');
         const items = CoreTagHelper.parseFeedContent(content);
+        await complete?.(items);
 
-        return complete ? complete(items) : items;
+        return items;
       },
       getComponent: async () => (await import('./components/tag-feed')).CoreTagFeedComponent,
     }),

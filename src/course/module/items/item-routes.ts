@@ -20,8 +20,8 @@ const inCourse = `${CORE_COURSE_INDEX_PAGE_NAME}/${CORE_COURSE_CONTENTS_PAGE_NAM
  * without their list for those who come by a link.
  */
 export function provideItemRoutes(
-  getPageName: () => string,
-  getListRoute: () => Route & { path: string },
+  pageName: string,
+  list: Route & { path: string },
   items: FeaturePages,
   linkPath = Object.keys(items)[0],
 ): Provider[] {
@@ -30,13 +30,13 @@ export function provideItemRoutes(
 
   return [
     provideMainMenuTabRoutes(() => [
-      ...pageRoutes({ [linkPath]: first }, getPageName()).map((route) => ({
+      ...pageRoutes({ [linkPath]: first }, pageName).map((route) => ({
         ...route,
         data: { isAlone: true },
       })),
-      ...listRoutes(getListRoute(), routes),
+      ...listRoutes(list, routes),
     ]),
-    provideCourseContentsRoutes(() => itemsBesideList(pageRoutes(items, getPageName()))),
-    providePagesOnCourses(() => itemsOnTopOfList(pageRoutes(items, getPageName()), inCourse)),
+    provideCourseContentsRoutes(() => itemsBesideList(pageRoutes(items, pageName))),
+    providePagesOnCourses(() => itemsOnTopOfList(pageRoutes(items, pageName), inCourse)),
   ];
 }

@@ -1,6 +1,5 @@
 import { CoreCourse } from '@/services/course/course';
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
-import type { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { type CoreDownloadableFile, CoreFilepool } from '@/services/files/filepool';
 import {
@@ -8,7 +7,6 @@ import {
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import type { CoreSyncResult } from '@/services/sync/sync-base';
 import {
   CoreCourseModulePrefetchDelegate,
   type CoreCourseModulePrefetchHandler,
@@ -95,30 +93,6 @@ export abstract class CoreCourseActivityPrefetchHandlerBase implements CoreCours
 
   async invalidateModule(module: CoreCourseModuleData, _courseId: number): Promise<void> {
     await CoreCourse.invalidateModule(module.id);
-  }
-
-  async hasUnsentWork({ instance }: CoreCourseModuleData, siteId?: string): Promise<boolean> {
-    const service = await this.getSyncService();
-
-    return !!service && (await service.getUnsent(instance, siteId)).length > 0;
-  }
-
-  /** Sends what the person did in the activity without a connection. */
-  async sync(
-    { instance }: CoreCourseModuleData,
-    _courseId: number,
-    siteId?: string,
-  ): Promise<CoreSyncResult> {
-    const service = await this.getSyncService();
-
-    return (
-      (await service?.syncActivity(instance, siteId, true)) ?? { updated: false, warnings: [] }
-    );
-  }
-
-  /** What sends that work; nothing where people leave none. */
-  protected async getSyncService(): Promise<CoreActivitySync | undefined> {
-    return this.provider?.getSyncService?.();
   }
 
   /** The files of the activity's description. Subclasses that know the activity's record pass it on. */

@@ -1,6 +1,5 @@
 import type { Type } from '@angular/core';
 
-import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { ACTIVITY_FEATURES } from './activity-features';
@@ -11,20 +10,12 @@ import {
   openModulePage,
 } from './course-module-delegate';
 
-/**
- * What most handlers of modules have in common. Subclasses name the activity's service and give its component; the names
- * under which sites and the app know the type follow from that.
- */
+/** What most handlers of modules have in common. The names under which sites and the app know the type follow from its own. */
 export abstract class CoreCourseModuleHandlerBase implements CoreCourseModuleHandler {
-  /** The activity's service, which knows whether a site has such activities. Types without one give their name. */
-  abstract readonly provider: Pick<CoreActivityProvider, 'modName'> & Partial<CoreActivityProvider>;
+  abstract readonly modName: string;
   supportedFeatures: Record<string, unknown> = ACTIVITY_FEATURES;
   /** Whether its main component is a list, which brings its own way to refresh. `provideActivity` says so. */
   isList = false;
-
-  get modName(): string {
-    return this.provider.modName;
-  }
 
   /** As in "AddonModChoice". */
   get name(): string {
@@ -37,7 +28,7 @@ export abstract class CoreCourseModuleHandlerBase implements CoreCourseModuleHan
   }
 
   async isEnabled(): Promise<boolean> {
-    return (await this.provider.isPluginEnabled?.()) ?? true;
+    return true;
   }
 
   /** The module's title and icon; a tap opens its page, or what is known of it while the person may not use it. */

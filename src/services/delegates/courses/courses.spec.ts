@@ -34,7 +34,7 @@ const makeModule = (changes: Partial<CoreCourseModuleData> = {}): CoreCourseModu
 });
 
 class ForumHandler extends CoreCourseModuleHandlerBase {
-  readonly provider = { modName: 'forum' };
+  readonly modName = 'forum';
   override supportedFeatures = { [FEATURE_GROUPS]: false };
   getMainComponent = async () => undefined;
 }

@@ -36,10 +36,6 @@ class IndexHandler extends CoreContentLinksModuleIndexHandler {
   protected override getPageParams = (_: string, { sort }: Record<string, string>) => ({ sort });
 }
 
-class GradeHandler extends CoreContentLinksModuleGradeHandler {
-  name = 'grade';
-}
-
 class ListHandler extends CoreContentLinksModuleListHandler {
   override name = 'list';
   override title = 'Forums';
@@ -186,7 +182,9 @@ describe('Links', () => {
       );
     }
     CoreContentLinksDelegate.registerHandler(new IndexHandler('AddonModForum', 'forum', 'f'));
-    CoreContentLinksDelegate.registerHandler(new GradeHandler('AddonModForum', 'forum'));
+    CoreContentLinksDelegate.registerHandler(
+      new CoreContentLinksModuleGradeHandler('AddonModForum', 'forum'),
+    );
     await accounts.signIn(SCHOOL, { userid: 5 });
 
     await CoreContentLinksHelper.handleLink(`${SCHOOL}/mod/forum/${page}`);

@@ -5,8 +5,11 @@ import {
   idFrom,
 } from './link-handler';
 
-/** Takes links to the grades of an activity: the person's own ones lead to the activity. */
-export abstract class CoreContentLinksModuleGradeHandler extends CoreContentLinksHandlerBase {
+/**
+ * Takes links to the grades of an activity: the person's own ones lead to the activity. Those that show other people's
+ * grades too need a subclass.
+ */
+export class CoreContentLinksModuleGradeHandler extends CoreContentLinksHandlerBase {
   pattern: RegExp;
   /** Whether the app can show other people's grades in the activity too, with `goToReview`. */
   canReview = false;
@@ -14,6 +17,7 @@ export abstract class CoreContentLinksModuleGradeHandler extends CoreContentLink
   constructor(
     protected readonly addon: string,
     protected readonly modName: string,
+    public name = `${addon}GradeLinkHandler`,
   ) {
     super();
     this.pattern = new RegExp(`/mod/${modName}/grade\\.php.*[?&]id=\\d+`);

@@ -1,0 +1,33 @@
+import { CoreCourse } from '@/services/course/course';
+import type { CoreFollowedLink } from '@/services/delegates/link';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { ADDON_MOD_GLOSSARY_PAGE_NAME, AddonModGlossary } from './glossary-service';
+
+const readingStrategy = CoreSitesReadingStrategy.CACHE_FIRST;
+
+/** Opens an entry. */
+export async function openEntry(
+  entryId: number,
+  { siteId, show }: CoreFollowedLink,
+): Promise<void> {
+  await CoreDomUtils.showOperationModals('core.loading', true, async () => {
+    const options = { siteId, readingStrategy };
+    const { entry } = await AddonModGlossary.getEntry(entryId, options);
+    const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(
+      entry.glossaryid,
+      'glossary',
+      options,
+    );
+    await show(`${ADDON_MOD_GLOSSARY_PAGE_NAME}/entry/${entryId}`, { courseId: course, cmId: id });
+  });
+}
+
+/** Opens the form for a new entry. */
+export async function openNewEntry({ id, siteId, show }: CoreFollowedLink): Promise<void> {
+  const cmId = id('cmid')!;
+  await CoreDomUtils.showOperationModals('core.loading', true, async () => {
+    const { course } = await CoreCourse.getModuleBasicInfo(cmId, { siteId, readingStrategy });
+    await show(`${ADDON_MOD_GLOSSARY_PAGE_NAME}/${course}/${cmId}/entry/new`);
+  });
+}
