@@ -2,6 +2,7 @@ import { Directive, type OnDestroy, type Type } from '@angular/core';
 
 import type { CoreSiteItemsSource } from '@/services/lists/site-items-source';
 import { CoreSiteListManager } from '@/services/lists/site-list-manager';
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CorePageWithList } from '@/ui/list/list';
 import { CoreCoursePageLoad } from './page-load';
 
@@ -18,8 +19,10 @@ export abstract class CoreListPage<
   extends CoreCoursePageLoad
   implements CorePageWithList, OnDestroy
 {
+  protected override readonly isStoredFirst = true;
+
   private shownList?: CoreSiteListManager<Item, Source>;
-  private isFresh = false;
+  private isViewLogged = false;
 
   /** The list's source, as `CoreItemsSourcesTracker` shares it with the screens of its items. */
   protected abstract getSource(): Source;
@@ -45,16 +48,16 @@ export abstract class CoreListPage<
     await this.refresh(refresher);
   }
 
-  /** People come back from an item. Others may have written meanwhile. */
   ionViewDidEnter(): void {
-    if (this.isFresh) {
-      void this.list.start();
-      void this.loadAgain();
-    }
+    void this.list.start();
+    void this.comeBack();
   }
 
-  protected async fetchContent(): Promise<void> {
-    await this.list.read();
+  protected async fetchContent(
+    _refresh: boolean,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<void> {
+    await this.list.read(readingStrategy);
   }
 
   protected async invalidateContent(): Promise<void> {
@@ -63,10 +66,9 @@ export abstract class CoreListPage<
 
   protected override async afterLoad(): Promise<void> {
     await this.list.start();
-    if (!this.isFresh) {
-      this.isFresh = true;
-      void this.logView();
-      await this.loadAgain();
+    if (!this.isViewLogged) {
+      this.isViewLogged = true;
+      await this.logView();
     }
   }
 }

@@ -1,5 +1,6 @@
 import { Directive, OnInit } from '@angular/core';
 
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUtils } from '@/services/util/utils';
 import { CorePageContent } from '@/ui/page-content/page-content';
 
@@ -10,12 +11,18 @@ import { CorePageContent } from '@/ui/page-content/page-content';
 @Directive()
 export abstract class CoreCoursePageLoad implements OnInit {
   private readonly pageLoad = new CorePageContent<void>({
-    read: (_options, isRefresh) => this.fetchContent(isRefresh),
+    read: ({ readingStrategy }, isRefresh) => this.fetchContent(isRefresh, readingStrategy),
     expire: () => this.invalidateContent(),
   });
 
+  /** Whether it shows at once what is stored, and then by itself what the site has. */
+  protected readonly isStoredFirst: boolean = false;
+
   /** Reads what the page shows; with `refresh`, because somebody wants it anew. */
-  protected abstract fetchContent(refresh?: boolean): Promise<void>;
+  protected abstract fetchContent(
+    refresh?: boolean,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<void>;
   /** Has the stored answers expire that the page is made of. */
   protected abstract invalidateContent(): Promise<unknown>;
   /** What can wait until the content is shown. */
@@ -53,8 +60,13 @@ export abstract class CoreCoursePageLoad implements OnInit {
     await this.pageLoad.reread();
   }
 
+  /** People come back to the page. Others may have written meanwhile. */
+  protected async comeBack(): Promise<void> {
+    await this.pageLoad.comeBack();
+  }
+
   private async load(): Promise<void> {
-    this.noteRead(await this.pageLoad.load({ storedFirst: false }));
+    this.noteRead(await this.pageLoad.load({ storedFirst: this.isStoredFirst }));
   }
 
   private noteRead(isRead: boolean): void {

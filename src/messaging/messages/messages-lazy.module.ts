@@ -1,9 +1,8 @@
 import { Injector, NgModule, Type } from '@angular/core';
 import { type ActivatedRouteSnapshot, ROUTES, type Routes } from '@angular/router';
 
-import { CoreScreen } from '@/platform/screen';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { screenConditionalRoutes } from '@/services/navigation/route-helpers';
+import { listRoutes } from '@/services/navigation/route-helpers';
 import { composeTabRoutes } from '@/services/navigation/route-registries';
 import { AddonMessagesContacts35Page } from './contacts/contacts-35-page';
 import { AddonMessagesContactsPage } from './contacts/contacts-page';
@@ -19,16 +18,12 @@ const discussions: Routes = [
   { path: 'discussion/:conversationId', component: AddonMessagesDiscussionPage },
 ];
 
-/** A list with its conversations: beside it on tablets, pages of their own on phones. */
+/** A list with its conversations. */
 function list(path: string, component: Type<unknown>, isRoot = false): Routes {
   const { PAGE_NAME } = AddonMessagesMainMenuHandlerService;
-  const page = { path, component, ...(isRoot && { data: { mainMenuTabRoot: PAGE_NAME } }) };
-  const ownPages = discussions.map((route) => ({ ...route, path: `${path}/${route.path}` }));
+  const data = isRoot ? { mainMenuTabRoot: PAGE_NAME } : {};
 
-  return [
-    ...screenConditionalRoutes([page, ...ownPages], () => CoreScreen.isMobile),
-    ...screenConditionalRoutes([{ ...page, children: discussions }], () => CoreScreen.isTablet),
-  ];
+  return listRoutes({ path, component, data }, discussions);
 }
 
 /** The first page of the tab depends on what the site can do. */

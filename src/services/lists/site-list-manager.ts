@@ -5,8 +5,6 @@ import { CoreUtils } from '../util/utils';
 import { CorePagedListManager } from './paged-list-manager';
 import type { CoreSiteItemsSource } from './site-items-source';
 
-const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
-
 /** A list of what people collect: first as it is stored, then as the site has it. */
 export class CoreSiteListManager<
   Item extends object = object,
@@ -18,18 +16,15 @@ export class CoreSiteListManager<
   /** Whether people have chosen what they see. Then they wait to hear that there is nothing. */
   isChosen = false;
 
-  private isRead = false;
-
   override setSource(source: Source): void {
     super.setSource(source);
     this.isChosen = true;
   }
 
-  /** Reads the items: what is stored the first time, and later what the site has. */
-  async read(): Promise<void> {
-    this.getSource().readingStrategy = this.isRead ? SERVER_FIRST : CACHE_FIRST;
+  /** Reads the items anew, as the site has them or as they are stored. */
+  async read(readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST): Promise<void> {
+    this.getSource().readingStrategy = readingStrategy;
     await this.reload();
-    this.isRead = true;
   }
 
   /** Shows other items, or in another order. When they can't be had, those shown stay. */

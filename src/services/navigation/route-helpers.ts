@@ -16,13 +16,16 @@ export const itemsOnTopOfList = (items: Routes, listPath: string): Routes =>
   screenConditionalRoutes(
     items.map((item) => ({
       ...item,
-      path: `${listPath}/${item.path}`,
+      path: listPath ? `${listPath}/${item.path}` : item.path,
       data: { ...item.data, stepsToList: item.path!.split('/').length },
     })),
     () => CoreScreen.isMobile,
   );
 
-/** A list, and its items: they open beside it where there is room, else on top of it. */
+/**
+ * A list, and its items: they open beside it where there is room, else on top of it. The list may stand at the path "",
+ * where no routes come after it.
+ */
 export const listRoutes = (list: Route & { path: string }, items: Routes): Routes => [
   ...itemsOnTopOfList(items, list.path),
   { ...list, children: itemsBesideList(items) },

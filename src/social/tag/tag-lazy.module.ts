@@ -1,25 +1,22 @@
 import { Injector, NgModule } from '@angular/core';
 import { ROUTES, type Routes } from '@angular/router';
 
-import { CoreScreen } from '@/platform/screen';
-import { screenConditionalRoutes } from '@/services/navigation/route-helpers';
+import { listRoutes } from '@/services/navigation/route-helpers';
 import { composeTabRoutes } from '@/services/navigation/route-registries';
 import { CORE_TAG_PAGE_NAME } from './tag';
 
-const loadComponent = () => import('./index/area-page').then((m) => m.CoreTagIndexAreaPage);
-const indexRoute = {
+const index = {
   path: 'index',
   loadComponent: () => import('./index/index-page').then((m) => m.CoreTagIndexPage),
 };
-const area = { path: 'index-area', loadComponent };
+const area = {
+  path: 'index-area',
+  loadComponent: () => import('./index/area-page').then((m) => m.CoreTagIndexAreaPage),
+};
 
 function buildRoutes(injector: Injector): Routes {
   return [
-    ...screenConditionalRoutes(
-      [indexRoute, { path: 'index/index-area', loadComponent }],
-      () => CoreScreen.isMobile,
-    ),
-    ...screenConditionalRoutes([{ ...indexRoute, children: [area] }], () => CoreScreen.isTablet),
+    ...listRoutes(index, [area]),
     {
       path: 'search',
       data: { mainMenuTabRoot: CORE_TAG_PAGE_NAME },

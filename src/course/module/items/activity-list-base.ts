@@ -5,6 +5,7 @@ import type { CoreActivityItemsSource } from '@/services/course/activity-items-s
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreSiteListManager } from '@/services/lists/site-list-manager';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreCourseActivityComponentBase } from '../activity-base';
 
 /** The source of an activity's items, of which there is one for each activity. */
@@ -29,8 +30,9 @@ export abstract class CoreActivityListBase<
   protected abstract readonly sourceClass: ActivityItemsSourceClass<Source>;
 
   private readonly page = inject(ActivatedRoute).component!;
+  protected override readonly isStoredFirst = true;
+
   private shownList?: CoreSiteListManager<Item, Source>;
-  private isFresh = false;
 
   get list(): CoreSiteListManager<Item, Source> {
     return (this.shownList ??= new CoreSiteListManager<Item, Source>(
@@ -56,12 +58,9 @@ export abstract class CoreActivityListBase<
     this.shownList?.destroy();
   }
 
-  /** People come back from an item. Others may have written meanwhile. */
   override ionViewDidEnter(): void {
     void this.list.start();
-    if (this.isFresh) {
-      void this.loadAgain();
-    }
+    void this.comeBack();
   }
 
   /** Opens a page of the activity, such as an editor, on top of the list. */
@@ -70,17 +69,16 @@ export abstract class CoreActivityListBase<
     await CoreNavigator.navigateToSitePath(`${place}/${path}`);
   }
 
-  protected async fetchContent(): Promise<void> {
-    await this.list.read();
+  protected async fetchContent(
+    _refresh: boolean,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<void> {
+    await this.list.read(readingStrategy);
     this.dataRetrieved.emit(this.source.activity!);
   }
 
   protected override async afterLoad(): Promise<void> {
     await this.list.start();
     await super.afterLoad();
-    if (!this.isFresh) {
-      this.isFresh = true;
-      await this.loadAgain();
-    }
   }
 }
