@@ -17,7 +17,9 @@ import { AddonModQuiz, ALL_PAGES } from './quiz-service';
 /** The site has an answer to a question that this device hasn't seen. */
 const OUT_OF_SEQUENCE = 'submissionoutofsequencefriendlymessage';
 /** The time was over before the answers came. The attempt can still be submitted, without them. */
-const TOO_LATE = 'attemptoverdue';
+export const TOO_LATE = 'attemptoverdue';
+/** The attempt was submitted elsewhere, or its time has ended it. */
+export const CLOSED = 'attemptalreadyclosed';
 
 /** An answer to one question, as it was last changed on this device. */
 export interface QuizAnswer {
@@ -42,6 +44,7 @@ export interface QuizAttemptData {
   /** Whether the answers count, or are only kept as a draft while somebody thinks. */
   isFinal: boolean;
   finish: boolean;
+  /** The time has ended, as far as this device can tell. */
   timeUp: boolean;
   /** Where the person is. */
   page: number;
@@ -146,13 +149,17 @@ class AnswersOnTheirWay {
         this.remark = Translate.instant('addon.mod_quiz.answerstoolate');
         return this.write(async () => []);
       }
+      if (errorcode === CLOSED && !answers.length) {
+        // What was wanted has happened already.
+        return 'finished';
+      }
       throw error;
     }
   }
 
   private async write(getAnswers: () => Promise<QuizAnswer[]>): Promise<AddonModQuizAttemptState> {
     const { data, write } = this.sending;
-    const { attemptId: attemptid, finish: finishattempt, timeUp: timeup } = data;
+    const { attemptId: attemptid, finish: finishattempt } = data;
     const getParams = async () => ({ attemptid, data: await this.toFields(await getAnswers()) });
     if (!data.isFinal) {
       await write('mod_quiz_save_attempt', getParams);
@@ -161,10 +168,23 @@ class AnswersOnTheirWay {
     const { state } = await write('mod_quiz_process_attempt', async () => ({
       ...(await getParams()),
       finishattempt,
-      timeup,
+      timeup: data.timeUp && (await this.isTimeOver()),
     }));
 
     return state;
+  }
+
+  /** Devices have wrong clocks, and teachers give more time. */
+  private async isTimeOver(): Promise<boolean> {
+    const { site, data } = this.sending;
+    const options = { siteId: site.id, readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY };
+    const { attempt, timenow } = await AddonModQuiz.getAttemptSummary(
+      data.cmId,
+      data.attemptId,
+      options,
+    );
+
+    return !!attempt.endtime && timenow >= attempt.endtime;
   }
 
   private async toFields(answers: QuizAnswer[]): Promise<CoreQuestionAnswers> {

@@ -102,9 +102,7 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
     this.quiz = quiz;
     this.attempts = attempts.reverse();
     this.gradeResult = finalgrade === undefined ? undefined : formatGrade(quiz, finalgrade);
-    this.unsupportedQuestions = questiontypes.filter(
-      (type) => !CoreQuestionDelegate.isQuestionSupported(type),
-    );
+    this.unsupportedQuestions = AddonModQuiz.findUnsupported(questiontypes);
     this.hasSupportedQuestions =
       !questiontypes.length || this.unsupportedQuestions.length < questiontypes.length;
     this.unsupportedRules = quiz.activerulenames.filter(

@@ -3,6 +3,7 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreQuestionRecord } from '@/questions/question-record';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
+import { CoreQuestionDelegate } from '@/services/delegates/questions/question-delegate';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
 import type {
@@ -111,6 +112,13 @@ export class AddonModQuizProvider extends CoreActivityProviderBase {
   /** Whether a question opens only after the one before it was answered. */
   isQuestionBlocked(question: { blockedbyprevious?: boolean }): boolean {
     return !!question.blockedbyprevious;
+  }
+
+  /** Those of some types of questions that the app doesn't know. Which questions "random" stands for, only an attempt tells. */
+  findUnsupported(types: string[]): string[] {
+    return [...new Set(types)].filter(
+      (type) => type !== 'random' && !CoreQuestionDelegate.isQuestionSupported(type),
+    );
   }
 
   isQuestionUnanswered({ stateclass }: Pick<CoreQuestionRecord, 'stateclass'>): boolean {

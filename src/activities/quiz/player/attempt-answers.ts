@@ -4,6 +4,7 @@ import type { CoreActivityWork } from '@/services/course/activity-sync';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import type { SiteClock } from '@/services/time/site-clock';
 import { CoreUtils } from '@/services/util/utils';
 import {
@@ -55,12 +56,15 @@ export class AttemptAnswers {
     private readonly attempt: AddonModQuizAttemptRecord,
     private readonly clock: SiteClock,
     private readonly isOffline: boolean,
-    private readonly getForm: () => HTMLFormElement | undefined,
+    /** What the fields on the page hold; nothing while none are shown. */
+    private readonly readForm: () => CoreQuestionAnswers | undefined,
   ) {}
 
   /** Gives the questions what waits on this device, before they are shown. */
-  async showOn(questions: CoreQuestionRecord[]): Promise<void> {
-    const unsent = await getUnsentAttempt(this.siteId, this.attempt.id);
+  async showOn(
+    questions: CoreQuestionRecord[],
+    unsent: CoreOfflineEntry<QuizAttemptData> | undefined,
+  ): Promise<void> {
     this.questions = questions;
     this.shown.clear();
     this.changes.clear();
@@ -80,11 +84,10 @@ export class AttemptAnswers {
 
   /** Whether something on the page was changed since this was last asked. */
   notice(): boolean {
-    const form = this.getForm();
-    if (!form) {
+    const values = this.readForm();
+    if (!values) {
       return false;
     }
-    const values = CoreQuestionHelper.getAnswersFromForm(form);
     let isChanged = false;
     for (const question of this.questions) {
       const { slot } = question;
@@ -111,14 +114,13 @@ export class AttemptAnswers {
     await this.keeping;
   }
 
-  /** Sends all that the site doesn't have of the attempt; in an attempt without connection it only stores it. */
+  /** Sends all that the site doesn't have of the attempt. Without flags, it is only a draft there. */
   async send(flags: Flags): Promise<CoreSendResult<QuizAttemptResult>> {
     this.notice();
     // Else that would take the place of what is being sent.
     await CoreUtils.ignoreErrors(this.keeping);
 
-    // When the time is up, only the site can tell what becomes of the attempt.
-    return this.run(flags, !this.isOffline || !!flags.timeUp);
+    return this.run(flags, true);
   }
 
   /** Has the site do what a button of a question stands for. */
@@ -129,7 +131,7 @@ export class AttemptAnswers {
     this.notice();
     await CoreUtils.ignoreErrors(this.keeping);
     const question = this.questions.find((one) => one.slot === slot)!;
-    const values = CoreQuestionHelper.getAnswersFromForm(this.getForm()!);
+    const values = this.readForm()!;
     const fields = this.getFields(question, values);
     const pressed = { ...fields, [button.name]: button.value };
     this.changes.set(slot, { state: '', ...this.toAnswer(question, pressed, values) });
@@ -159,7 +161,7 @@ export class AttemptAnswers {
         attempt: attempt.attempt,
         page: attempt.currentpage,
         answers: canSend ? answers.map(markSent) : answers,
-        isFinal: isOffline || is('isFinal'),
+        isFinal: is('isFinal'),
         finish: is('finish'),
         timeUp: is('timeUp'),
         isOffline,

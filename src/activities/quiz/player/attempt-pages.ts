@@ -1,7 +1,8 @@
-import type { CoreQuestionRecord } from '@/questions/question-record';
 import { CoreQuestionHelper } from '@/questions/question-helper';
+import type { CoreQuestionRecord } from '@/questions/question-record';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import type { SiteClock } from '@/services/time/site-clock';
 import { CoreUtils } from '@/services/util/utils';
 import { getUnsentAttempt, type QuizAttemptData } from '../attempt-work';
@@ -15,12 +16,18 @@ import {
 
 const { SERVER_ONLY, CACHE_FIRST } = CoreSitesReadingStrategy;
 
+/** What a page holds, and what this device knows beyond that. */
+export interface PageOfAttempt extends AddonModQuizPage {
+  unsent?: CoreOfflineEntry<QuizAttemptData>;
+}
+
 /**
  * The questions of an attempt. With `isOffline` all of them are read at the start, so that every page is there when the
  * connection is gone; else each comes fresh from the site.
  */
 export class AttemptPages {
-  private all?: AddonModQuizPage;
+  /** Whether all questions are stored on this device as the site has them. Whatever is sent since renews them. */
+  private areStored = false;
 
   constructor(
     private readonly siteId: string,
@@ -30,66 +37,69 @@ export class AttemptPages {
     private readonly isOffline: boolean,
   ) {}
 
-  async getPage(page: number): Promise<AddonModQuizPage> {
+  async getPage(page: number): Promise<PageOfAttempt> {
+    // First: an answer that is sent meanwhile is among the questions before it leaves this device.
+    const unsent = await getUnsentAttempt(this.siteId, this.attemptId);
     if (!this.isOffline) {
-      return this.read(page);
+      return { ...(await this.read(page)), unsent };
     }
-    this.all ??= await this.readAll();
-    const { attempt, questions, timenow } = this.all;
-    const unsent = (await getUnsentAttempt(this.siteId, this.attemptId))?.data;
-    const isLast = questions.every((question) => question.page <= page);
+    const all = await this.readAll();
+    const isLast = all.questions.every((question) => question.page <= page);
 
     return {
-      attempt: { ...attempt },
-      // Those who show a question change its record.
-      questions: questions
+      ...all,
+      questions: all.questions
         .filter((one) => one.page === page)
-        .map((one) => withLocalState({ ...one }, unsent)),
+        .map((one) => withLocalState(one, unsent?.data)),
       nextpage: isLast ? ALL_PAGES : page + 1,
-      timenow,
+      unsent,
     };
   }
 
   /** All questions and where they stand, for the summary and the list of questions. */
   async getSummary(): Promise<{ attempt: AddonModQuizAttempt; questions: CoreQuestionRecord[] }> {
-    const { quiz, attemptId, siteId } = this;
-    if (this.isOffline) {
-      this.all ??= await this.readAll();
-      const unsent = (await getUnsentAttempt(siteId, attemptId))?.data;
-      const questions = this.all.questions.map((one) => withLocalState({ ...one }, unsent));
-      questions.forEach((one) => CoreQuestionHelper.populateQuestionStateClass(one));
-      return { attempt: this.all.attempt, questions };
-    }
-    const summary = await this.clock.listen(() =>
-      AddonModQuiz.getAttemptSummary(quiz.coursemodule, attemptId, {
-        siteId,
-        readingStrategy: SERVER_ONLY,
-      }),
+    const unsent = await getUnsentAttempt(this.siteId, this.attemptId);
+    const { attempt, questions } = await (this.isOffline ? this.readAll() : this.readSummary());
+    const shown = questions.map((one) =>
+      this.isOffline ? withLocalState(one, unsent?.data) : { ...one },
     );
-    const questions: CoreQuestionRecord[] = summary.questions;
-    questions.forEach((one) => CoreQuestionHelper.populateQuestionStateClass(one));
+    shown.forEach((one) => CoreQuestionHelper.populateQuestionStateClass(one));
 
-    return { attempt: summary.attempt, questions };
+    return { attempt, questions: shown };
   }
 
-  private async read(page: number, readingStrategy = SERVER_ONLY): Promise<AddonModQuizPage> {
+  private readSummary() {
     const { quiz, attemptId, siteId } = this;
-    const read = () =>
+    const options = { siteId, readingStrategy: SERVER_ONLY };
+
+    return this.clock.listen(() =>
+      AddonModQuiz.getAttemptSummary(quiz.coursemodule, attemptId, options),
+    );
+  }
+
+  private read(page: number, readingStrategy = SERVER_ONLY): Promise<AddonModQuizPage> {
+    const { quiz, attemptId, siteId } = this;
+    const ask = () =>
       AddonModQuiz.getAttemptData(quiz.coursemodule, attemptId, page, { siteId, readingStrategy });
 
-    return readingStrategy === SERVER_ONLY ? this.clock.listen(read) : read();
+    return readingStrategy === SERVER_ONLY ? this.clock.listen(ask) : ask();
   }
 
   private async readAll(): Promise<AddonModQuizPage> {
-    try {
-      return await this.read(ALL_PAGES);
-    } catch (error) {
-      // An attempt that was submitted elsewhere isn't gone on with.
-      if (CoreUtils.isWebServiceError(error)) {
-        throw error;
+    if (!this.areStored) {
+      this.areStored = true;
+      try {
+        return await this.read(ALL_PAGES);
+      } catch (error) {
+        // An attempt that was submitted elsewhere isn't gone on with.
+        if (CoreUtils.isWebServiceError(error)) {
+          this.areStored = false;
+          throw error;
+        }
       }
-      return this.read(ALL_PAGES, CACHE_FIRST);
     }
+
+    return this.read(ALL_PAGES, CACHE_FIRST);
   }
 }
 

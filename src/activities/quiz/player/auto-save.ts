@@ -1,10 +1,12 @@
-import { BehaviorSubject, type Observable } from 'rxjs';
+import { signal } from '@angular/core';
+import { merge, type Subscription } from 'rxjs';
 
-import { holdUnsavedInput } from '@/platform/unsaved-input';
+import { CoreNetwork } from '@/platform/network';
+import { CorePlatform } from '@/platform/platform';
 import { UiZone } from '@/platform/ui-zone';
-import { type CorePopoverHandle, CorePopovers } from '@/services/dialogs/popovers';
-import { CoreToasts } from '@/services/dialogs/toasts';
+import { holdUnsavedInput } from '@/platform/unsaved-input';
 import { CoreLogger } from '@/services/util/logger';
+import { CoreUtils } from '@/services/util/utils';
 import type { AttemptAnswers } from './attempt-answers';
 
 /** Not every kind of question tells the form of its changes, so answers are looked at from time to time as well. */
@@ -12,40 +14,55 @@ const CHECK_CHANGES_INTERVAL = 5000;
 /** After the last key. */
 const KEEP_AFTER = 250;
 
+export interface AutoSaveOptions {
+  /** How many seconds after a change the site gets it; with 0 it does when the page is left. */
+  period: number;
+  /** Whether the site gets what it lacks as soon as it can: when the page is hidden, and when the connection is back. */
+  isEager: boolean;
+  /** Whether saving on the site still makes sense. */
+  canSave: () => boolean;
+  /** The site doesn't want the answers. */
+  onRefused: (error: unknown) => void;
+}
+
 /**
- * Saves answers while somebody thinks: on the device as soon as they are given, and on the site `autosaveperiod` seconds
- * later. Tells when that fails, and goes on trying.
+ * Saves answers while somebody thinks: on the device as soon as they are given, and on the site a little later. Tells when
+ * the site can't be reached, and goes on trying.
  */
 export class AddonModQuizAutoSave {
+  private readonly error = signal(false);
+  /** Whether the site lacks the latest answers, since it can't be reached. */
+  readonly hasError = this.error.asReadonly();
+
   private readonly logger = CoreLogger.getInstance('AddonModQuizAutoSave');
-  private readonly error = new BehaviorSubject(false);
   private answers?: AttemptAnswers;
-  private canSave = () => true;
-  /** In seconds: with 0 the site gets the answers when the page is left. */
-  private period = 0;
   private checkChangesInterval?: ReturnType<typeof setInterval>;
   private keepTimeout?: ReturnType<typeof setTimeout>;
   private autoSaveTimeout?: ReturnType<typeof setTimeout>;
+  private occasions?: Subscription;
   private releaseInput?: () => void;
-  private popover?: CorePopoverHandle;
-  private popoverShown = false;
 
-  constructor(private readonly getButton: () => HTMLElement | null) {}
+  constructor(private readonly options: AutoSaveOptions) {}
 
-  /** True while the last save has failed. */
-  onError(): Observable<boolean> {
-    return this.error;
-  }
-
-  /** Looks after the answers of a page. `canSave` tells whether saving on the site still makes sense. */
-  startCheckChangesProcess(answers: AttemptAnswers, period: number, canSave: () => boolean): void {
+  /** Looks after the answers of a page. */
+  startCheckChangesProcess(answers: AttemptAnswers): void {
     this.stopCheckChangesProcess();
     this.answers = answers;
-    this.canSave = canSave;
-    this.period = period;
-    UiZone.zone.runOutsideAngular(() => {
+    UiZone.runOutside(() => {
       this.checkChangesInterval = setInterval(() => void this.check(), CHECK_CHANGES_INTERVAL);
     });
+    // A locked phone runs no timers, and may never wake up again.
+    this.occasions = merge(CorePlatform.pause, CoreNetwork.onChange()).subscribe(
+      () => void this.saveNow(),
+    );
+  }
+
+  stopCheckChangesProcess(): void {
+    clearInterval(this.checkChangesInterval);
+    clearTimeout(this.keepTimeout);
+    this.occasions?.unsubscribe();
+    this.answers = undefined;
+    this.release();
   }
 
   /** Somebody writes, or has chosen something and is done with it. */
@@ -55,18 +72,6 @@ export class AddonModQuizAutoSave {
       clearTimeout(this.keepTimeout);
       this.keepTimeout = setTimeout(() => void this.check(), isDone ? 0 : KEEP_AFTER);
     }
-  }
-
-  stopCheckChangesProcess(): void {
-    clearInterval(this.checkChangesInterval);
-    clearTimeout(this.keepTimeout);
-    this.answers = undefined;
-    this.release();
-  }
-
-  cancelAutoSave(): void {
-    clearTimeout(this.autoSaveTimeout);
-    this.autoSaveTimeout = undefined;
   }
 
   /** Keeps on the device what was changed, now. */
@@ -85,32 +90,27 @@ export class AddonModQuizAutoSave {
     }
   }
 
-  /** Explains the failure beside what was tapped, or beside the button that tells of it. */
-  async showAutoSaveError(event?: Event): Promise<void> {
-    const button = this.getButton();
-    if (this.popoverShown || !(event || button)) {
-      return;
+  /** Sends what the site lacks, without waiting any longer. */
+  async saveNow(): Promise<void> {
+    await this.check();
+    if (this.options.isEager && CoreNetwork.isOnline()) {
+      await this.save();
     }
-    this.popoverShown = true;
-    try {
-      const { AddonModQuizConnectionErrorComponent: component } =
-        await import('./connection-error');
-      const anchor = event ?? ({ target: button } as unknown as Event);
-      this.popover = await CorePopovers.openWithoutResult({ component, event: anchor });
-    } finally {
-      this.popoverShown = false;
-    }
+  }
+
+  cancelAutoSave(): void {
+    clearTimeout(this.autoSaveTimeout);
+    this.autoSaveTimeout = undefined;
   }
 
   hideAutoSaveError(): void {
-    this.error.next(false);
-    void this.popover?.dismiss();
-    this.popover = undefined;
+    this.error.set(false);
   }
 
   private setAutoSaveTimer(): void {
-    if (this.period && !this.autoSaveTimeout && this.canSave()) {
-      this.autoSaveTimeout = setTimeout(() => void this.save(), this.period * 1000);
+    const { period, canSave } = this.options;
+    if (period && !this.autoSaveTimeout && canSave()) {
+      this.autoSaveTimeout = setTimeout(() => void this.save(), period * 1000);
     }
   }
 
@@ -121,32 +121,15 @@ export class AddonModQuizAutoSave {
       return;
     }
     const isSaved = await this.send(answers);
-    if (answers !== this.answers) {
-      return;
-    }
-    if (isSaved) {
-      this.hideAutoSaveError();
-      return;
-    }
-    if (!this.error.value) {
-      this.error.next(true);
-      this.tellError();
-    }
-    this.setAutoSaveTimer();
-  }
-
-  private tellError(): void {
-    if (document.activeElement?.matches('input, textarea, [contenteditable]')) {
-      // A popover would take away the next words.
-      const message = 'addon.mod_quiz.connectionerrorinfo';
-      void CoreToasts.show({ message, translateMessage: true });
-    } else {
-      // The button appears first.
-      setTimeout(() => void this.showAutoSaveError());
+    if (answers === this.answers) {
+      this.error.set(!isSaved);
+      if (!isSaved) {
+        this.setAutoSaveTimer();
+      }
     }
   }
 
-  /** Answers whether the site has them now. */
+  /** Answers whether the site has them now, as far as that depends on the connection. */
   private async send(answers: AttemptAnswers, isLastTry = false): Promise<boolean> {
     const { timesKept } = answers;
     try {
@@ -154,10 +137,14 @@ export class AddonModQuizAutoSave {
       // Somebody who writes on isn't to blame the connection.
       const wasOvertaken = state === 'stored' && answers.timesKept !== timesKept;
 
-      return state === 'sent' || (wasOvertaken && !isLastTry && this.send(answers, true));
+      return state === 'sent' || (wasOvertaken && !isLastTry && (await this.send(answers, true)));
     } catch (error) {
       this.logger.warn('Error auto-saving data.', error);
-      return false;
+      const isRefused = CoreUtils.isWebServiceError(error);
+      if (isRefused) {
+        this.options.onRefused(error);
+      }
+      return isRefused;
     }
   }
 

@@ -1,5 +1,4 @@
 import type { CoreQuestionRecord } from '@/questions/question-record';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { SiteClock } from '@/services/time/site-clock';
 import { isOutdated, markSent, mergeAnswers } from '../attempt-work';
 import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-service';
@@ -21,15 +20,18 @@ it('warns when the site has not got the answers, but not of somebody who writes 
       return { state: result === 'sent' ? 'sent' : 'stored' };
     },
   };
-  const autoSave = new AddonModQuizAutoSave(() => null);
-  const errors: boolean[] = [];
-  autoSave.onError().subscribe((hasError) => errors.push(hasError));
-  autoSave.startCheckChangesProcess(answers as unknown as AttemptAnswers, 30, () => true);
+  const autoSave = new AddonModQuizAutoSave({
+    period: 30,
+    isEager: false,
+    canSave: () => true,
+    onRefused: () => undefined,
+  });
+  autoSave.startCheckChangesProcess(answers as unknown as AttemptAnswers);
   const saveWith = async (...next: typeof results) => {
     results.push(...next);
     await autoSave.check();
     await vi.advanceTimersByTimeAsync(30_000);
-    return errors.at(-1);
+    return autoSave.hasError();
   };
 
   expect(await saveWith('overtaken', 'sent')).toBe(false);
@@ -43,26 +45,21 @@ it('warns when the site has not got the answers, but not of somebody who writes 
 const check = '<input type="hidden" name="q1:1_sequencecheck" value="1" />';
 
 /** The answers on a page whose form has only the hidden field of a question. */
-function answersOnPage(): AttemptAnswers {
-  vi.spyOn(CoreOfflineSend, 'getEntry').mockResolvedValue(undefined);
-  const form = document.createElement('form');
-  form.append(Object.assign(document.createElement('input'), { name: 'q1:1_sequencecheck' }));
-
-  return new AttemptAnswers(
+const answersOnPage = () =>
+  new AttemptAnswers(
     'site',
     { id: 1 } as AddonModQuizRecord,
     { id: 1 } as AddonModQuizAttemptRecord,
     { now: 0 } as SiteClock,
     false,
-    () => form,
+    () => ({ 'q1:1_sequencecheck': '1' }),
   );
-}
 
 it('leaves alone what a question holds but cannot show', async () => {
   const answers = answersOnPage();
   const html = `${check}<textarea name="q1:1_answer">Crabs</textarea>`;
 
-  await answers.showOn([{ slot: 1, html } as CoreQuestionRecord]);
+  await answers.showOn([{ slot: 1, html } as CoreQuestionRecord], undefined);
   expect(answers.notice()).toBe(false);
 });
 
@@ -95,7 +92,7 @@ it('notices a file that is added or removed before anything else happens', async
     html: `${check}<div class="question-files"><a href="https://site/crab.png">crab.png</a></div>`,
   } as CoreQuestionRecord;
 
-  await answers.showOn([question]);
+  await answers.showOn([question], undefined);
   const [crab] = question.attachments!.splice(0);
   expect(answers.notice()).toBe(true);
   question.attachments!.push(crab);

@@ -1,0 +1,214 @@
+import { SiteClock } from '@/services/time/site-clock';
+import { TestAccounts } from '@/testing/accounts';
+import { Refusal } from '@/testing/site';
+import { getUnsentAttempt } from '../attempt-work';
+import type { AddonModQuizAttempt, AddonModQuizAttemptPage } from '../quiz.contract';
+import type { AddonModQuizRecord } from '../quiz-service';
+import { OpenAttempt, SUMMARY } from './open-attempt';
+
+const NOW = 1_800_000_000;
+
+/** A quiz with a question on each of its two pages, on a site whose clock is right. */
+class QuizSite {
+  readonly accounts = new TestAccounts();
+  attempt = {
+    id: 7,
+    quiz: 3,
+    attempt: 1,
+    state: 'inprogress',
+    currentpage: 0,
+  } as AddonModQuizAttempt;
+  /** What the site has, by the names of the fields. */
+  saved: Record<string, string> = {};
+  /** What came to the site, in its order. */
+  readonly calls: string[] = [];
+
+  constructor() {
+    const now = () => Math.floor(NOW + performance.now() / 1000);
+    const take = (name: string, data: Record<string, string>) => {
+      this.calls.push(name);
+      this.requireOpen();
+      Object.assign(this.saved, data);
+    };
+    const getPage = (page: number): AddonModQuizAttemptPage => {
+      this.requireOpen();
+      const questions = [0, 1].map((place) => ({
+        slot: place + 1,
+        page: place,
+        type: 'shortanswer',
+        stateclass: 'notyetanswered',
+        questionnumber: String(place + 1),
+        html: `<input type="hidden" name="q7:${place + 1}_sequencecheck" value="1" />
+          <input name="${fieldOf(place)}" value="${this.saved[fieldOf(place)] ?? ''}" />`,
+      }));
+      return {
+        attempt: { ...this.attempt },
+        questions: questions.filter((question) => page === -1 || question.page === page),
+        nextpage: page === 0 ? 1 : -1,
+        timenow: now(),
+      };
+    };
+    this.accounts.sites.answers = {
+      ...this.accounts.sites.answers,
+      core_site_get_time: () => ({ timenow: now() }),
+      mod_quiz_get_attempt_data: ({ page }) => getPage(page),
+      mod_quiz_get_attempt_summary: () => getPage(-1),
+      mod_quiz_view_attempt: () => ({ status: true }),
+      mod_quiz_view_attempt_summary: () => ({ status: true }),
+      mod_quiz_save_attempt: ({ data }) => {
+        take('save', data);
+        return { status: true };
+      },
+      mod_quiz_process_attempt: ({ data, finishattempt, timeup }) => {
+        take(finishattempt ? 'submit' : timeup ? 'time up' : 'process', data);
+        this.attempt.state = finishattempt || timeup ? 'finished' : 'inprogress';
+        return { state: this.attempt.state };
+      },
+    };
+  }
+
+  private requireOpen(): void {
+    if (this.attempt.state === 'finished') {
+      throw new Refusal('attemptalreadyclosed');
+    }
+  }
+}
+
+const fieldOf = (page: number) => `q7:${page + 1}_answer`;
+
+let site: QuizSite;
+let siteId: string;
+let form: Record<string, string> = {};
+let told: string[];
+let opened: OpenAttempt[];
+
+beforeEach(async () => {
+  site = new QuizSite();
+  siteId = await site.accounts.signIn('https://school.example');
+  vi.useFakeTimers({ now: NOW * 1000, shouldAdvanceTime: true });
+  sessionStorage.clear();
+  told = [];
+  opened = [];
+});
+afterEach(async () => {
+  for (const open of opened) {
+    // Whatever is on its way belongs to this test.
+    await open.autoSave.saveNow();
+    open.close();
+  }
+  setHidden(false);
+  vi.useRealTimers();
+});
+
+async function begin(quiz: Partial<AddonModQuizRecord> = {}): Promise<OpenAttempt> {
+  const record = {
+    ...{ id: 3, coursemodule: 30, course: 2, name: 'Crabs', autosaveperiod: 60 },
+    ...{ navmethod: 'free', activerulenames: ['timelimit'], allowofflineattempts: false },
+    ...quiz,
+  } as AddonModQuizRecord;
+  const open = new OpenAttempt(record, site.attempt, siteId, await SiteClock.of(siteId), {
+    readAnswers: () => form,
+    noteSaved: () => undefined,
+    tell: (message) => told.push(message),
+  });
+  opened.push(open);
+  await open.start();
+  write('', open.attempt().currentpage);
+
+  return open;
+}
+
+function write(text: string, page = 0): void {
+  form = { [`q7:${page + 1}_sequencecheck`]: '1', [fieldOf(page)]: text };
+}
+const setDeviceClock = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
+const after = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+function setHidden(isHidden: boolean): void {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden);
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(isHidden ? 'hidden' : 'visible');
+  document.dispatchEvent(new Event('visibilitychange'));
+}
+
+it('leads through the pages to the summary, and ends with the submission', async () => {
+  const open = await begin();
+  expect([open.phase(), open.page()?.next]).toEqual(['answering', 1]);
+  write('Uca');
+  await open.open(1);
+  expect([site.saved[fieldOf(0)], open.page()?.previous]).toEqual(['Uca', 0]);
+  write('ten', 1);
+  await open.open(SUMMARY);
+  expect(open.phase()).toBe('summary');
+  await open.submit();
+  expect(site.calls).toEqual(['process', 'process', 'submit']);
+  expect(open.end()).toEqual({ how: 'submitted', isSent: true });
+});
+
+it('ends when the time of the site is over, not that of the device', async () => {
+  site.attempt.endtime = NOW + 600;
+  const open = await begin();
+  write('Uca');
+  setDeviceClock(3600);
+  await after(60);
+  expect(open.phase()).toBe('answering');
+  setDeviceClock(-7200);
+  await after(545);
+  expect(open.end()).toEqual({ how: 'timeUp', isSent: true });
+  expect(site.saved[fieldOf(0)]).toBe('Uca');
+});
+
+it('goes on when the site gives more time than the device knew of', async () => {
+  site.attempt.endtime = NOW + 60;
+  const open = await begin();
+  site.attempt.endtime = NOW + 600;
+  await after(70);
+  expect([open.phase(), site.attempt.state]).toEqual(['answering', 'inprogress']);
+  expect(open.countdown.endTime()).toBe(NOW + 600);
+});
+
+it.each([{ allowofflineattempts: false }, { allowofflineattempts: true, autosaveperiod: 0 }])(
+  'sends what the site lacks as soon as the phone is locked: %j',
+  async (quiz) => {
+    await begin(quiz);
+    write('Uca');
+    setHidden(true);
+    await vi.waitFor(() => expect(site.saved[fieldOf(0)]).toBe('Uca'));
+  },
+);
+
+it('goes on without a connection where the quiz allows it, and saves what it can', async () => {
+  const open = await begin({ allowofflineattempts: true });
+  site.accounts.sites.isOffline = true;
+  write('Uca');
+  await open.open(1);
+  await open.open(0);
+  expect(open.page()?.questions[0].localAnswers).toEqual({ [fieldOf(0)]: 'Uca' });
+  site.accounts.sites.isOffline = false;
+  await open.open(1);
+  await vi.waitFor(() => expect(site.saved[fieldOf(0)]).toBe('Uca'));
+  await vi.waitFor(async () => expect(await getUnsentAttempt(siteId, 7)).toBeUndefined());
+  // It isn't on this device any more, but among what was read of the site.
+  await open.open(0);
+  expect(open.page()?.questions[0].html).toContain('value="Uca"');
+});
+
+it('ends with the reason of the site once that takes no more answers, and keeps them', async () => {
+  const open = await begin();
+  site.attempt.state = 'finished';
+  write('Uca');
+  await after(70);
+  expect(open.end()).toEqual({
+    how: 'closed',
+    isSent: false,
+    reason: 'Refused: attemptalreadyclosed',
+  });
+  const unsent = await getUnsentAttempt(siteId, 7);
+  expect(unsent?.data.answers[0].fields).toEqual({ [fieldOf(0)]: 'Uca' });
+});
+
+it('shows the same page after a reload, but not after somebody has left', async () => {
+  const open = await begin();
+  await open.open(1);
+  expect((await begin()).currentPage).toBe(1);
+  open.close();
+  expect((await begin()).currentPage).toBe(0);
+});
