@@ -3,7 +3,7 @@ import { Injectable, type OutputEmitterRef } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreQuestionDelegate } from '@/services/delegates/questions/question-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import type { CoreFormFile } from '@/services/files/file-helper';
+import type { CoreFormFile, CoreSiteFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreForms } from '@/services/util/forms';
 import type {
@@ -13,6 +13,8 @@ import type {
 } from './question-record';
 
 const SEQUENCE_CHECK = 'sequencecheck';
+const REDO_BUTTON = 'button[name$="redo"], input[type="submit"][name$="redo"]';
+const CONTROLS = '.im-controls button[name], .im-controls input[type="submit"]';
 const ICONS: Record<string, [icon: string, color?: string]> = {
   requiresgrading: ['fas-circle-question'],
   correct: ['fas-check', 'success'],
@@ -59,17 +61,15 @@ export class CoreQuestionHelperProvider {
     return findSequenceCheck(this.getElement(question));
   }
 
-  /** The buttons with which the site judges an answer, or lets people try again. */
+  /** Takes out the button with which people get another question like one that was judged. */
+  extractQbehaviourRedoButton(question: CoreQuestionRecord): void {
+    question.behaviourButtons = [];
+    this.extractButtons(question, REDO_BUTTON, false);
+  }
+
+  /** Takes out the buttons with which the site judges an answer at once. */
   extractBehaviourButtons(question: CoreQuestionRecord): void {
-    const buttons = this.getElement(question).querySelectorAll<HTMLButtonElement>(
-      '.im-controls button[name], .im-controls input[type="submit"]',
-    );
-    question.behaviourButtons = Array.from(buttons, (button) => ({
-      name: button.name,
-      value: button.value,
-      label: (button.textContent.trim() || button.value).trim(),
-      disabled: button.disabled,
-    }));
+    this.extractButtons(question, CONTROLS, true);
   }
 
   /** What the site says is wrong with the answer. */
@@ -117,12 +117,14 @@ export class CoreQuestionHelperProvider {
   getSiteFiles(question: CoreQuestionRecord): CoreFormFile[] | undefined {
     const place = this.getElement(question).querySelector('.question-files');
 
-    return place
-      ? Array.from(place.querySelectorAll('a'), (link) => ({
-          filename: link.textContent.trim(),
-          fileurl: link.href,
-        }))
-      : undefined;
+    return place ? filesIn(place) : undefined;
+  }
+
+  /** What the text of the answer shows: pictures in a draft area, with the addresses that open them. */
+  getPictures(question: CoreQuestionRecord): CoreSiteFile[] {
+    const place = this.getElement(question).querySelector('.question-pictures');
+
+    return place ? filesIn(place) : [];
   }
 
   // For the screens around the questions.
@@ -173,6 +175,16 @@ export class CoreQuestionHelperProvider {
     onAbort.emit();
   }
 
+  private extractButtons(question: CoreQuestionRecord, selector: string, isFinal: boolean): void {
+    const buttons = this.getElement(question).querySelectorAll<HTMLButtonElement>(selector);
+    for (const button of buttons) {
+      const { name, value, disabled } = button;
+      const label = button.textContent.trim() || value.trim();
+      (question.behaviourButtons ??= []).push({ name, value, label, disabled, isFinal });
+      button.remove();
+    }
+  }
+
   private extract(question: CoreQuestionRecord, selector: string): Element | undefined {
     const element = this.getElement(question).querySelector(selector) ?? undefined;
     element?.remove();
@@ -184,6 +196,12 @@ export class CoreQuestionHelperProvider {
 export const CoreQuestionHelper = makeSingleton(CoreQuestionHelperProvider);
 
 const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
+
+const filesIn = (place: Element): CoreSiteFile[] =>
+  Array.from(place.querySelectorAll('a'), (link) => ({
+    filename: link.textContent.trim(),
+    fileurl: link.href,
+  }));
 
 function findSequenceCheck(root: HTMLElement): CoreQuestionSequenceCheck | undefined {
   const field = root.querySelector<HTMLInputElement>(`input[name$="${SEQUENCE_CHECK}"]`);

@@ -16,6 +16,8 @@ export interface CoreQuestionBehaviourButton {
   value: string;
   label: string;
   disabled: boolean;
+  /** Whether the answer can't be changed any more afterwards. */
+  isFinal: boolean;
 }
 
 /** A question as a site gives it, and what `CoreQuestionHelper` finds in it. */

@@ -104,7 +104,9 @@ export class CoreQuestionComponent implements OnInit {
 
   protected get buttons(): CoreQuestionBehaviourButton[] {
     // They need the site.
-    return (!this.offlineEnabled() && this.question()?.behaviourButtons) || [];
+    const isUsable = !this.offlineEnabled() && !this.review();
+
+    return (isUsable && this.question()?.behaviourButtons) || [];
   }
 
   /** Why there is nothing to show: its script may not have come either. */
@@ -142,6 +144,7 @@ export class CoreQuestionComponent implements OnInit {
     }
     this.seqCheck.set(check);
 
+    CoreQuestionHelper.extractQbehaviourRedoButton(question);
     this.readMarkup(question);
     this.behaviourComponents = await CoreUtils.ignoreErrors(
       CoreQuestionBehaviourDelegate.handleQuestion(behaviour, question),

@@ -240,12 +240,13 @@ const readPages = async (
     readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY,
   });
 
-/** Tells answers apart. The site gives files a new number each time, so they don't count. */
+/** Tells answers apart. The site gives the areas of files new numbers each time, so these don't count. */
 const printOf = (fields: CoreQuestionAnswers) =>
   hashAsciiStr(
     JSON.stringify(
       Object.entries(fields)
-        .filter(([name]) => !name.endsWith('attachments'))
+        .filter(([name]) => !/(attachments|:itemid)$/.test(name))
+        .map(([name, value]) => [name, value.replace(/(\/user\/draft)\/\d+\//g, '$1/')])
         .sort(),
     ),
   );

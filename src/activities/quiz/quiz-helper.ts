@@ -46,8 +46,9 @@ export class AddonModQuizHelperProvider {
     );
 
     let hasToAsk = checks.includes(true);
+    let answers: AddonModQuizAnswers = {};
     for (;;) {
-      const answers = hasToAsk ? await this.askPreflight(quiz, rules, siteId, title) : {};
+      answers = hasToAsk ? await this.askPreflight(quiz, answers, siteId, title) : {};
       try {
         return await this.startAttempt(quiz, answers, siteId);
       } catch (error) {
@@ -114,7 +115,7 @@ export class AddonModQuizHelperProvider {
 
   private async askPreflight(
     quiz: AddonModQuizRecord,
-    rules: string[],
+    typed: AddonModQuizAnswers,
     siteId: string,
     title: string,
   ): Promise<AddonModQuizAnswers> {
@@ -122,7 +123,7 @@ export class AddonModQuizHelperProvider {
       await import('./access-rules/preflight-modal');
     const answers = await CoreModals.openModal<AddonModQuizAnswers>({
       component,
-      componentProps: { title, quiz, siteId, rules },
+      componentProps: { title, quiz, siteId, rules: quiz.activerulenames, answers: typed },
     });
     if (!answers) {
       throw new CoreCanceledError();

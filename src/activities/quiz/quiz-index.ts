@@ -15,6 +15,7 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { AddonModQuizAccessRuleDelegate } from './access-rules/access-rule-delegate';
 import { AddonModQuizAttemptInfoComponent } from './components/attempt-info';
 import { AddonModQuizAttemptStateComponent } from './components/attempt-state';
+import { AddonModQuizDeadlineNoticeComponent } from './components/deadline-notice';
 import { formatGrade, gradeOfAttempt } from './quiz-grades';
 import { AddonModQuizHelper } from './quiz-helper';
 import {
@@ -33,6 +34,7 @@ import { AddonModQuizSync } from './quiz-sync';
   imports: [
     AddonModQuizAttemptInfoComponent,
     AddonModQuizAttemptStateComponent,
+    AddonModQuizDeadlineNoticeComponent,
     CoreCourseActivityComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,

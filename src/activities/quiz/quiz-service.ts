@@ -109,6 +109,16 @@ export class AddonModQuizProvider extends CoreActivityProviderBase {
     return activerulenames.includes('timelimit') ? Infinity : SHOW_TIME_BEFORE_CLOSING;
   }
 
+  /** Until when the site has to have an attempt that goes on without it, in seconds; nothing when that doesn't matter. */
+  getDeadline(
+    quiz: AddonModQuizRecord,
+    { state, endtime, timecheckstate, finishedOffline }: AddonModQuizAttemptRecord,
+  ): number | undefined {
+    const isAway = !this.isAttemptCompleted(state) && (finishedOffline || this.isQuizOffline(quiz));
+
+    return isAway ? (timecheckstate ?? endtime) : undefined;
+  }
+
   /** Whether a question opens only after the one before it was answered. */
   isQuestionBlocked(question: { blockedbyprevious?: boolean }): boolean {
     return !!question.blockedbyprevious;

@@ -2,7 +2,8 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import type { CoreFormFile } from '@/services/files/file-helper';
+import { type CoreSiteFile, CoreFileHelper, type CoreFormFile } from '@/services/files/file-helper';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -40,13 +41,16 @@ export class AddonQtypeEssayComponent extends CoreQuestionComponentBase {
   protected attachmentsDraftIdInput?: HiddenField;
   protected isPlainText = true;
   protected isMonospaced = false;
-  /** Its text shows files of its own, which the app would lose. */
+  /** Its text shows pictures, which lie in a draft area. */
   protected hasDraftFiles = false;
+  protected readonly uploadFilesSupported = !!CoreSites.getCurrentSite()?.canUploadFiles();
   protected maxBytes = 0;
   protected maxFiles = 0;
   protected acceptedTypes?: string;
   /** The answer where it can't be changed. */
   protected answer?: string;
+  private readonly siteUrl = CoreSites.getCurrentSite()?.getURL() ?? '';
+  private pictures: CoreSiteFile[] = [];
   protected readonly formControl = new FormControl<string | null>(null);
 
   protected init(): void {
@@ -63,11 +67,22 @@ export class AddonQtypeEssayComponent extends CoreQuestionComponentBase {
       this.isPlainText = !field.classList.contains('editor');
       this.formatInput = hidden('answerformat');
       this.answerDraftIdInput = hidden('answer:itemid');
-      this.hasDraftFiles = field.textContent.includes('draftfile.php');
-      this.formControl.setValue(this.textarea.text || null);
+      this.hasDraftFiles = this.textarea.text.includes(`${this.siteUrl}/draftfile/`);
+      this.pictures = CoreQuestionHelper.getPictures(this.question());
+      const { text } = this.textarea;
+      const shown = CoreFileHelper.replaceDraftfileUrls(this.siteUrl, text, this.pictures);
+      this.formControl.setValue(shown.text || null);
     }
     this.readAttachments(root?.querySelector<HTMLElement>('.question-files') ?? undefined);
     this.attachmentsDraftIdInput = hidden('attachments');
+  }
+
+  /** The text as the site wants it. */
+  protected get draftText(): string {
+    const { siteUrl, pictures, formControl } = this;
+    const text = formControl.value ?? '';
+
+    return CoreFileHelper.restoreDraftfileUrls(siteUrl, text, this.textarea!.text, pictures);
   }
 
   protected get files(): CoreFormFile[] {

@@ -9,6 +9,7 @@ import {
   OnDestroy,
   OnInit,
   output,
+  signal,
 } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -35,7 +36,7 @@ const DEFAULT_CLASS = 'core-timer-timeleft-';
   templateUrl: './timer.html',
   styleUrl: './timer.scss',
   imports: [CoreSecondsToHMSPipe, IonItem, NgTemplateOutlet, TranslatePipe],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreTimerComponent implements OnInit, OnDestroy {
   /** In seconds. Read once, like all that follows. */
@@ -57,9 +58,9 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
 
   readonly finished = output<void>();
 
-  protected timeLeft?: number;
-  protected showTimeLeft = true;
-  protected canHide = false;
+  protected readonly timeLeft = signal<number | undefined>(undefined);
+  protected readonly showTimeLeft = signal(true);
+  protected readonly canHide = signal(false);
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private timer?: ReturnType<typeof setInterval>;
@@ -69,10 +70,10 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
     const end = Math.round(this.endTime());
     const clock = await SiteClock.of(CoreSites.getCurrentSiteId());
     const preference = this.timerHiddenPreferenceName();
-    this.canHide = this.hidable() || this.hiddable();
-    if (this.canHide && preference) {
+    this.canHide.set(this.hidable() || this.hiddable());
+    if (this.canHide() && preference) {
       const hidden = await CoreUtils.ignoreErrors(CoreUser.getUserPreference(preference));
-      this.showTimeLeft = hidden !== '1';
+      this.showTimeLeft.set(hidden !== '1');
     }
     if (!this.isDestroyed) {
       // Only a new second is a reason to look at the whole page.
@@ -89,9 +90,9 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
 
   toggleTimeLeftVisibility(): void {
     const preference = this.timerHiddenPreferenceName();
-    this.showTimeLeft = !this.showTimeLeft;
-    if (this.canHide && preference) {
-      const value = this.showTimeLeft ? '0' : '1';
+    this.showTimeLeft.update((isShown) => !isShown);
+    if (this.canHide() && preference) {
+      const value = this.showTimeLeft() ? '0' : '1';
       void CoreUtils.ignoreErrors(CoreUser.setUserPreference(preference, value));
     }
   }
@@ -104,16 +105,16 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
 
   private tick(end: number, clock: SiteClock): void {
     const timeLeft = Math.max(0, end - Math.floor(clock.now));
-    if (timeLeft !== this.timeLeft) {
+    if (timeLeft !== this.timeLeft()) {
       UiZone.run(() => this.show(timeLeft));
     }
   }
 
   private show(timeLeft: number): void {
-    this.timeLeft = timeLeft;
+    this.timeLeft.set(timeLeft);
     if (timeLeft <= ALWAYS_SHOWN_SECONDS) {
-      this.canHide = false;
-      this.showTimeLeft = true;
+      this.canHide.set(false);
+      this.showTimeLeft.set(true);
     }
     this.markSeconds(timeLeft);
     this.markThresholds(timeLeft);

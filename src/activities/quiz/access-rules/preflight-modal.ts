@@ -24,6 +24,7 @@ import { CoreDom } from '@/services/util/dom';
 import { CoreForms } from '@/services/util/forms';
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import type { AddonModQuizAnswers } from '../quiz.contract';
 import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-service';
 import { AddonModQuizAccessRuleDelegate } from './access-rule-delegate';
 
@@ -60,6 +61,8 @@ export class AddonModQuizPreflightModalComponent implements OnInit {
   @Input() prefetch = false;
   @Input() siteId = CoreSites.getCurrentSiteId();
   @Input() rules: string[] = [];
+  /** What was typed before, and refused. */
+  @Input() answers: AddonModQuizAnswers = {};
 
   protected readonly preflightForm = new FormGroup({});
   protected accessRulesData: RuleData[] = [];
@@ -71,6 +74,8 @@ export class AddonModQuizPreflightModalComponent implements OnInit {
     try {
       const rules = await Promise.all(this.rules.map((rule) => this.getData(rule)));
       this.accessRulesData = rules.filter((rule) => !!rule);
+      // Each rule adds its own fields.
+      setTimeout(() => this.preflightForm.patchValue(this.answers));
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorloadingrules', true);
     } finally {

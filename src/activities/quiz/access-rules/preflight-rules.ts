@@ -4,6 +4,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreTimeHelper } from '@/services/time/time-helper';
+import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreShowPasswordComponent } from '@/ui/password/show-password';
@@ -81,9 +82,18 @@ export class AddonModQuizAccessTimeLimitComponent extends PreflightRule {
   template: `
     <core-notice icon="fas-mobile-screen" kind="info">
       {{ 'addon.mod_quiz.offlineattemptinfo' | translate }}
+      @if (closes) {
+        {{ 'addon.mod_quiz.hastoarriveby' | translate: { $a: closes } }}
+      }
     </core-notice>
   `,
   imports: [CoreNoticeComponent, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModQuizAccessOfflineAttemptsComponent extends PreflightRule {}
+export class AddonModQuizAccessOfflineAttemptsComponent extends PreflightRule {
+  protected get closes(): string {
+    const { timeclose } = this.quiz();
+
+    return timeclose ? CoreTimeUtils.userDate(timeclose * 1000) : '';
+  }
+}

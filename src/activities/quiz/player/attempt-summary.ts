@@ -8,6 +8,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { AddonModQuizDeadlineNoticeComponent } from '../components/deadline-notice';
 import { AddonModQuizQuestionListComponent } from '../components/question-list';
 import { AddonModQuiz } from '../quiz-service';
 import type { OpenAttempt } from './open-attempt';
@@ -18,6 +19,7 @@ import type { OpenAttempt } from './open-attempt';
   templateUrl: './attempt-summary.html',
   styleUrl: './player-page.scss',
   imports: [
+    AddonModQuizDeadlineNoticeComponent,
     AddonModQuizQuestionListComponent,
     CoreLinkDirective,
     CoreNoticeComponent,

@@ -249,7 +249,9 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     button: CoreQuestionBehaviourButton,
   ): Promise<void> {
     await this.tell(async () => {
-      await CoreDomUtils.showConfirm(Translate.instant('core.areyousure'));
+      const question = Translate.instant('core.areyousure');
+      const warning = button.isFinal ? Translate.instant('addon.mod_quiz.answerisfinal') : '';
+      await CoreDomUtils.showConfirm(`${warning} ${question}`.trim());
       const scroll = await this.content()?.nativeElement.getScrollElement();
       const top = scroll?.scrollTop ?? 0;
       await this.open()!.press(slot, button);
