@@ -19,6 +19,8 @@ export interface Quiz {
   /** On pages. */
   pages: Question[][];
   behaviour: 'deferredfeedback' | 'immediatefeedback' | 'adaptivehints';
+  /** Whether people can have another question in the place of one that was judged. */
+  canRedo?: boolean;
   isSequential?: boolean;
   isOffline?: boolean;
   timeopen?: number;
@@ -43,6 +45,8 @@ export interface Response {
   sequenceCheck: number;
   time?: number;
   isJudged?: boolean;
+  /** How many others were had in this place before, where questions come by chance. */
+  redone?: number;
 }
 
 export interface Attempt {
@@ -63,19 +67,31 @@ const TRAVEL_SECONDS = 20;
 
 export const prefixOf = ({ id }: Pick<Attempt, 'id'>, slot: number) => `q${id}:${slot}_`;
 
-/** The questions with their places: slots count from 1, numbers leave out what only informs. */
-export function questionsOf({ pages }: Quiz) {
+/**
+ * The questions with their places: slots count from 1, numbers leave out what only informs. Which ones come by chance, only
+ * an attempt can tell.
+ */
+export function questionsOf({ pages }: Quiz, attempt?: Attempt) {
   let slot = 0;
   let number = 0;
 
   return pages.flatMap((questions, page) =>
-    questions.map((question) => ({
-      question,
-      page,
-      slot: ++slot,
-      number: question.type === 'description' ? undefined : String(++number),
-    })),
+    questions.map((question) => {
+      slot++;
+      return {
+        question: attempt ? chosenFrom(question, attempt, slot) : question,
+        page,
+        slot,
+        number: question.type === 'description' ? undefined : String(++number),
+      };
+    }),
   );
+}
+
+function chosenFrom(question: Question, { number, responses }: Attempt, slot: number): Question {
+  return question.type === 'random'
+    ? question.from[(number + (responses[slot]?.redone ?? 0)) % question.from.length]
+    : question;
 }
 
 export function begin(quiz: Quiz, userid: number, id: number, number: number, now: number) {
@@ -134,7 +150,7 @@ export function stateOf(attempt: Attempt, question: Question, slot: number): Que
 /** The marks of an attempt; nothing while a teacher still has to judge some of it. */
 export function marksOfAttempt(quiz: Quiz, attempt: Attempt): number | undefined {
   let sum: number | undefined = 0;
-  for (const { question, slot } of questionsOf(quiz)) {
+  for (const { question, slot } of questionsOf(quiz, attempt)) {
     const fraction = marksOf(question) ? judge(question, attempt.responses[slot].answers) : 0;
     sum =
       fraction === undefined || sum === undefined ? undefined : sum + fraction * marksOf(question);

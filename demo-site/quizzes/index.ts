@@ -59,7 +59,7 @@ export default feature({
   seed: (site): Data => {
     const { sections } = coursesOf(site).courses.find(({ id }) => id === SPECIAL_CASES)!;
     const section = sections.push(quizzesSection) - 1;
-    const { modules, ...data } = seedQuizzes(site.now, section);
+    const { modules, ...data } = seedQuizzes(site, section);
     modules.forEach((module) => addModule(site, module));
     for (const attempt of data.attempts.filter(isClosed)) {
       const quiz = data.quizzes.find(({ id }) => id === attempt.quiz)!;
@@ -343,7 +343,7 @@ function takeAnswers(
   call: Call<Data>,
   counts: boolean,
 ): void {
-  const taken = questionsOf(quiz)
+  const taken = questionsOf(quiz, attempt)
     .map(({ slot }) => ({
       response: attempt.responses[slot],
       given: answersTo(data, attempt, slot),
@@ -358,8 +358,12 @@ function takeAnswers(
     });
   }
   for (const { response, given } of taken) {
-    const { sequencecheck: _, check, ...answers } = given;
-    if (!response.isJudged) {
+    const { sequencecheck: _, check, redo, ...answers } = given;
+    if (redo && quiz.canRedo && response.isJudged) {
+      const redone = (response.redone ?? 0) + 1;
+      Object.assign(response, { answers: {}, time: undefined, isJudged: false, redone });
+      response.sequenceCheck++;
+    } else if (!response.isJudged) {
       Object.assign(response, { answers, time: call.now });
       response.isJudged = !!check && quiz.behaviour === 'immediatefeedback';
       response.sequenceCheck += Number(counts);
@@ -459,7 +463,7 @@ function shownQuestions(
   call: Call<Data>,
   wantedPage: number,
 ): AddonModQuizSiteQuestion[] {
-  return questionsOf(quiz)
+  return questionsOf(quiz, attempt)
     .filter(({ page }) => wantedPage === PAGE_OF_ALL || page === wantedPage)
     .map(({ question, slot, page, number }) => {
       const response = attempt.responses[slot];
@@ -474,7 +478,9 @@ function shownQuestions(
         state,
         isJudged,
         hasCheck: quiz.behaviour === 'immediatefeedback' && canBeChecked(question),
-        files: filesOf(attempt, response.answers, call),
+        hasRedo: !!quiz.canRedo && !!response.isJudged && !isClosed(attempt),
+        files: filesOf(attempt, response.answers['attachments'], call),
+        pictures: filesOf(attempt, response.answers['answer:itemid'], call),
       };
       const hasStatus = question.type !== 'description';
       return {
@@ -492,8 +498,8 @@ function shownQuestions(
 
 const canBeChecked = ({ type }: Question) => !['description', 'essay', 'drawing'].includes(type);
 
-function filesOf({ userid }: Attempt, answers: AddonModQuizAnswers, { site }: Call<Data>) {
-  const itemid = Number(answers['attachments']);
+function filesOf({ userid }: Attempt, area: string | undefined, { site }: Call<Data>) {
+  const itemid = Number(area);
   const user = site.person(userid)!;
 
   return draftFiles(site, user, itemid).map(({ filename: name }) => ({

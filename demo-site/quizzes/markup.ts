@@ -16,7 +16,11 @@ export interface ShownQuestion {
   isJudged: boolean;
   /** Has a button with which people check their answer at once. */
   hasCheck: boolean;
+  /** Has a button with which people get another question in its place. */
+  hasRedo: boolean;
   files: { name: string; url: string }[];
+  /** Those in the text of the answer. */
+  pictures: { name: string; url: string }[];
   /** What a teacher has written to it. */
   comment?: Text;
 }
@@ -28,6 +32,7 @@ const words = {
   yes: { en: 'True', id: 'Benar' },
   no: { en: 'False', id: 'Salah' },
   check: { en: 'Check', id: 'Periksa' },
+  redo: { en: 'Another question like this one', id: 'Soal lain seperti ini' },
   noNumber: { en: 'Please write a number.', id: 'Tuliskan sebuah angka.' },
   right: { en: 'The correct answer is:', id: 'Jawaban yang benar:' },
   marks: { en: 'Marked out of', id: 'Nilai maksimum' },
@@ -70,6 +75,11 @@ export function questionMarkup(shown: ShownQuestion, say: (text: Text) => string
         ? html`<div class="question-feedback">
             ${question.feedback ? html`<p>${rich(question.feedback)}</p>` : ''}${solution(question, say)}
           </div>`
+        : ''
+    }
+    ${
+      shown.hasRedo
+        ? html`<button type="submit" name="${prefix}redo" value="1">${say(words.redo)}</button>`
         : ''
     }
     ${shown.comment ? html`<div class="question-comment">${rich(shown.comment)}</div>` : ''}
@@ -143,12 +153,13 @@ function options(
     ${rows}`;
 }
 
-function essay({ question, prefix, answers, isJudged, files }: ShownQuestion): Html {
+function essay({ question, prefix, answers, isJudged, files, pictures }: ShownQuestion): Html {
   const { format = 'plain', files: most = 0 } = question as Question & { type: 'essay' };
-  const links = files.map(({ name, url }) => html`<a href="${url}">${name}</a>`);
+  const link = ({ name, url }: { name: string; url: string }) => html`<a href="${url}">${name}</a>`;
+  const links = files.map(link);
   const text = answers['answer'] ?? '';
   if (isJudged) {
-    const shown = format === 'editor' ? new Html(text) : html`${text}`;
+    const shown = format === 'editor' ? new Html(withPictures(text, pictures)) : html`${text}`;
     return html`<div class="question-written ${format}">${shown}</div>
       <div class="question-files">${links}</div>`;
   }
@@ -166,11 +177,25 @@ function essay({ question, prefix, answers, isJudged, files }: ShownQuestion): H
 
   return html`<textarea name="${prefix}answer" class="${format}" rows="10">${text}</textarea> ${
       format === 'editor'
-        ? html`<input type="hidden" name="${prefix}answerformat" value="1" />`
+        ? html`<input type="hidden" name="${prefix}answerformat" value="1" />
+            <input
+              type="hidden"
+              name="${prefix}answer:itemid"
+              value="${answers['answer:itemid'] ?? 0}"
+            />
+            <div class="question-pictures">${pictures.map(link)}</div>`
         : ''
     }
     ${most ? fieldOfFiles : ''}`;
 }
+
+/** Draft areas are for those who write. */
+const withPictures = (text: string, pictures: ShownQuestion['pictures']) =>
+  pictures.reduce(
+    (shown, { name, url }) =>
+      shown.replaceAll(new RegExp(`[^"]*/draftfile/[^"]*/${name}(?=")`, 'g'), () => url),
+    text,
+  );
 
 function marks(shown: ShownQuestion, say: (text: Text) => string): Html {
   const { question, answers, isJudged } = shown;

@@ -18,6 +18,8 @@ export type QuestionKind =
   | { type: 'shortanswer'; right: string[] }
   | { type: 'numerical'; right: number; tolerance?: number }
   | { type: 'essay'; format?: 'plain' | 'monospaced' | 'editor'; files?: number }
+  /** Each attempt gets one of these. */
+  | { type: 'random'; from: Question[] }
   /** The app can't show it. */
   | { type: 'drawing' };
 

@@ -1,6 +1,8 @@
 import type { Text } from '../core/text.ts';
 import { begin, finish, type Attempt, type Quiz } from './attempts.ts';
+import type { DemoSite } from '../core/site.ts';
 import type { Question } from './questions.ts';
+import { beginReport, riverQuizzes } from './river.ts';
 import type { Module } from '../courses/seed.ts';
 import { SPECIAL_CASES, specialStudent } from '../courses/special-cases.ts';
 
@@ -263,17 +265,19 @@ const samples = (now: number, section: number): Sample[] => [
       pages: [[roots, salt]],
     },
   ].map((sample) => ({ ...sample, module: { course: SPECIAL_CASES, section, ...sample.module } })),
+  ...riverQuizzes,
 ];
 
 /** The quizzes, and what the student has done of them. */
 export function seedQuizzes(
-  now: number,
+  site: DemoSite,
   section: number,
 ): {
   modules: Module[];
   quizzes: Quiz[];
   attempts: Attempt[];
 } {
+  const { now } = site;
   const modules: Module[] = [];
   const quizzes = samples(now, section).map(({ module, ...quiz }, index): Quiz => {
     const id = index + 1;
@@ -314,6 +318,7 @@ export function seedQuizzes(
   const early = add(16, 1, { 1: { answer: '0' }, 2: { answer: '0' } });
   finish(early, early.timestart + 120);
   add(12, 2, { 1: { answer: '0' } }).state = 'overdue';
+  add(18, 0, {}).responses[1] = beginReport(site, student);
 
   return { modules, quizzes, attempts };
 }

@@ -127,6 +127,22 @@ export class CoreQuestionHelperProvider {
     return place ? filesIn(place) : [];
   }
 
+  /** The options that these answers choose, as markup; nothing for questions without options. */
+  getChosenOptions(
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswers,
+  ): string[] | undefined {
+    const options = [...this.getElement(question).querySelectorAll('.question-option')];
+    const isChosen = (option: Element) => {
+      const field = option.querySelector<HTMLInputElement>('input:not([type="hidden"])');
+      return !!field && answers[field.name] === field.value;
+    };
+
+    return options.length
+      ? options.filter(isChosen).map((option) => option.querySelector('label')?.innerHTML ?? '')
+      : undefined;
+  }
+
   // For the screens around the questions.
 
   getAnswersFromForm(form: HTMLFormElement): CoreQuestionAnswers {

@@ -11,6 +11,7 @@ import {
   type CoreSending,
 } from '@/services/sync/offline-send';
 import { hashAsciiStr } from '@/services/util/hash';
+import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import type { AddonModQuizAttemptState } from './quiz.contract';
 import { AddonModQuiz, ALL_PAGES } from './quiz-service';
 
@@ -24,6 +25,9 @@ export const CLOSED = 'attemptalreadyclosed';
 /** An answer to one question, as it was last changed on this device. */
 export interface QuizAnswer {
   slot: number;
+  /** The number of the question, and which of its options were chosen, for people to read. */
+  question?: string;
+  chosen?: string[];
   fields: CoreQuestionAnswers;
   sequenceCheck: { name: string; value: string };
   /** When it was changed, in seconds of the site. */
@@ -62,6 +66,7 @@ export interface QuizAttemptResult {
 export const QUIZ_ATTEMPT: CoreOfflineWork<QuizAttemptData, QuizAttemptResult> = {
   name: 'mod_quiz_attempt',
   getTitle: ({ attempt }) => Translate.instant('addon.mod_quiz.attempt', { $a: attempt }),
+  getText: ({ answers }) => answers.map(describe).join(''),
   getRemark: ({ remark }) => remark,
   async send(sending) {
     const { site, data } = sending;
@@ -239,6 +244,20 @@ const readPages = async (
     siteId: site.id,
     readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY,
   });
+
+/** An answer as people read it. */
+function describe({ question, chosen, fields }: QuizAnswer): string {
+  const title = Translate.instant('core.question.questionno', { $a: question });
+  const entries = Object.entries(fields);
+  const isMarkup = entries.some(([name]) => name.endsWith('answerformat'));
+  const texts = entries
+    .filter(([name]) => name.endsWith('answer'))
+    .map(([, value]) => (isMarkup ? value : writePlainText(value)));
+
+  return question
+    ? `<h3>${title}</h3>${(chosen ?? texts).map((text) => `<p>${text}</p>`).join('')}`
+    : '';
+}
 
 /** Tells answers apart. The site gives the areas of files new numbers each time, so these don't count. */
 const printOf = (fields: CoreQuestionAnswers) =>

@@ -13,6 +13,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { AddonModQuizAccessRuleDelegate } from './access-rules/access-rule-delegate';
+import { attemptWorkId } from './attempt-work';
 import { AddonModQuizAttemptInfoComponent } from './components/attempt-info';
 import { AddonModQuizAttemptStateComponent } from './components/attempt-state';
 import { AddonModQuizDeadlineNoticeComponent } from './components/deadline-notice';
@@ -60,11 +61,18 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
   /** What people can do now; empty when they can't take the quiz here. */
   buttonText = '';
 
+  private isClosedUnsent = false;
+
   /** Whether only the site can show the quiz. */
   get needsBrowser(): boolean {
     const { hasSupportedQuestions, unsupportedRules, behaviourSupported } = this;
 
     return !hasSupportedQuestions || unsupportedRules.length > 0 || !behaviourSupported;
+  }
+
+  /** The site takes nothing more for a closed attempt. What it lacks can only be read. */
+  override get hasNewerWork(): boolean {
+    return this.isClosedUnsent;
   }
 
   /** What was done in the player meanwhile shows at once. */
@@ -112,12 +120,22 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
     );
     this.behaviourSupported =
       CoreQuestionBehaviourDelegate.isBehaviourSupported(preferredbehaviour);
+    this.isClosedUnsent = await this.hasUnsentOfClosed(quiz);
     this.hasOffline = attempts.some(({ finishedOffline }) => finishedOffline);
 
     const open = AddonModQuiz.getOpenAttempt(quiz);
     this.preventMessages = open ? [] : quiz.preventnewattemptreasons;
     this.buttonText = this.findButtonText(quiz, !!open);
     this.dataRetrieved.emit(quiz);
+  }
+
+  private async hasUnsentOfClosed({ id, attempts }: AddonModQuizRecord): Promise<boolean> {
+    const unsent = await AddonModQuizSync.getUnsent(id, this.siteId);
+    const closed = attempts.filter(({ state }) => AddonModQuiz.isAttemptCompleted(state));
+
+    return closed.some((attempt) =>
+      unsent.some(({ entry }) => entry.id === attemptWorkId(attempt.id)),
+    );
   }
 
   private get path(): string {

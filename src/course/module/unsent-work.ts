@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
 import { ACTIVITY_WORK_CHANGED, type CoreActivitySync } from '@/services/course/activity-sync';
+import { CoreContentViewer } from '@/services/dialogs/content-viewer';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
@@ -24,6 +25,11 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
         @if (!hasNewer()) {
           <ion-button fill="clear" (click)="send()">
             {{ 'core.tryagain' | translate }}
+          </ion-button>
+        }
+        @if (unsent.work.getText) {
+          <ion-button fill="clear" (click)="show(unsent)">
+            {{ 'core.course.showwork' | translate }}
           </ion-button>
         }
         <ion-button fill="clear" (click)="discard(unsent)">
@@ -84,6 +90,12 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
     await CoreDomUtils.showOperationModals('core.sending', true, () =>
       this.syncService().syncActivity(this.instance(), this.siteId, true),
     );
+  }
+
+  protected async show({ work, entry: { data, files } }: CoreUnsentWork): Promise<void> {
+    const title = work.getTitle?.(data) ?? this.moduleName();
+    const options = { displayCopyButton: true, filter: false, files };
+    await CoreContentViewer.viewText(title, work.getText!(data), options);
   }
 
   protected async discard(unsent: CoreUnsentWork): Promise<void> {

@@ -28,6 +28,8 @@ export interface CoreOfflineWork<Data, Answer = unknown> {
   getRemark?(answer: Answer): string | undefined;
   /** What tells an unsent thing from others beside it, such as the subject of a post. */
   getTitle?(data: Data): string;
+  /** What somebody has written, as markup, so that it can be read and copied after the site has refused it. */
+  getText?(data: Data): string;
   /**
    * For what is worth nothing without what came before, such as the pages of an attempt: things with the same answer, of
    * whatever kind, are synchronised one after the other. When one can't be sent, or is refused, those after it wait.

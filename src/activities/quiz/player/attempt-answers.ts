@@ -198,6 +198,8 @@ export class AttemptAnswers {
     return {
       answer: {
         slot,
+        question: question.questionnumber,
+        chosen: CoreQuestionHelper.getChosenOptions(question, fields),
         fields: fieldOfFiles && !filesField ? { ...fields, [fieldOfFiles]: '0' } : fields,
         sequenceCheck: { name, value: values[name] },
         time: Math.floor(this.clock.now),
