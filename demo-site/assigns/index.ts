@@ -1,4 +1,3 @@
-import type { AddonModAssignBase } from '../../src/activities/assign/assign.contract.ts';
 import {
   attemptsOf,
   gradeOf,
@@ -17,6 +16,7 @@ import { idOfContext } from '../core/contexts.ts';
 import { takeDrafts } from '../core/attachments.ts';
 import type { Person } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
+import { requireNewest, versionTime } from '../core/versions.ts';
 import { meetCondition, requireTeacher } from '../courses/activities.ts';
 import { addModule, coursesOf, teaches } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
@@ -101,7 +101,7 @@ export default feature({
       const { assign, module } = task;
       const { user, now } = call;
       requireRight(call, task, 'canedit');
-      requireNewest(attemptsOf(call, task, user).at(-1), base, 'submissionchanged');
+      requireNewest(versionOf(attemptsOf(call, task, user).at(-1)), base, 'submissionchanged');
       if (assign.timelimit && !currentSubmission(call, task).started) {
         refuse('notstarted');
       }
@@ -118,7 +118,7 @@ export default feature({
         ...(text && { text: text.text }),
         ...(draftid !== undefined && { files }),
         status: assign.drafts ? 'draft' : 'submitted',
-        modified: now,
+        modified: versionTime(now, versionOf(currentSubmission(call, task))),
         editid: base.editid,
       });
       meetCondition(call, module, 'submit', !assign.drafts);
@@ -142,7 +142,7 @@ export default feature({
       const task = requireTask(call, { instance: assignid });
       requireRight(call, task, 'canedit');
       const last = attemptsOf(call, task, call.user).at(-1) ?? refuse('invalidrecord');
-      requireNewest(last, base, 'submissionchanged');
+      requireNewest(versionOf(last), base, 'submissionchanged');
       Object.assign(last, {
         status: 'new',
         text: undefined,
@@ -249,7 +249,7 @@ function saveGrade(call: Call<AssignData>, task: Task, person: Person, given: Gi
     attempt,
     grade,
     by: user.id,
-    time: now,
+    time: versionTime(now, toBase(former)),
     editid,
     comment: editor?.text ?? former?.comment ?? '',
     state,
@@ -277,20 +277,9 @@ function requireStatement({ assign }: Task, isAccepted: boolean): void {
   }
 }
 
-/** Refuses changes to something that somebody else, or the same person elsewhere, has changed since. */
-function requireNewest(
-  there: { modified: number; editid?: string; status?: string } | undefined,
-  { timemodified, editid }: AddonModAssignBase,
-  code: 'submissionchanged' | 'gradechanged',
-): void {
-  const modified = !there || there.status === 'new' ? 0 : there.modified;
-  if (modified > timemodified && there?.editid !== editid) {
-    refuse(code, {
-      en: 'There is a newer version on the site.',
-      id: 'Di situs ada versi yang lebih baru.',
-    });
-  }
-}
+/** Nobody has written anything yet in a new one. */
+const versionOf = (submission?: Submission) =>
+  submission?.status === 'new' ? undefined : submission;
 
 const toBase = (grade?: { time: number; editid?: string }) =>
   grade && { modified: grade.time, editid: grade.editid };

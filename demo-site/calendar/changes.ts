@@ -2,7 +2,9 @@ import type {
   AddonCalendarEventRecord,
   AddonCalendarSubmittedEvent,
 } from '../../src/calendar/calendar.contract.ts';
+import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
 import { need, refuse } from '../core/refusal.ts';
+import { requireNewest, versionTime } from '../core/versions.ts';
 import { coursesOf, teaches } from '../courses/data.ts';
 import type { Call } from '../feature.ts';
 import { categories } from '../courses/seed.ts';
@@ -38,7 +40,7 @@ export function createEvent(
   submitted: AddonCalendarSubmittedEvent,
   call: CalendarCall,
 ): AddonCalendarEventRecord {
-  const event = { ...readEvent(submitted, call), userid: call.user.id };
+  const event = { ...readEvent(submitted, call), userid: call.user.id, modified: call.now };
   const repeats = submitted.repeat ? (submitted.repeats ?? 0) : 1;
   if (!Number.isInteger(repeats) || repeats < 1 || repeats > 200) {
     refuse('invalidparameter');
@@ -55,16 +57,18 @@ export function createEvent(
 }
 
 export function updateEvent(
-  { eventid, ...submitted }: AddonCalendarSubmittedEvent & { eventid: number },
+  { eventid, ...submitted }: SiteParams<'core_calendar_update_event'>,
   call: CalendarCall,
 ): AddonCalendarEventRecord {
   const event = requireChangeable(eventid, call);
+  requireNewest({ modified: 0, ...event }, submitted);
   const changed = readEvent(submitted, call);
   const former = event.timestart;
   for (const each of submitted.repeateditall ? seriesOf(event, call) : [event]) {
     const days = Math.round((each.timestart - former) / 86_400);
     const timestart = addDays(changed.timestart, days, submitted.timezone);
-    Object.assign(each, changed, { timestart });
+    const modified = versionTime(call.now, { modified: 0, ...each });
+    Object.assign(each, changed, { timestart, modified, editid: submitted.editid });
   }
   return eventRecord(event, call);
 }

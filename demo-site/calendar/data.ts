@@ -12,6 +12,9 @@ export interface CalendarEvent {
   location?: string;
   timestart: number;
   timeduration: number;
+  /** When it was made or last changed, and in which edit; nothing for those of the seed. */
+  modified?: number;
+  editid?: string;
   /** The id of the first event of its series. */
   repeatid?: number;
   courseid?: number;

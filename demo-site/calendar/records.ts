@@ -84,6 +84,7 @@ export function eventRecord(event: CalendarEvent, call: Call): AddonCalendarEven
     timestart: event.timestart,
     timeduration: event.timeduration,
     timesort: event.timestart,
+    timemodified: event.modified,
     repeatid: event.repeatid,
     eventcount: event.repeatid
       ? data.events.filter(({ repeatid }) => repeatid === event.repeatid).length

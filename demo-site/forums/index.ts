@@ -1,7 +1,9 @@
+import type { SiteChangeBase } from '../../src/services/sync/change-base.contract.ts';
 import { setActivityDate } from '../calendar/data.ts';
 import { idOfContext } from '../core/contexts.ts';
 import { takeDrafts } from '../core/attachments.ts';
 import { refuse } from '../core/refusal.ts';
+import { requireNewest, versionTime } from '../core/versions.ts';
 import type { DemoSite } from '../core/site.ts';
 import { meetCondition } from '../courses/activities.ts';
 import { moduleExtras } from '../courses/contents.ts';
@@ -188,6 +190,7 @@ const forums = feature({
       if (!canChange(call, place, place.post)) {
         refuse('nopermissions');
       }
+      requireNewest(place.post, params);
       changePost(call, place.post, params);
       return { status: true };
     },
@@ -286,7 +289,7 @@ searchAreas['mod_forum-post'] = (anyCall) => {
   });
 };
 
-interface Written {
+interface Written extends Partial<SiteChangeBase> {
   subject: string;
   message: string;
   attachmentsid?: number;
@@ -394,7 +397,8 @@ function changePost(call: ForumCall, post: Post, params: Written): void {
     subject,
     message,
     isprivatereply,
-    modified: call.now,
+    modified: versionTime(call.now, post),
+    editid: params.editid,
     ...(attachmentsid !== undefined && {
       attachments: takeDrafts(call, attachmentsid, forum?.maxattachments ?? 0),
     }),

@@ -1,4 +1,5 @@
 import type { SiteFunction } from '../services/sites/protocol.contract';
+import type { SiteChangeBase } from '../services/sync/change-base.contract';
 
 /** Something that stands in the calendar, as the caller sees it. */
 export interface AddonCalendarEventRecord {
@@ -12,6 +13,8 @@ export interface AddonCalendarEventRecord {
   /** In seconds. */
   timestart: number;
   timeduration: number;
+  /** In seconds; absent while nobody has changed it. */
+  timemodified?: number;
   /** By which tasks are ordered. */
   timesort: number;
   /** The same for all events of a series, which has `eventcount` of them. */
@@ -156,7 +159,7 @@ declare global {
     /** Answers the first event of a series. */
     core_calendar_create_event: SiteFunction<AddonCalendarSubmittedEvent, AddonCalendarEventRecord>;
     core_calendar_update_event: SiteFunction<
-      AddonCalendarSubmittedEvent & { eventid: number },
+      AddonCalendarSubmittedEvent & Partial<SiteChangeBase> & { eventid: number },
       AddonCalendarEventRecord
     >;
     /** With `repeat`, its whole series. */

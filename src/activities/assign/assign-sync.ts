@@ -2,13 +2,14 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivitySync } from '@/services/course/activity-sync';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
-import type { AddonModAssignBase, AddonModAssignPluginData } from './assign.contract';
+import type { AddonModAssignPluginData } from './assign.contract';
 import { AddonModAssign } from './assign-service';
 import type { AssignContents } from './kinds/kinds';
 
 /** What people do with their work: write it, take it back, hand it in. One follows from the other, so they go together. */
-export interface SubmissionWork extends AddonModAssignBase {
+export interface SubmissionWork extends SiteChangeBase {
   /** Absent when it is only handed in. */
   plugindata?: AddonModAssignPluginData;
   /** The field that takes the files. */
@@ -49,7 +50,7 @@ export const ADDED_FILES: CoreOfflineWork<{ filledWith: string }> = {
 };
 
 /** What a teacher gives somebody for their work. */
-export interface GradeWork extends AddonModAssignBase {
+export interface GradeWork extends SiteChangeBase {
   assignid: number;
   userid: number;
   isblind: boolean;

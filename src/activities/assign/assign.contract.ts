@@ -1,4 +1,5 @@
 import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteChangeBase } from '../../services/sync/change-base.contract';
 
 /** A kind of content that a submission or its feedback is made of, as an assignment uses it. */
 export interface AddonModAssignKind {
@@ -127,14 +128,6 @@ interface Whose {
   isblind: boolean;
 }
 
-/** What a change builds on. The site refuses it with "submissionchanged" or "gradechanged" when there is a newer one. */
-export interface AddonModAssignBase {
-  /** The time of what the person saw before, in seconds; 0 when there was nothing. */
-  timemodified: number;
-  /** The same for all changes that somebody makes without looking at the site's version again. */
-  editid: string;
-}
-
 /** What goes to the site of each kind, by the names of its fields. */
 export type AddonModAssignPluginData = Record<string, unknown>;
 
@@ -160,7 +153,7 @@ declare global {
     mod_assign_start_submission: SiteFunction<{ assignid: number }, { status: boolean }>;
     /** Takes the place of what the caller, or their team, has given before. */
     mod_assign_save_submission: SiteFunction<
-      AddonModAssignBase & {
+      SiteChangeBase & {
         assignid: number;
         plugindata: AddonModAssignPluginData;
         acceptstatement: boolean;
@@ -172,12 +165,12 @@ declare global {
       { status: boolean }
     >;
     mod_assign_remove_submission: SiteFunction<
-      AddonModAssignBase & { assignid: number },
+      SiteChangeBase & { assignid: number },
       { status: boolean }
     >;
     mod_assign_save_grade: SiteFunction<
       Whose &
-        AddonModAssignBase & {
+        SiteChangeBase & {
           /** -1 for none. */
           grade: number;
           attemptnumber: number;

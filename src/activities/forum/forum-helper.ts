@@ -5,6 +5,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreOfflineWork, CoreSendResult } from '@/services/sync/offline-send';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -32,7 +33,7 @@ export interface AddonModForumShownPost extends AddonModForumPostRecord {
 }
 
 /** What somebody has changed in a post. */
-export interface AddonModForumPostEdit {
+export interface AddonModForumPostEdit extends SiteChangeBase {
   postid: number;
   subject: string;
   message: string;

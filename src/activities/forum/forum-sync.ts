@@ -48,6 +48,7 @@ export const NEW_DISCUSSION: CoreOfflineWork<
 > = {
   name: 'mod_forum_discussion',
   getTitle: ({ subject }) => subject,
+  getItemId: ({ discussions }) => discussions[0]?.discussionid,
   async send({ site, data: { timecreated, ...data }, files, write, uploadFiles }) {
     const answer = await write(
       'mod_forum_add_discussion',
@@ -80,6 +81,7 @@ export const NEW_DISCUSSION: CoreOfflineWork<
 export const REPLY: CoreOfflineWork<AddonModForumReply, { postid: number }> = {
   name: 'mod_forum_reply',
   getTitle: ({ subject }) => subject,
+  getItemId: ({ postid }) => postid,
   send: ({ data: { parentid, subject, message, isprivatereply }, write, uploadFiles }) =>
     write(
       'mod_forum_add_discussion_post',

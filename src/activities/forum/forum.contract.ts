@@ -1,6 +1,7 @@
 import type { CoreRatingInfo } from '../../social/rating/rating.contract';
 import type { CoreTagItem } from '../../social/tag/tag.contract';
 import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteChangeBase } from '../../services/sync/change-base.contract';
 
 /**
  * - "single": one discussion, which the forum itself begins.
@@ -188,7 +189,7 @@ declare global {
     >;
     /** Fields that are absent stay as they are. Pictures in the text keep the addresses that the site gave them. */
     mod_forum_update_discussion_post: SiteFunction<
-      {
+      Partial<SiteChangeBase> & {
         postid: number;
         subject: string;
         message: string;

@@ -20,6 +20,7 @@ export const newEntryId = ({
 export const NEW_ENTRY: CoreOfflineWork<AddonModGlossaryNewEntry, { entryid: number }> = {
   name: 'mod_glossary_entry',
   getTitle: ({ concept }) => concept,
+  getItemId: ({ entryid }) => entryid,
   send: ({ data: { timecreated: _, ...data }, write, uploadFiles }) =>
     write('mod_glossary_add_entry', async () => ({ ...data, attachmentsid: await uploadFiles() }), {
       change: ({ entryid }, { glossaryid: _, ...params }) => ({

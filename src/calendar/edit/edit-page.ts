@@ -39,6 +39,7 @@ import {
 } from '@/services/reminders/reminders';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreSendResult } from '@/services/sync/offline-send';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -154,9 +155,8 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
       this.eventRepeatId ??= event.repeatid;
       return inputOfUnsent(event);
     },
-    save: (id, input) => this.send(Number(id), input),
+    save: (id, input, base) => this.send(Number(id), input, base),
     read: (id) => this.readEvent(Number(id)),
-    idOf: ({ id }) => String(id),
   });
 
   private readonly site = CoreSites.getRequiredCurrentSite();
@@ -240,7 +240,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
 
     const saved = await this.editor.save();
     if (saved) {
-      this.returnToList(saved.state === 'sent' ? saved.answer.id : Number(this.editor.id));
+      this.returnToList(saved.state === 'sent' ? saved.answer.id : Number(this.editor.id()));
     }
   }
 
@@ -251,6 +251,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   private async send(
     id: number,
     input: AddonCalendarEventInput,
+    base: SiteChangeBase,
   ): Promise<CoreSendResult<AddonCalendarEventRecord> | undefined> {
     const siteId = this.site.id;
     const event = toSubmittedEvent(input, this.eventRepeatId);
@@ -258,6 +259,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
       const saved = await AddonCalendar.submitEvent(id, event, {
         siteId,
         names: this.chosenNames,
+        base: id > 0 ? base : undefined,
         reminders: this.eventId ? undefined : input.reminders.map(({ time }) => time),
       });
       if (saved.state === 'sent') {
@@ -350,11 +352,11 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   private async open(): Promise<void> {
     await this.editor.open(CALENDAR_GROUP, this.eventId ? String(this.eventId) : undefined);
     // One that was sent meanwhile has another id now.
-    this.eventId &&= Number(this.editor.id);
+    this.eventId &&= Number(this.editor.id());
   }
 
   /** As the site has it, with what waits for its series. */
-  private async readEvent(id: number): Promise<Partial<AddonCalendarEventInput> | undefined> {
+  private async readEvent(id: number) {
     if (id < 0) {
       return undefined;
     }
@@ -366,9 +368,11 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
     }
     this.eventRepeatId = event.repeatid;
     this.otherEventsCount = Math.max(0, (event.eventcount ?? 1) - 1);
+    const hasOwnChange = !!(await AddonCalendarOffline.getEvent(id, siteId));
     const unsent = (await AddonCalendar.getUnsentEvents(siteId)).find((one) => one.id === id);
+    const input = unsent && !hasOwnChange ? inputOfUnsent(unsent) : inputOfEvent(event);
 
-    return unsent ? inputOfUnsent(unsent) : inputOfEvent(event);
+    return { ...input, timemodified: event.timemodified ?? 0 };
   }
 
   private async fetchCategories(): Promise<void> {

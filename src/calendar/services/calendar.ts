@@ -10,6 +10,7 @@ import {
 } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -275,10 +276,13 @@ export class AddonCalendarProvider {
     {
       reminders,
       names = {},
+      base,
       siteId = CoreSites.getCurrentSiteId(),
     }: {
       reminders?: (number | undefined)[];
       names?: AddonCalendarOfflineNames;
+      /** For an event that the site has. */
+      base?: SiteChangeBase;
       siteId?: string;
     } = {},
   ): Promise<CoreSendResult<AddonCalendarEventRecord>> {
@@ -288,7 +292,12 @@ export class AddonCalendarProvider {
       await CoreUtils.ignoreErrors(AddonCalendarReminders.setChosen(date, reminders, siteId));
     }
     try {
-      const toSend = { siteId, id: String(eventId), group: CALENDAR_GROUP, data: { event, names } };
+      const toSend = {
+        siteId,
+        id: String(eventId),
+        group: CALENDAR_GROUP,
+        data: { event, names, ...base },
+      };
       const result = await CoreOfflineSend.run(EVENT, toSend);
       const sent = result.state === 'sent';
       const saved = { ...date, id: sent ? result.answer.id : eventId };

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreSites } from '@/services/sites/sites';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreUtils } from '@/services/util/utils';
@@ -14,7 +15,7 @@ export const CALENDAR_GROUP = 'calendar';
 
 export type EventInSeries = Pick<AddonCalendarEventRecord, 'id' | 'repeatid'>;
 
-interface EventData {
+interface EventData extends Partial<SiteChangeBase> {
   event: AddonCalendarSubmittedEvent;
   names: AddonCalendarOfflineNames;
 }
@@ -23,12 +24,13 @@ interface EventData {
 export const EVENT: CoreOfflineWork<EventData, AddonCalendarEventRecord> = {
   name: 'addon_calendar_event',
   getTitle: ({ event }) => event.name,
-  async send({ site, id, data, write }) {
+  getItemId: ({ id }) => id,
+  async send({ site, id, data: { event, timemodified, editid }, write }) {
     const eventid = Number(id);
     if (eventid > 0) {
-      return write('core_calendar_update_event', { ...data.event, eventid });
+      return write('core_calendar_update_event', { ...event, eventid, timemodified, editid });
     }
-    const created = await write('core_calendar_create_event', data.event, {
+    const created = await write('core_calendar_create_event', event, {
       change: (former, params) => ({
         function: 'core_calendar_update_event',
         params: { ...params, eventid: former.id, repeateditall: 1 },

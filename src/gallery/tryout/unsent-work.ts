@@ -11,9 +11,9 @@ import { CoreEvents } from '@/services/events/events';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreEditLock } from '@/services/sync/edit-lock';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import { CoreSync } from '@/services/sync/sync';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreFilesComponent } from '@/ui/files/files';
@@ -43,6 +43,7 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
 
   /** Names what is in the form, also when it is sent again or edited. */
   private id = crypto.randomUUID() as string;
+  private readonly lock = new CoreEditLock(COMPONENT, TRYOUT_WORK, this.siteId);
   private release?: () => void;
   private readonly observer = CoreEvents.on(TRYOUT_SYNCED, () => this.load(), this.siteId);
 
@@ -103,7 +104,7 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
 
   async edit({ id, data, files }: CoreOfflineEntry<{ text: string }>): Promise<void> {
     this.clear();
-    CoreSync.blockOperation(COMPONENT, id);
+    this.lock.hold(id);
     this.id = id;
     this.text = data.text;
     this.isOpening = true;
@@ -123,13 +124,13 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
   }
 
   ngOnDestroy(): void {
-    CoreSync.unblockOperation(COMPONENT, this.id);
+    this.lock.end();
     this.observer.off();
     this.release?.();
   }
 
   private clear(): void {
-    CoreSync.unblockOperation(COMPONENT, this.id);
+    this.lock.release();
     void CoreFileUploader.clearTmpFiles(this.files);
     this.id = crypto.randomUUID();
     this.text = '';

@@ -5,16 +5,34 @@ import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreSilentError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { notReachedError } from '@/services/sites/failures';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { hashAsciiStr } from '@/services/util/hash';
+import { nextMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
-import { type CoreOfflineEntry, OfflineStore } from './offline-store';
+import { type CoreOfflineEntry, OfflineStore, type SentOutcome } from './offline-store';
 import { WriteJournal, type WriteStep } from './write-journal';
+
+declare global {
+  interface CoreEventsData {
+    /** Something has reached the site for which its work has `getItemId`. */
+    offline_work_sent: {
+      /** The name of the work. */
+      work: string;
+      /** Under which it waited here. */
+      id: string;
+      /** How the site calls it. */
+      itemId: string;
+    };
+  }
+}
+
+export const WORK_SENT = 'offline_work_sent';
 
 /** One kind of thing that people send, such as replies in forums. Forms and synchronisation send it the same way. */
 export interface CoreOfflineWork<Data, Answer = unknown> {
@@ -30,6 +48,11 @@ export interface CoreOfflineWork<Data, Answer = unknown> {
   getTitle?(data: Data): string;
   /** What somebody has written, as markup, so that it can be read and copied after the site has refused it. */
   getText?(data: Data): string;
+  /**
+   * How the site calls what it has made of a thing, for what people write in a `CoreItemEditor`. The device remembers it
+   * then: drafts and open screens go on with what the site has.
+   */
+  getItemId?(answer: Answer, id: string): string | number | undefined;
   /**
    * For what is worth nothing without what came before, such as the pages of an attempt: things with the same answer, of
    * whatever kind, are synchronised one after the other. When one can't be sent, or is refused, those after it wait.
@@ -118,13 +141,25 @@ export class CoreOfflineSendProvider {
     return this.storeOf<Data>(work, siteId).get(id);
   }
 
-  /** What the site has made of a thing that was sent from this device; nothing while it waits, or when it was given up. */
+  /**
+   * What the site has made of a thing that was sent from this device; nothing while it waits, or when it was given up. Only
+   * for works with `getItemId`.
+   */
   getOutcome<Data, Answer>(
     work: CoreOfflineWork<Data, Answer>,
     siteId: string,
     id: string,
-  ): Promise<{ answer: Answer } | undefined> {
-    return this.storeOf(work, siteId).getOutcome(id) as Promise<{ answer: Answer } | undefined>;
+  ): Promise<SentOutcome<Answer> | undefined> {
+    return this.storeOf(work, siteId).getOutcome(id) as Promise<SentOutcome<Answer> | undefined>;
+  }
+
+  /** The ids under which an item of the site was sent from this device. */
+  getFormerIds<Data>(
+    work: CoreOfflineWork<Data>,
+    siteId: string,
+    itemId: string,
+  ): Promise<string[]> {
+    return this.storeOf(work, siteId).getFormerIds(itemId);
   }
 
   /** For when somebody gives up what they wrote. */
@@ -155,12 +190,13 @@ export class CoreOfflineSendProvider {
   ): Promise<CoreSendResult<Answer>> {
     const key = keyOf(work, siteId, id);
     const store = this.storeOf<Data>(work, siteId);
+    const saved = nextMoment();
     const former = await store.get(id);
     if (!former && !this.openSteps.has(key)) {
       this.openSteps.set(key, (await store.getOutcome(id))?.steps ?? []);
     }
     const created = former?.created ?? Date.now();
-    const entry = { id, group, data, files, created, version };
+    const entry = { id, group, data, files, created, saved, version };
 
     let stored: CoreOfflineEntry<Data> | undefined;
     let problem: unknown = canStore ? undefined : notReachedError();
@@ -311,9 +347,16 @@ export class CoreOfflineSendProvider {
     // What comes later under this id, from a form that is still open or from a draft, changes what was sent.
     const sentSteps = steps.map((step) => step && { ...step, version: '' });
     this.openSteps.set(key, sentSteps);
-    await CoreUtils.ignoreErrors(store.noteSent(id, { answer, steps: sentSteps }));
+    const itemId = work.getItemId?.(answer, id);
+    if (itemId !== undefined) {
+      const outcome = { answer, itemId: String(itemId), steps: sentSteps, saved: entry.saved };
+      await CoreUtils.ignoreErrors(store.noteSent(id, outcome));
+    }
     // A version that was stored meanwhile stays, and knows from the steps that this one was sent.
     await store.delete(id, entry.version);
+    if (itemId !== undefined) {
+      CoreEvents.trigger(WORK_SENT, { work: work.name, id, itemId: String(itemId) }, siteId);
+    }
 
     return answer;
   }

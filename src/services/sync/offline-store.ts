@@ -18,8 +18,10 @@ export interface CoreOfflineEntry<Data = unknown> {
   data: Data;
   /** Those of this device lie with the entry. */
   files: CoreFormFile[];
-  /** In milliseconds. */
+  /** When it was written first, in milliseconds. */
   created: number;
+  /** When somebody has saved this version, as `nextMoment` gave it. What is in a draft since then isn't saved. */
+  saved: number;
   /** Changes with whatever is sent. */
   version: string;
   /** Why the site refused it; it stays until it is changed, tried again or deleted. */
@@ -33,21 +35,34 @@ interface Row {
   data: string;
   files: string;
   created: number;
+  saved: number | null;
   version: string;
   problem: string | null;
   steps: string;
 }
 
 /** A new version leaves alone what is known of the tries to send the former one. */
-const STORE = `insert into ${TABLE} (kind, id, groupId, created, version, data, files, steps)
-  values (?, ?, ?, ?, ?, ?, ?, ?) on conflict (kind, id) do update set groupId = excluded.groupId,
-  data = excluded.data, files = excluded.files, version = excluded.version, problem = null`;
+const STORE = `insert into ${TABLE} (kind, id, groupId, created, saved, version, data, files, steps)
+  values (?, ?, ?, ?, ?, ?, ?, ?, ?) on conflict (kind, id) do update set groupId = excluded.groupId,
+  saved = excluded.saved, data = excluded.data, files = excluded.files, version = excluded.version, problem = null`;
 
 /** What became of a thing that was sent. */
-interface SentOutcome {
-  answer: unknown;
+export interface SentOutcome<Answer = unknown> {
+  answer: Answer;
+  /** How the site calls what it has made of it. */
+  itemId: string;
+  /** When somebody has saved the version that was sent. */
+  saved: number;
   /** With them, whatever comes later under the same id changes what the site has. */
   steps: (WriteStep | null)[];
+}
+
+interface OutcomeRow {
+  id: string;
+  itemId: string | null;
+  answer: string;
+  steps: string;
+  saved: number | null;
 }
 
 /** Drafts and links may name a thing by the id that it had here; for how long, in milliseconds. */
@@ -92,12 +107,12 @@ export class OfflineStore<Data> {
     steps: (WriteStep | null)[],
   ): Promise<CoreOfflineEntry<Data>> {
     const store = async () => {
-      const { id, group, data, created, version } = entry;
+      const { id, group, data, created, saved, version } = entry;
       const former = await this.get(id);
       const { files } = await CoreFileUploader.copyFilesToUpload(this.folder, entry.files);
       try {
         const texts = [data, files, steps].map((value) => JSON.stringify(value));
-        const values = [this.kind, id, group, created, version, ...texts];
+        const values = [this.kind, id, group, created, saved, version, ...texts];
         await this.database.execute(STORE, values);
       } catch (error) {
         await CoreFileUploader.removeStoredFiles(files, entry.files);
@@ -129,23 +144,29 @@ export class OfflineStore<Data> {
    * Notes what the site has made of a thing. Comes before its entry is deleted, so that at any moment one of the two tells
    * that it isn't a mere draft any more.
    */
-  async noteSent(id: string, { answer = null, steps }: SentOutcome): Promise<void> {
+  async noteSent(id: string, outcome: SentOutcome): Promise<void> {
+    const { answer = null, steps, ...others } = outcome;
     const sent = Date.now();
     const texts = { answer: JSON.stringify(answer), steps: JSON.stringify(steps) };
-    await this.database.insertRecord(OUTCOMES_TABLE, { kind: this.kind, id, sent, ...texts });
+    const row = { kind: this.kind, id, sent, ...others, ...texts };
+    await this.database.insertRecord(OUTCOMES_TABLE, row);
     await this.database.execute(`delete from ${OUTCOMES_TABLE} where sent < ?`, [
       sent - KEEP_OUTCOMES,
     ]);
   }
 
   async getOutcome(id: string): Promise<SentOutcome | undefined> {
-    const conditions = { kind: this.kind, id };
-    const row = await this.database.getRecord<Record<keyof SentOutcome, string>>(
-      OUTCOMES_TABLE,
-      conditions,
-    );
+    const row = await this.database.getRecord<OutcomeRow>(OUTCOMES_TABLE, { kind: this.kind, id });
 
-    return row && { answer: JSON.parse(row.answer), steps: JSON.parse(row.steps) };
+    return row && toOutcome(row);
+  }
+
+  /** The ids under which an item of the site was sent from here. */
+  async getFormerIds(itemId: string): Promise<string[]> {
+    const conditions = { kind: this.kind, itemId };
+    const rows = await this.database.getRecords<OutcomeRow>(OUTCOMES_TABLE, conditions);
+
+    return rows.map(({ id }) => id);
   }
 
   async setProblem({ id, version }: CoreOfflineEntry, problem: string): Promise<void> {
@@ -183,8 +204,15 @@ export class OfflineStore<Data> {
   }
 }
 
+const toOutcome = ({ itemId, answer, steps, saved }: OutcomeRow): SentOutcome => ({
+  itemId: itemId ?? '',
+  answer: JSON.parse(answer),
+  steps: JSON.parse(steps),
+  saved: saved ?? 0,
+});
+
 function toEntry<Data>({ groupId, data, files, ...row }: Row): CoreOfflineEntry<Data> {
-  const { id, created, version, problem } = row;
+  const { id, created, saved, version, problem } = row;
 
   return {
     id,
@@ -192,6 +220,7 @@ function toEntry<Data>({ groupId, data, files, ...row }: Row): CoreOfflineEntry<
     data: JSON.parse(data),
     files: JSON.parse(files),
     created,
+    saved: saved ?? created,
     version,
     problem,
   };

@@ -5,7 +5,7 @@ export const TABLE = 'offline_entries';
 export const OUTCOMES_TABLE = 'offline_outcomes';
 export const OFFLINE_SEND_SITE_SCHEMA: CoreDbSchema = {
   name: 'CoreOfflineSend',
-  version: 2,
+  version: 3,
   tables: [
     {
       name: TABLE,
@@ -16,6 +16,7 @@ export const OFFLINE_SEND_SITE_SCHEMA: CoreDbSchema = {
         { name: 'data', type: 'TEXT', notNull: true },
         { name: 'files', type: 'TEXT', notNull: true },
         { name: 'created', type: 'INTEGER', notNull: true },
+        { name: 'saved', type: 'INTEGER' },
         { name: 'version', type: 'TEXT', notNull: true },
         { name: 'problem', type: 'TEXT' },
         // What is known of earlier tries to send it.
@@ -28,8 +29,11 @@ export const OFFLINE_SEND_SITE_SCHEMA: CoreDbSchema = {
       columns: [
         { name: 'kind', type: 'TEXT', notNull: true },
         { name: 'id', type: 'TEXT', notNull: true },
+        // How the site calls it.
+        { name: 'itemId', type: 'TEXT' },
         { name: 'answer', type: 'TEXT', notNull: true },
         { name: 'steps', type: 'TEXT', notNull: true },
+        { name: 'saved', type: 'INTEGER' },
         { name: 'sent', type: 'INTEGER', notNull: true },
       ],
       primaryKeys: ['kind', 'id'],

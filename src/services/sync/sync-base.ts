@@ -5,7 +5,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { type CoreAnyOfflineWork, CoreOfflineSend } from './offline-send';
 import type { CoreOfflineEntry } from './offline-store';
-import { CoreSync } from './sync';
+import { CoreSync, unsentMark } from './sync';
 import { SyncTimes } from './sync-times';
 
 /** What a synchronisation has done. */
@@ -115,7 +115,7 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
         try {
           isSent =
             (entry.problem === null || force) &&
-            (await this.sendEntry(id, siteId, work, entry, warnings));
+            (await this.sendEntry(siteId, work, entry, warnings));
         } catch (error) {
           if (CoreUtils.isWebServiceError(error)) {
             warnings.push(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
@@ -194,25 +194,22 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
 
   /** Answers whether it was sent: not while somebody works on it. */
   private async sendEntry(
-    id: string | number,
     siteId: string,
     work: CoreAnyOfflineWork,
     entry: CoreOfflineEntry,
     warnings: string[],
   ): Promise<boolean> {
-    const send = async () => {
+    const mark = unsentMark(work, entry.id);
+    const isSent = await CoreSync.runUnlessBlocked(this.component, mark, siteId, async () => {
       const answer = await CoreOfflineSend.sendStored(work, siteId, entry);
       const remark = work.getRemark?.(answer);
       if (remark) {
         warnings.push(remark);
       }
       return true;
-    };
+    });
 
-    // An entry that is the whole item is locked already.
-    return entry.id === String(id)
-      ? send()
-      : ((await CoreSync.runUnlessBlocked(this.component, entry.id, siteId, send)) ?? false);
+    return isSent ?? false;
   }
 
   /** Has the stored answers about an item expire after something was sent. */

@@ -90,6 +90,9 @@ export class CoreSyncProvider {
 
 export const CoreSync = makeSingleton(CoreSyncProvider);
 
+/** Marks one unsent thing: what is synchronised as a whole, such as a forum, may have the same number. */
+export const unsentMark = (work: { name: string }, id: string) => `${work.name} ${id}`;
+
 const keyOf = (siteId: string, component: string, id: string | number = '') =>
   `sync ${siteId} ${component}${component && ` ${id}`}`;
 

@@ -1,14 +1,17 @@
-import { DestroyRef, inject } from '@angular/core';
+import { computed, DestroyRef, inject, signal } from '@angular/core';
+import type { Observable } from 'rxjs';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
-import { CoreNetwork } from '@/platform/network';
+import { holdUnsavedInput } from '@/platform/unsaved-input';
 import type { CoreActivitySync } from '@/services/course/activity-sync';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { CoreEditLock } from '@/services/sync/edit-lock';
 import {
   CoreOfflineSend,
   type CoreOfflineWork,
@@ -16,107 +19,96 @@ import {
 } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import type { CoreSyncBaseProvider } from '@/services/sync/sync-base';
-import { CoreSync } from '@/services/sync/sync';
 import { CoreForms } from '@/services/util/forms';
-import { CoreInputState } from '@/services/util/input-state';
-import { CoreTaskQueue } from '@/services/util/task-queue';
+import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 import {
-  CoreEditorDrafts,
-  type EditorDraft,
-  type EditorDraftKey,
-} from '../rich-text-editor/drafts';
+  ItemDraftKeeper,
+  type KeptItem,
+  type KeptItemDraft,
+  type VersionAside,
+} from './item-draft';
 
 /** What an editor has to know of its items. */
 export interface CoreEditedItems<Input, Data, Answer> {
   /** What people fill in: a `FormGroup`. Where files belong to an item, they are its `files`. */
-  form: { getRawValue(): Input; patchValue(input: Partial<Input>): void };
+  form: {
+    getRawValue(): Input;
+    patchValue(input: Partial<Input>): void;
+    readonly valueChanges: Observable<unknown>;
+  };
+  /** How it is sent. It needs `getItemId`. */
   work: CoreOfflineWork<Data, Answer>;
-  /** What sends them later. */
+  /** What sends it later. */
   sync: Pick<CoreSyncBaseProvider, 'component' | 'waitForSync'> &
     Partial<Pick<CoreActivitySync, 'announce' | 'syncUnsent'>>;
   /** Names a new item. */
   createId(): string;
   /** What stands in the form for an item that waits; without its files. */
   fill(data: Data): Partial<Input>;
-  /** Sends what is in the form, or stores it. Answers nothing when the site refuses it; the form then keeps everything. */
-  save(id: string, input: Input): Promise<CoreSendResult<Answer> | undefined>;
+  /**
+   * Sends what is in the form, or stores it. Answers nothing when the site refuses it; the form then keeps everything. For
+   * what others can change too, the site gets the `base`, and the data that waits has it as well.
+   */
+  save(id: string, input: Input, base: SiteChangeBase): Promise<CoreSendResult<Answer> | undefined>;
   /** What the site has now, where people can change that as well; nothing for what it doesn't have yet. */
-  read?(id: string): Promise<Partial<Input> | undefined>;
-  /** How the site calls what it has made of an item. Goes with `read`. */
-  idOf?(answer: Answer): string;
+  read?(id: string): Promise<(Partial<Input> & { timemodified: number }) | undefined>;
+  /**
+   * Makes it a box, such as that of messages, which takes the next text while the last one is being sent. Puts a text that
+   * comes back, since the site has refused it, before what was written meanwhile.
+   */
+  join?(former: Partial<Input>, since: Partial<Input>): Partial<Input>;
+}
+
+/** The version that the form doesn't show; people can have either. */
+interface OtherVersion<Input> extends VersionAside<Input> {
+  kind: 'draft' | 'original' | 'changed';
 }
 
 interface WithFiles {
   files?: CoreFormFile[];
 }
 
-interface Draft<Input> {
-  id: string;
-  input: Partial<Input>;
-  /** Whether somebody has tapped "Save" since. */
-  isSaving: boolean;
-}
-
-type KeptDraft<Input> = Draft<Input> & Pick<EditorDraft, 'original' | 'timemodified'>;
-
-/** The version that the form doesn't show; people can have either. */
-interface OtherVersion<Input> {
-  kind: 'draft' | 'original' | 'changed';
-  input: Partial<Input>;
-  /** That of the draft, in milliseconds. */
-  time: number;
-}
-
-/** The files of drafts, with the ids of their items. Nothing sends them. */
-const DRAFT_FILES: CoreOfflineWork<string> = {
-  name: 'core_draft_files',
-  send: async () => undefined,
-};
-
 /**
  * Where people write an item that the site may not have yet. What they write is safe from the first letter on, whatever
- * happens to the page or the browser, and reaches the site once. Make it with the page:
+ * happens to the page or the browser, and reaches the site once. Make it with the page; the README beside tells the rest.
  *
  *     protected readonly editor = new CoreItemEditor({ form, work, sync, createId, fill, save });
- *
- * The page opens it when it knows what to show, saves with `editor.save()`, answers `editor.canLeave()`, and puts
- * `[core-item-editor]="editor"` on its form.
  */
 export class CoreItemEditor<Input extends object, Data, Answer> {
+  readonly state = signal<'closed' | 'opening' | 'editing' | 'saving'>('closed');
   /** Under which the item is sent. It lives as long as the draft. */
-  id = '';
+  readonly id = signal('');
   /** Whether the item waits on this device already, and why the site has refused it. */
-  isStored = false;
-  problem: string | null = null;
-  other?: OtherVersion<Input>;
+  readonly isStored = signal(false);
+  readonly problem = signal<string | null>(null);
+  readonly other = signal<OtherVersion<Input> | undefined>(undefined);
+  readonly isChanged = computed(() => this.state() !== 'closed' && this.shown() !== this.filled());
   /** The form on the screen. */
   element?: Element;
 
   private readonly siteId = CoreSites.getCurrentSiteId();
-  private readonly input = new CoreInputState(() =>
-    this.isOpen ? this.items.form.getRawValue() : undefined,
-  );
+  private readonly lock: CoreEditLock;
+  /** What is in the form, and what it was filled with; as JSON. */
+  private readonly shown = signal('');
+  private readonly filled = signal('');
+  private blank!: Input;
   private place: string | number = '';
   private about: string | number = '';
-  private key!: EditorDraftKey;
-  private blank!: Input;
-  /** What the form was filled with, and what the site had then; as JSON. */
-  private original = '';
-  private onSite = '';
-  /** What is kept now. */
-  private keptDraft = '';
-  private keptFiles = '';
-  private readonly fileTasks = new CoreTaskQueue();
-  private blockedId?: string;
-  private isOpen = false;
-  private isSaving = false;
+  private base = NO_BASE;
+  private draft!: ItemDraftKeeper<Input>;
+  /** What has left a box, and may not be safe yet. */
+  private leaving: KeptItem<Input>[] = [];
+  private releaseInput?: () => void;
   private isDestroyed = false;
 
   constructor(private readonly items: CoreEditedItems<Input, Data, Answer>) {
+    this.lock = new CoreEditLock(items.sync.component, items.work, this.siteId);
+    items.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.note());
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
       this.letGo();
+      this.lock.end();
     });
   }
 
@@ -131,77 +123,59 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     id?: string,
     about: string | number = '',
   ): Promise<Answer | undefined> {
-    if (this.isOpen || this.isDestroyed) {
+    if (this.state() !== 'closed' || this.isDestroyed) {
       return undefined;
     }
-    const { work, form, createId, idOf } = this.items;
+    this.state.set('opening');
     this.place = place;
     this.about = about;
-    this.blank ??= structuredClone(form.getRawValue());
-    this.key = this.keyOf(id);
-    const draft = await this.readDraft();
-
-    if (!id) {
-      const isDraft = draft && !(await this.isKnown(draft.id));
-      this.begin(isDraft ? draft.id : createId());
-      await (isDraft ? this.restore(draft, true) : draft && this.dropDraft());
-      return undefined;
+    this.blank ??= structuredClone(this.items.form.getRawValue());
+    try {
+      return await (id ? this.openItem(id) : this.openNew());
+    } finally {
+      if (this.state() === 'opening') {
+        this.state.set('closed');
+        this.lock.release();
+      }
     }
-
-    const { key } = this;
-    let entry = await this.getWaiting(id);
-    const sent = entry ? undefined : await CoreOfflineSend.getOutcome(work, this.siteId, id);
-    const isChangedSince = !!draft && !(sent && draft.isSaving);
-    if (sent && idOf) {
-      id = idOf(sent.answer);
-      this.key = this.keyOf(id);
-      entry = await this.getWaiting(id);
-    } else if (sent && !isChangedSince) {
-      this.unblock();
-      await this.dropDraft();
-      return sent.answer;
-    }
-    if (sent && !idOf) {
-      // Under its id, what was written since changes what the site has.
-      this.begin(id);
-    } else {
-      await this.fill(id, entry);
-    }
-    if (isChangedSince) {
-      await this.restore(draft, !!sent);
-    }
-    if (key.id !== this.key.id) {
-      CoreEditorDrafts.delete(key);
-    }
-
-    return undefined;
   }
 
-  /** Sends what is in the form, or stores it. Answers nothing when that can't be done: the form keeps everything. */
+  /**
+   * Sends what is in the form, or stores it. Answers nothing when that can't be done: the form keeps everything. A box takes
+   * the next text at once.
+   */
   async save(): Promise<CoreSendResult<Answer> | undefined> {
-    if (!this.isOpen || this.isSaving) {
+    if (this.state() !== 'editing') {
       return undefined;
     }
-    this.isSaving = true;
-    this.follow();
-    try {
-      if (await this.wasChanged()) {
-        return undefined;
-      }
-      const result = await this.items.save(this.id, this.items.form.getRawValue());
-      if (result) {
-        // Only now, as it is safe elsewhere.
-        await this.end();
-        CoreForms.triggerFormSubmittedEvent(this.element, result.state === 'sent', this.siteId);
-      } else if (this.isStored) {
-        const entry = await CoreOfflineSend.getEntry(this.items.work, this.siteId, this.id);
-        this.problem = entry?.problem ?? null;
-      }
-      return result;
-    } finally {
-      this.isSaving = false;
-      this.follow();
+    const { items, siteId } = this;
+    const item = { id: this.id(), input: items.form.getRawValue(), time: nextMoment() };
+    // Until its work is stored, the draft is all there is: it stays, and nothing is done before.
+    this.state.set('saving');
+    const saving = items.save(item.id, item.input, this.base);
+    if (items.join) {
+      this.empty(item);
     }
+    let result: CoreSendResult<Answer> | undefined;
+    try {
+      result = await saving;
+    } finally {
+      if (items.join) {
+        this.settle(item, !!result);
+      } else if (result) {
+        this.end();
+      } else {
+        this.state.set('editing');
+        this.note();
+      }
+    }
+    if (result) {
+      CoreForms.triggerFormSubmittedEvent(this.element, result.state === 'sent', siteId);
+    } else {
+      await this.findReason();
+    }
+
+    return result;
   }
 
   /** Gives up an item that waits. Answers false when somebody rather keeps it. */
@@ -211,8 +185,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       return false;
     }
     const { work, sync } = this.items;
-    await CoreOfflineSend.discard(work, this.siteId, this.id);
-    await this.end();
+    await CoreOfflineSend.discard(work, this.siteId, this.id());
+    this.end();
     sync.announce?.(Number(this.place), this.siteId);
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
 
@@ -229,91 +203,106 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** For `canLeave` of the page. Fails when the person stays. */
   async canLeave(): Promise<boolean> {
-    await this.input.canLeave();
-    await this.giveUp();
+    if (this.isChanged()) {
+      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
+    }
+    this.giveUp();
 
     return true;
   }
 
   /** Closes the form without saving. Another item can be opened then. */
-  async close(): Promise<void> {
-    if (this.isOpen) {
-      await this.giveUp();
-    }
+  close(): void {
+    this.giveUp();
     this.letGo();
-  }
-
-  get isChanged(): boolean {
-    return this.input.isChanged;
+    this.state.set('closed');
   }
 
   /** Puts the other version into the form, and keeps the one that was there. */
   switch(): void {
     const { form } = this.items;
-    const { kind, input, time } = this.other!;
+    const { kind, input, time } = this.other()!;
     const shown = form.getRawValue();
+    this.other.set({ kind: kind === 'draft' ? 'original' : 'draft', input: shown, time });
     form.patchValue(input);
     if (kind === 'changed') {
-      this.noteOriginal();
-    }
-    this.other = { kind: kind === 'draft' ? 'original' : 'draft', input: shown, time };
-  }
-
-  async forgetDraft(): Promise<void> {
-    this.other = undefined;
-    await this.dropDraft();
-  }
-
-  /** Keeps what has changed; the form calls it. */
-  follow(): void {
-    this.input.follow();
-    const isAside = this.other?.kind === 'draft';
-    if (!this.isOpen || (isAside && !this.input.isChanged)) {
-      return;
-    }
-    const draft = this.input.isChanged ? this.toDraft() : '';
-    if (draft !== this.keptDraft) {
-      this.keptDraft = draft;
-      if (draft) {
-        CoreEditorDrafts.save(this.key, draft, this.original);
-      } else {
-        CoreEditorDrafts.delete(this.key);
-      }
-    }
-    const files = JSON.stringify(this.files);
-    if (files !== this.keptFiles) {
-      this.keptFiles = files;
-      const toKeep = { ...this.key, data: this.id, files: [...this.files], canSend: false };
-      void CoreUtils.ignoreErrors(
-        this.fileTasks.run(() => CoreOfflineSend.run(DRAFT_FILES, toKeep)),
-      );
+      this.filled.set(this.shown());
     }
   }
 
-  private get files(): CoreFormFile[] {
-    return (this.items.form.getRawValue() as WithFiles).files ?? [];
+  forgetDraft(): void {
+    this.other.set(undefined);
+    this.note();
   }
 
-  private toDraft(): string {
-    const { id, isSaving } = this;
-    const input = withoutFiles(this.items.form.getRawValue());
+  /** Takes note of what is in the form. It hears of changes by itself; only lists of files change without a word. */
+  note(): void {
+    this.shown.set(JSON.stringify(this.items.form.getRawValue()));
+    if (this.state() === 'editing') {
+      this.keep();
+    }
+  }
 
-    return JSON.stringify({ id, input, isSaving } satisfies Draft<Input>);
+  // Opening.
+
+  private async openNew(): Promise<undefined> {
+    const { createId, work } = this.items;
+    this.draft = this.keeperOf(`new ${this.about || this.place}`);
+    const draft = await this.readDraft(this.draft);
+    // Somebody may have gone on with it after it was saved.
+    const entry = draft && (await CoreOfflineSend.getEntry(work, this.siteId, draft.id));
+    this.begin(draft?.id ?? createId());
+    this.isStored.set(!!entry);
+    if (draft) {
+      this.lock.hold(draft.id);
+      this.offer(draft, true);
+    }
+  }
+
+  private async openItem(id: string): Promise<Answer | undefined> {
+    const { work, read } = this.items;
+    const names = [id];
+    let entry = await this.getWaiting(id);
+    const sent = entry ? undefined : await CoreOfflineSend.getOutcome(work, this.siteId, id);
+    if (read) {
+      id = sent?.itemId ?? id;
+      entry = sent ? await this.getWaiting(id) : entry;
+      names.unshift(...(await CoreOfflineSend.getFormerIds(work, this.siteId, id)));
+    }
+    this.draft = this.keeperOf(id);
+    let draft = await this.readDraft(this.draft);
+    const former = names.filter((name) => name !== id).map((name) => this.keeperOf(name));
+    for (const keeper of former) {
+      const found = await this.readDraft(keeper);
+      draft ??= found;
+    }
+    if (!sent || read) {
+      await this.fill(id, entry);
+    } else if (draft) {
+      // Under its id, what was written since changes what the site has.
+      this.begin(id);
+    } else {
+      return sent.answer;
+    }
+    if (draft) {
+      this.offer(draft, draft.id !== id || !!sent);
+    }
+    former.forEach((keeper) => keeper.keep());
+    this.keep();
+
+    return undefined;
   }
 
   /** The item as it waits. From now on nobody sends it. */
   private async getWaiting(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
     const { sync, work } = this.items;
-    this.unblock();
-    if (!this.isDestroyed) {
-      this.blockedId = id;
-      CoreSync.blockOperation(sync.component, id, '', this.siteId);
-    }
+    this.lock.hold(id);
     await sync.waitForSync(this.place, this.siteId);
 
     return CoreOfflineSend.getEntry(work, this.siteId, id);
   }
 
+  /** Fills the form with what the site has, and what waits on this device. */
   private async fill(id: string, entry?: CoreOfflineEntry<Data>): Promise<void> {
     const { form, fill, read } = this.items;
     const reading = Promise.resolve(read?.(id));
@@ -327,139 +316,213 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       ...(entry && fill(entry.data)),
       ...(files && 'files' in this.blank && { files }),
     } as Partial<Input>);
-    this.isStored = !!entry;
-    this.problem = entry?.problem ?? null;
-    this.onSite = onSite ? JSON.stringify(onSite) : '';
-    this.begin(id);
-  }
-
-  private begin(id: string): void {
-    this.id = id;
-    this.isOpen = true;
-    this.other = undefined;
-    this.keptDraft = '';
-    this.keptFiles = JSON.stringify(this.files);
-    this.noteOriginal();
-  }
-
-  private noteOriginal(): void {
-    this.original = JSON.stringify(withoutFiles(this.items.form.getRawValue()));
-    this.input.noteSaved();
-  }
-
-  private keyOf(id = `new ${this.place} ${this.about}`): EditorDraftKey {
-    return { siteId: this.siteId, id: `${this.items.work.name} ${id}` };
-  }
-
-  private async readDraft(): Promise<KeptDraft<Input> | undefined> {
-    const { siteId, key } = this;
-    const kept = await CoreUtils.ignoreErrors(CoreEditorDrafts.read(key));
-    if (!kept) {
-      return undefined;
-    }
-    const { input, ...draft } = JSON.parse(kept.text) as Draft<Input>;
-    const stored = await CoreOfflineSend.getEntry(DRAFT_FILES, siteId, key.id);
-    const files =
-      stored?.data === draft.id && (await CoreFileUploader.copyFilesToEdit(stored.files));
-
-    return { ...kept, ...draft, input: { ...input, ...(files && { files }) } };
-  }
-
-  /** Shows a draft. When the item has changed since, it is only offered, unless it is what changed it. */
-  private async restore(draft: KeptDraft<Input>, isNewest: boolean): Promise<void> {
-    const isCurrent = isNewest || draft.original === this.original;
-    if (!isCurrent && draft.isSaving) {
-      await this.dropDraft();
-      return;
-    }
-    this.other = { kind: 'draft', input: draft.input, time: draft.timemodified };
-    if (isCurrent) {
-      this.switch();
-      this.follow();
+    this.begin(id, { timemodified: onSite?.timemodified ?? 0, ...baseOf(entry?.data) });
+    this.isStored.set(!!entry);
+    this.problem.set(entry?.problem ?? null);
+    if (onSite) {
+      this.compare(onSite);
     }
   }
 
-  /** Whether the item waits, or was sent: then it is no draft any more. In this order, as one follows the other. */
-  private async isKnown(id: string): Promise<boolean> {
-    const { work } = this.items;
+  private begin(id: string, base: Partial<SiteChangeBase> = {}): void {
+    this.id.set(id);
+    this.base = { timemodified: 0, editid: crypto.randomUUID(), ...base };
+    this.isStored.set(false);
+    this.problem.set(null);
+    this.other.set(undefined);
+    const text = JSON.stringify(this.items.form.getRawValue());
+    this.shown.set(text);
+    this.filled.set(text);
+    this.state.set('editing');
+  }
 
-    return (
-      !!(await CoreOfflineSend.getEntry(work, this.siteId, id)) ||
-      !!(await CoreOfflineSend.getOutcome(work, this.siteId, id))
+  // What the site has meanwhile.
+
+  /** After a refusal: somebody else may have changed what is being changed here. */
+  private async findReason(): Promise<void> {
+    const { work, read } = this.items;
+    const id = this.id();
+    if (this.isStored()) {
+      const entry = await CoreOfflineSend.getEntry(work, this.siteId, id);
+      this.problem.set(entry?.problem ?? null);
+    }
+    const onSite = await CoreUtils.ignoreErrors(Promise.resolve(read?.(id)));
+    if (onSite && this.id() === id) {
+      this.compare(onSite);
+    }
+  }
+
+  /** Shows that the site has a newer version. From now on, the person knows of it. */
+  private compare(onSite: Partial<Input> & { timemodified: number }): void {
+    const { timemodified } = onSite;
+    if (timemodified > this.base.timemodified) {
+      this.base = { ...this.base, timemodified };
+      if (this.differs(onSite)) {
+        this.other.set({ kind: 'changed', input: onSite, time: timemodified * 1000 });
+      }
+    }
+  }
+
+  private differs(input: Partial<Input>): boolean {
+    const shown = this.items.form.getRawValue();
+
+    return Object.entries(shown).some(
+      ([name, value]) =>
+        name in input &&
+        name !== 'files' &&
+        JSON.stringify(value) !== JSON.stringify(input[name as keyof Input]),
     );
   }
 
-  /** Others may have changed on the site what is being changed here. Then people see that before it is overwritten. */
-  private async wasChanged(): Promise<boolean> {
-    const { read } = this.items;
-    if (!read || !this.onSite || this.isStored || !CoreNetwork.isOnline()) {
-      return false;
-    }
-    const loading = await CoreLoadings.show('core.sending', true);
-    const now = await CoreUtils.ignoreErrors(read(this.id));
-    await loading.dismiss();
-    const text = JSON.stringify(now);
-    if (!now || text === this.onSite) {
-      return false;
-    }
-    this.onSite = text;
-    this.other = { kind: 'changed', input: now, time: Date.now() };
+  // Drafts.
 
-    return true;
+  private keeperOf(name: string): ItemDraftKeeper<Input> {
+    return new ItemDraftKeeper({ siteId: this.siteId, id: `${this.items.work.name} ${name}` });
   }
 
-  private async giveUp(): Promise<void> {
-    // A draft that nobody has looked at stays.
-    if (this.isOpen && this.other?.kind !== 'draft') {
-      await this.dropDraft();
+  /** What was written and never saved. */
+  private async readDraft(
+    keeper: ItemDraftKeeper<Input>,
+  ): Promise<KeptItemDraft<Input> | undefined> {
+    const draft = await keeper.read();
+    const unsaved: KeptItem<Input>[] = [];
+    for (const item of draft ? [...(draft.leaving ?? []), draft] : []) {
+      if (!(await this.isSaved(item))) {
+        unsaved.push(item);
+      }
+    }
+    const last = unsaved.at(-1);
+    if (!draft || !last) {
+      keeper.keep();
+      return undefined;
+    }
+    const { join } = this.items;
+    const inputs = unsaved.map(({ input }) => input);
+
+    return { ...draft, id: last.id, input: join ? inputs.reduce(join) : last.input };
+  }
+
+  /** Whether that version waits, or was sent. In this order, as one follows the other. */
+  private async isSaved({ id, time }: KeptItem<Input>): Promise<boolean> {
+    const { work } = this.items;
+    const { saved } =
+      (await CoreOfflineSend.getEntry(work, this.siteId, id)) ??
+      (await CoreOfflineSend.getOutcome(work, this.siteId, id)) ??
+      {};
+    // What is written from now on comes later, whatever the clock says.
+    nextMoment(saved);
+
+    return saved !== undefined && saved >= time;
+  }
+
+  /** Shows a draft. When the site has a newer version than the draft builds on, it is only offered. */
+  private offer({ input, base, time, aside }: KeptItemDraft<Input>, isNewest: boolean): void {
+    if (!this.differs(input) && !('files' in input)) {
+      return;
+    }
+    this.other.set({ kind: 'draft', input, time });
+    if (isNewest || base.timemodified >= this.base.timemodified) {
+      this.switch();
+      if (aside) {
+        this.other.set({ kind: 'draft', ...aside });
+      }
+    }
+  }
+
+  /** Keeps the draft while there is one. What is only offered stays as it is, and so does what has just left a box. */
+  private keep(): void {
+    const { items, leaving, base } = this;
+    const id = this.id();
+    const isChanged = this.isChanged();
+    if (isChanged && !this.isDestroyed) {
+      this.releaseInput ??= holdUnsavedInput();
+    } else {
+      this.endInput();
+    }
+    if (items.join && !isChanged) {
+      // Whatever stands in a box untouched may be sent.
+      this.lock.release();
+    } else if (items.join) {
+      this.lock.hold(id);
+    }
+    const aside = this.draftAside;
+    if (isChanged) {
+      const input = items.form.getRawValue();
+      this.draft.keep({ id, input, base, aside, leaving: leaving.length ? leaving : undefined });
+    } else if (!aside && !leaving.length) {
+      this.draft.keep();
+    }
+  }
+
+  private get draftAside(): VersionAside<Input> | undefined {
+    const { kind, input, time } = this.other() ?? {};
+
+    return kind === 'draft' ? { input: input!, time: time! } : undefined;
+  }
+
+  // Boxes.
+
+  /** The box is ready for the next text while the last one is on its way. */
+  private empty(item: KeptItem<Input>): void {
+    this.leaving.push(item);
+    this.items.form.patchValue(structuredClone(this.blank));
+    this.begin(this.items.createId());
+    this.keep();
+  }
+
+  private settle(item: KeptItem<Input>, isSaved: boolean): void {
+    const { form, join } = this.items;
+    this.leaving = this.leaving.filter((other) => other !== item);
+    if (!isSaved) {
+      form.patchValue(join!(item.input, form.getRawValue()));
+    }
+    // The page may be gone.
+    this.note();
+  }
+
+  // The end.
+
+  private giveUp(): void {
+    if (this.state() === 'editing') {
+      this.draft.forget(this.draftAside && { id: this.id(), base: NO_BASE, ...this.draftAside });
     }
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
   }
 
-  private letGo(): void {
-    const { isStored } = this;
+  /** The item is safe elsewhere, or given up. */
+  private end(): void {
+    this.state.set('closed');
+    this.draft.keep();
     this.release();
-    if (isStored) {
+  }
+
+  /** Somebody leaves the item as it is. */
+  private letGo(): void {
+    if (this.isStored() && this.state() === 'editing') {
       // A connection that came back meanwhile found it blocked.
       void this.items.sync.syncUnsent?.(Number(this.place), this.siteId);
     }
-  }
-
-  private async end(): Promise<void> {
     this.release();
-    await this.dropDraft();
   }
 
   private release(): void {
-    this.isOpen = false;
-    this.isStored = false;
-    this.problem = null;
-    this.onSite = '';
-    this.other = undefined;
-    this.input.end();
-    this.unblock();
-    void CoreFileUploader.clearTmpFiles(this.files);
+    const { files = [] } = this.items.form.getRawValue() as WithFiles;
+    this.lock.release();
+    this.endInput();
+    void CoreFileUploader.clearTmpFiles(files);
   }
 
-  private async dropDraft(): Promise<void> {
-    // What still stands in the form while the page goes isn't kept once more.
-    this.keptDraft = this.isOpen && this.input.isChanged ? this.toDraft() : '';
-    CoreEditorDrafts.delete(this.key);
-    const { siteId, id } = this.key;
-    await this.fileTasks.run(() => CoreOfflineSend.discard(DRAFT_FILES, siteId, id));
-  }
-
-  private unblock(): void {
-    if (this.blockedId) {
-      CoreSync.unblockOperation(this.items.sync.component, this.blockedId, '', this.siteId);
-      this.blockedId = undefined;
-    }
+  private endInput(): void {
+    this.releaseInput?.();
+    this.releaseInput = undefined;
   }
 }
 
-/** Files can't be kept as text. */
-function withoutFiles<Input extends object>(input: Input): Partial<Input> {
-  const { files: _files, ...rest } = input as WithFiles;
+const NO_BASE: SiteChangeBase = { timemodified: 0, editid: '' };
 
-  return rest as Partial<Input>;
-}
+/** What the data that waits builds on, where it says so. */
+const baseOf = (data: unknown): Partial<SiteChangeBase> => {
+  const { timemodified, editid } = (data ?? {}) as Partial<SiteChangeBase>;
+
+  return editid ? { timemodified, editid } : {};
+};

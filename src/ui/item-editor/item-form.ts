@@ -2,7 +2,6 @@ import {
   AfterViewInit,
   ChangeDetectionStrategy,
   Component,
-  DoCheck,
   ElementRef,
   inject,
   input,
@@ -21,12 +20,12 @@ import type { CoreItemEditor } from './item-editor';
 @Component({
   selector: 'form[core-item-editor]',
   template: `
-    @if (editor().problem; as problem) {
+    @if (editor().problem(); as problem) {
       <core-notice icon="fas-triangle-exclamation" kind="warning" role="alert">
         {{ 'core.course.workrefused' | translate: { $a: problem } }}
       </core-notice>
     }
-    @if (editor().other; as other) {
+    @if (editor().other(); as other) {
       <core-notice icon="fas-pen" kind="info" role="status">
         {{ texts[other.kind][0] | translate: { $a: dateOf(other.time) } }}
         <ion-button fill="clear" (click)="editor().switch()">
@@ -42,9 +41,11 @@ import type { CoreItemEditor } from './item-editor';
     <ng-content />
   `,
   imports: [CoreNoticeComponent, IonButton, TranslatePipe],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  // Lists of files change in place.
+  host: { '(change)': 'editor().note()' },
 })
-export class CoreItemFormComponent implements AfterViewInit, DoCheck {
+export class CoreItemFormComponent implements AfterViewInit {
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   readonly editor = input.required<CoreItemEditor<any, any, any>>({ alias: 'core-item-editor' });
 
@@ -57,10 +58,6 @@ export class CoreItemFormComponent implements AfterViewInit, DoCheck {
 
   ngAfterViewInit(): void {
     this.editor().element = this.element;
-  }
-
-  ngDoCheck(): void {
-    this.editor().follow();
   }
 
   protected dateOf(time: number): string {

@@ -5,6 +5,7 @@ import { CoreDb } from '@/services/db/db';
 import { CoreEvents } from '@/services/events/events';
 import { CoreForms } from '@/services/util/forms';
 import { CoreLogger } from '@/services/util/logger';
+import { nextMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { TABLE } from './drafts-table';
 
@@ -72,7 +73,7 @@ export class CoreEditorDraftsProvider {
   }
 
   save(key: EditorDraftKey, text: string, original: string): void {
-    this.change(key, { text, original, timemodified: Date.now() });
+    this.change(key, { text, original, timemodified: nextMoment() });
   }
 
   delete(key: EditorDraftKey): void {

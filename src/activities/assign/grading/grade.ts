@@ -26,7 +26,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import { CoreSync } from '@/services/sync/sync';
+import { CoreSync, unsentMark } from '@/services/sync/sync';
 import { CoreUser } from '@/services/user/user';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreInputState } from '@/services/util/input-state';
@@ -377,7 +377,8 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
   private blockSync(isBlocked: boolean): void {
     const userId = this.submitId();
     if (isBlocked && !this.blockedId && userId !== undefined) {
-      this.blockedId = AddonModAssignSync.getGradeSyncId(this.assign().id, userId);
+      const id = AddonModAssignSync.getGradeSyncId(this.assign().id, userId);
+      this.blockedId = unsentMark(GRADE, id);
       CoreSync.blockOperation(ADDON_MOD_ASSIGN_COMPONENT, this.blockedId, 'grade', this.siteId);
     } else if (!isBlocked && this.blockedId) {
       CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, this.blockedId, 'grade', this.siteId);

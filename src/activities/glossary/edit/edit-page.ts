@@ -27,7 +27,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreSync } from '@/services/sync/sync';
+import { CoreSync, unsentMark } from '@/services/sync/sync';
 import { CoreText } from '@/services/text/text';
 import { CoreForms } from '@/services/util/forms';
 import { CoreInputState } from '@/services/util/input-state';
@@ -200,7 +200,8 @@ export class AddonModGlossaryEditPage
     const { siteId, slug } = this;
     if (slug.startsWith('new-')) {
       const timecreated = Number(slug.slice('new-'.length));
-      this.syncId = newEntryId({ glossaryid: glossary.id, timecreated });
+      const id = newEntryId({ glossaryid: glossary.id, timecreated });
+      this.syncId = unsentMark(NEW_ENTRY, id);
       CoreSync.blockOperation(this.component, this.syncId, '', siteId);
       await AddonModGlossarySync.waitForSync(glossary.id, siteId);
     }

@@ -1,7 +1,7 @@
-import { CoreSync } from '@/services/sync/sync';
+import { CoreSync, unsentMark } from '@/services/sync/sync';
 import { CoreEditorDrafts, type EditorDraftKey } from '@/ui/rich-text-editor/drafts';
 import type { CoreCommentsAreaKey } from '../comments-area';
-import type { CoreCommentsPendingComment } from '../comments-offline';
+import { type CoreCommentsPendingComment, NEW_COMMENT } from '../comments-offline';
 import { CORE_COMMENTS_SYNC } from '../comments-sync';
 
 /** What is kept of a comment that somebody has begun. */
@@ -110,8 +110,8 @@ export class CommentDraft {
   private block(): void {
     this.release();
     if (this.isChangingWaiting && !this.isAsStored) {
-      this.blockedId = this.id;
-      CoreSync.blockOperation(CORE_COMMENTS_SYNC, this.id, '', this.siteId);
+      this.blockedId = unsentMark(NEW_COMMENT, this.id);
+      CoreSync.blockOperation(CORE_COMMENTS_SYNC, this.blockedId, '', this.siteId);
     }
   }
 }

@@ -49,17 +49,18 @@ export class AddonModForumPostFormComponent implements AfterViewInit {
 
   protected async cancel(): Promise<void> {
     if (await CoreUtils.promiseWorks(this.data().confirmDiscard())) {
-      await this.data().close();
+      this.data().close();
     }
   }
 
   /** Closes the form once its text is safe. The service says what went wrong. */
   protected async send(): Promise<void> {
     const { editor } = this.data();
+    const id = editor.id();
     const result = await editor.save();
     if (result) {
-      await this.data().close();
-      this.saved.emit(result.state === 'sent' ? result.answer.postid : -timeOf(editor.id));
+      this.data().close();
+      this.saved.emit(result.state === 'sent' ? result.answer.postid : -timeOf(id));
     }
   }
 }

@@ -5,6 +5,7 @@ import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreSendResult } from '@/services/sync/offline-send';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
@@ -32,9 +33,9 @@ export class AddonModForumPostFormData {
     sync: AddonModForumSync,
     createId: () => replyId({ parentid: this.parentid, timecreated: Date.now() }),
     fill: ({ subject, message, isprivatereply }) => ({ subject, message, isprivatereply }),
-    save: (id, input) => (isOnSite(id) ? this.change(Number(id), input) : this.send(id, input)),
+    save: (id, input, base) =>
+      isOnSite(id) ? this.change(Number(id), input, base) : this.send(id, input),
     read: async (id) => (isOnSite(id) ? this.read(Number(id)) : undefined),
-    idOf: ({ postid }) => String(postid),
   });
 
   private parentid = 0;
@@ -53,18 +54,18 @@ export class AddonModForumPostFormData {
 
   /** Whether the site has the post already that is being changed. */
   get isChangeOnSite(): boolean {
-    return isOnSite(this.editor.id);
+    return isOnSite(this.editor.id());
   }
 
   /** Opens the form for a reply. One that somebody has begun elsewhere moves here. */
   async reply(post: AddonModForumShownPost, subject: string): Promise<void> {
     this.parentid = post.id;
-    if (this.post && !this.isEditing && this.editor.isChanged) {
+    if (this.post && !this.isEditing && this.editor.isChanged()) {
       if (this.form.value.subject === this.suggestedSubject) {
         this.form.patchValue({ subject });
       }
     } else {
-      await this.close();
+      this.close();
       this.form.setValue({ subject, message: null, files: [], isprivatereply: false });
       await this.editor.open(this.getPlace().forumId, undefined, post.id);
     }
@@ -74,25 +75,25 @@ export class AddonModForumPostFormData {
 
   /** Opens the form for a change. A post that was sent meanwhile goes on as the site's. */
   async edit(post: AddonModForumShownPost): Promise<void> {
-    await this.close();
+    this.close();
     this.parentid = post.parentid;
     await this.editor.open(this.getPlace().forumId, post.offline?.syncId ?? String(post.id));
-    this.post = this.isChangeOnSite ? { ...post, id: Number(this.editor.id) } : post;
+    this.post = this.isChangeOnSite ? { ...post, id: Number(this.editor.id()) } : post;
     this.isEditing = true;
   }
 
   /** Asks before something is lost. Fails when the person goes on writing. */
   async confirmDiscard(): Promise<void> {
-    if (this.editor.isChanged) {
+    if (this.editor.isChanged()) {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmloss'));
     }
   }
 
   /** Closes the form. What wasn't saved is given up. */
-  async close(): Promise<void> {
+  close(): void {
     this.post = undefined;
     this.isEditing = false;
-    await this.editor.close();
+    this.editor.close();
   }
 
   private async read(postId: number) {
@@ -102,15 +103,23 @@ export class AddonModForumPostFormData {
     const post = posts.find(({ id }) => id === postId);
     this.filesOnSite = post?.attachments ?? [];
 
-    return post && { subject: post.subject, message: post.message, files: [...post.attachments] };
+    return (
+      post && {
+        subject: post.subject,
+        message: post.message,
+        files: [...post.attachments],
+        timemodified: post.timemodified ?? 0,
+      }
+    );
   }
 
   private async change(
     postid: number,
     { subject, message, files }: PostInput,
+    base: SiteChangeBase,
   ): Promise<CoreSendResult<{ postid: number }> | undefined> {
     const hasNewFiles = CoreFileUploader.areFileListDifferent(this.filesOnSite, files);
-    const post = { postid, subject, message: message!, ...(hasNewFiles && { files }) };
+    const post = { ...base, postid, subject, message: message!, ...(hasNewFiles && { files }) };
     const isDone = await AddonModForumHelper.updatePost(this.getPlace().forumId, post);
 
     return isDone ? { state: 'sent', answer: { postid } } : undefined;

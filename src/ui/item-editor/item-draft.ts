@@ -1,0 +1,106 @@
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreTaskQueue } from '@/services/util/task-queue';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreEditorDrafts, type EditorDraftKey } from '../rich-text-editor/drafts';
+
+/** A version of an item that isn't the one in the form. */
+export interface VersionAside<Input> {
+  input: Partial<Input>;
+  /** In milliseconds. */
+  time: number;
+}
+
+/** An item as its form had it when it was last changed. */
+export interface ItemDraft<Input> {
+  /** Under which the item is sent. */
+  id: string;
+  /** Its files are kept beside. */
+  input: Partial<Input>;
+  base: SiteChangeBase;
+  /** An older draft, which nobody has looked at yet. */
+  aside?: VersionAside<Input>;
+  /** What has left a box, and may not be stored yet. */
+  leaving?: KeptItem<Input>[];
+}
+
+export interface KeptItem<Input> {
+  id: string;
+  input: Partial<Input>;
+  /** When the form had it, as `nextMoment` gave it. */
+  time: number;
+}
+
+export type KeptItemDraft<Input> = ItemDraft<Input> & KeptItem<Input>;
+
+/** The files of drafts, with the ids of their items. Nothing sends them. */
+const DRAFT_FILES: CoreOfflineWork<string> = {
+  name: 'core_draft_files',
+  send: async () => undefined,
+};
+
+/** Keeps the draft of one item on the device, whatever happens to the page or the browser. */
+export class ItemDraftKeeper<Input extends object> {
+  /** What is kept now. */
+  private text = '';
+  private files = '';
+  private readonly fileTasks = new CoreTaskQueue();
+
+  constructor(private readonly key: EditorDraftKey) {}
+
+  async read(): Promise<KeptItemDraft<Input> | undefined> {
+    const { siteId, id: keyId } = this.key;
+    const kept = await CoreUtils.ignoreErrors(CoreEditorDrafts.read(this.key));
+    if (!kept) {
+      return undefined;
+    }
+    this.text = kept.text;
+    const draft = JSON.parse(kept.text) as ItemDraft<Input>;
+    const stored = await CoreOfflineSend.getEntry(DRAFT_FILES, siteId, keyId);
+    const files =
+      stored?.data === draft.id ? await CoreFileUploader.copyFilesToEdit(stored.files) : [];
+    this.files = files.length ? JSON.stringify(files) : '';
+
+    return {
+      ...draft,
+      input: { ...draft.input, ...(files.length && { files }) },
+      time: kept.timemodified,
+    };
+  }
+
+  /** Gives up the draft, for an older one or none. What still stands in the form while its page goes isn't kept again. */
+  forget(older?: ItemDraft<Input>): void {
+    const { text, files } = this;
+    this.keep(older);
+    Object.assign(this, { text, files });
+  }
+
+  /** Keeps what has changed; without a draft, there is nothing to keep any more. */
+  keep(draft?: ItemDraft<Input>): void {
+    const { siteId, id } = this.key;
+    const { files = [] } = (draft?.input ?? {}) as { files?: CoreFormFile[] };
+    const text = draft
+      ? JSON.stringify({ ...draft, input: { ...draft.input, files: undefined } })
+      : '';
+    if (text !== this.text) {
+      this.text = text;
+      if (text) {
+        CoreEditorDrafts.save(this.key, text, '');
+      } else {
+        CoreEditorDrafts.delete(this.key);
+      }
+    }
+    const fileNames = files.length ? JSON.stringify(files) : '';
+    if (fileNames !== this.files) {
+      this.files = fileNames;
+      const toKeep = { siteId, id, data: draft?.id ?? '', files: [...files], canSend: false };
+      const keepFiles = () =>
+        fileNames
+          ? CoreOfflineSend.run(DRAFT_FILES, toKeep)
+          : CoreOfflineSend.discard(DRAFT_FILES, siteId, id);
+      void CoreUtils.ignoreErrors(this.fileTasks.run<unknown>(keepFiles));
+    }
+  }
+}
