@@ -78,11 +78,10 @@ test('what somebody writes stays until the site has it, whatever happens around 
   await expect(page.getByText('Deleted')).toBeVisible();
   await expect(post(page, 'At the jetty, at seven.')).toHaveCount(0);
 
-  // A copy of what the site has no more isn't shown without a word. The list still has it until it was read again.
+  // A copy of what the site has no more isn't shown without a word.
   await site.callAs('teacher', 'mod_forum_delete_post', { postid: 1 });
-  await site.delay('mod_forum_get_discussions', 3000, Infinity);
-  await page.goBack();
-  await openDiscussion(page, 'fiddler crabs');
+  await button(page, 'Options').first().click();
+  await page.getByRole('menuitem', { name: 'Refresh' }).click();
   await expect(page.getByRole('alert')).toContainText('What you see here is the copy');
 });
 

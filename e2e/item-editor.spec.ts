@@ -116,7 +116,8 @@ test('what was changed elsewhere isn’t overwritten unseen', async ({ page, sit
     timezone: 'UTC',
   } as never);
   await button(page, 'Save').click();
-  await expect(page.getByText('changed elsewhere')).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toContainText('There is a newer version');
+  await button(page, 'OK').click();
   await button(page, 'Show what is there now').click();
   await expect(field(page, 'Title')).toHaveValue('Choir in the hall');
   await button(page, 'Use draft').click();
