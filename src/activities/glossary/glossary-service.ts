@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
+import type { SiteFile } from '@/services/sites/protocol.contract';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreUser } from '@/services/user/user';
 import type { AddonModGlossaryEntry } from './glossary.contract';
@@ -34,14 +35,11 @@ export class AddonModGlossaryProvider extends CoreActivityProviderBase {
   async storeContent(
     { id }: CoreCourseModuleData,
     options: CoreSitesCommonWSOptions,
-  ): Promise<string[]> {
+  ): Promise<(string | SiteFile)[]> {
     const { entries } = await this.getGlossary(id, options);
     await CoreUser.prefetchUserAvatars(entries, 'userpictureurl', options.siteId);
-    const { CoreFilepool } = await import('@/services/files/filepool');
-    const files = entries.flatMap(({ attachments }) => attachments);
-    await CoreFilepool.addFilesToQueue(options.siteId!, files, this.component, id);
 
-    return entries.map(({ definition }) => definition);
+    return entries.flatMap(({ definition, attachments }) => [definition, ...attachments]);
   }
 }
 

@@ -1,4 +1,5 @@
 import { CoreCourse } from '@/services/course/course';
+import type { CoreDownloadableFile } from '@/services/files/filepool';
 import type {
   SiteAnswerOf,
   SiteFunctionName,
@@ -19,14 +20,14 @@ export interface CoreActivityProvider {
   /** Has all stored answers about an activity expire. */
   invalidateContent(cmId: number, courseId?: number, siteId?: string): Promise<unknown>;
   /**
-   * For downloads: reads all that the activity's screens show, so that it is there without a connection. Answers the
-   * markup among it, whose files are downloaded as well.
+   * For downloads: reads all that the activity's screens show, so that it is there without a connection. Answers what is
+   * to be downloaded beside that: files, and markup with the files that it names.
    */
   storeContent?(
     module: CoreCourseModuleData,
     options: CoreSitesCommonWSOptions,
     courseId: number,
-  ): Promise<string[]>;
+  ): Promise<(string | CoreDownloadableFile)[]>;
 }
 
 /** The base of the services of activities: reads them, so that what was read once can be read again without a connection. */
@@ -66,8 +67,11 @@ export abstract class CoreActivityProviderBase implements CoreActivityProvider {
     cmId: number,
     wsFunction: Name,
     params: SiteParams<Name>,
-    { siteId, readingStrategy, secrets }: CoreSitesCommonWSOptions &
-      Pick<CoreSiteWSPreSets, 'secrets'> = {},
+    {
+      siteId,
+      readingStrategy,
+      secrets,
+    }: CoreSitesCommonWSOptions & Pick<CoreSiteWSPreSets, 'secrets'> = {},
   ): Promise<SiteAnswerOf<Name>> {
     return (await CoreSites.getSite(siteId)).read(wsFunction, params, {
       cacheKey: this.keyOf(cmId),

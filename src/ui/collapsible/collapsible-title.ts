@@ -22,7 +22,7 @@ export class CoreCollapsibleTitleDirective {
   constructor() {
     afterNextRender(() => {
       const page = this.element.closest('.ion-page');
-      const header = page?.querySelector(':scope > ion-header');
+      const header = page?.querySelector(':scope > ion-header, :scope > core-item > ion-header');
       if (page && header) {
         const stop =
           this.element.parentElement === page

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -9,6 +10,8 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreBackButton } from '../back-button/back-button';
+import { CoreCollapsibleTitleDirective } from '../collapsible/collapsible-title';
+import { CoreFormatTextComponent } from '../format-text/format-text';
 import { CoreLoadErrorComponent } from '../load-error/load-error';
 import { CoreLoadingComponent } from '../loading/loading';
 import type { CoreBesideList } from '../split-view/beside-list';
@@ -25,42 +28,30 @@ export interface CorePageWithItem {
   doRefresh(refresher?: HTMLIonRefresherElement): Promise<void>;
 }
 
+/** Where a name stands on the site that may hold markup. */
+export interface CoreNameContext {
+  contextLevel: string;
+  contextInstanceId?: number;
+  courseId?: number;
+}
+
 /**
- * The screen of an item: its name, buttons with `end` in the header, and what stands inside it. Swiping leads to the next
- * item: `<core-item [page]="this" [name]="entry?.concept">…</core-item>`.
+ * The screen of an item: its name, elements with `end` in the header and those with `below` below the name, and what else
+ * stands inside it. Swiping leads to the next item:
+ *
+ *     <core-item [page]="this" [name]="entry?.concept">
+ *       <ion-button end … />
+ *       <core-format-text … />
+ *     </core-item>
  */
 @Component({
   selector: 'core-item',
-  template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button [text]="'core.back' | translate" /></ion-buttons>
-        <ion-title>
-          <h1>{{ name() }}</h1>
-        </ion-title>
-        <ion-buttons slot="end"><ng-content select="[end]" /></ion-buttons>
-      </ion-toolbar>
-    </ion-header>
-    <ion-content [core-swipe-navigation]="page().beside.navigator">
-      <ion-refresher
-        slot="fixed"
-        [disabled]="!page().loaded"
-        (ionRefresh)="page().doRefresh($event.target)"
-      >
-        <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate" />
-      </ion-refresher>
-      <core-loading shape="text" [hideUntil]="page().loaded">
-        @if (page().errorMessage !== undefined) {
-          <core-load-error [message]="page().errorMessage!" (tryAgain)="page().tryAgain()" />
-        } @else {
-          <ng-content />
-        }
-      </core-loading>
-    </ion-content>
-  `,
-  styles: ':host { display: contents }',
+  templateUrl: './item.html',
+  styleUrl: './item.scss',
   imports: [
     CoreBackButton,
+    CoreCollapsibleTitleDirective,
+    CoreFormatTextComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSwipeNavigationDirective,
@@ -71,11 +62,14 @@ export interface CorePageWithItem {
     IonRefresherContent,
     IonTitle,
     IonToolbar,
+    NgTemplateOutlet,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreItemComponent {
   readonly page = input.required<CorePageWithItem>();
+  /** Text; markup with `nameContext`. */
   readonly name = input<string>();
+  readonly nameContext = input<CoreNameContext>();
 }

@@ -11,12 +11,7 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreComments } from '@/social/comments/comments';
-import { CoreCommentsComponent } from '@/social/comments/comments-summary';
-import { CoreRatingAggregateComponent } from '@/social/rating/aggregate';
-import { CoreRatingRateComponent } from '@/social/rating/rate';
-import { CoreTagListComponent } from '@/social/tag/components/tag-list';
-import { CoreTag } from '@/social/tag/tag';
+import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreItemComponent } from '@/ui/list/item';
@@ -36,16 +31,13 @@ import { type AddonModGlossaryShownEntry, getUnsentEntries, slugOf } from '../sh
   templateUrl: './entry-page.html',
   styleUrl: './entry-page.scss',
   imports: [
-    CoreCommentsComponent,
     CoreFilesComponent,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreNoticeComponent,
     CoreItemComponent,
     CoreNotSentComponent,
-    CoreRatingAggregateComponent,
-    CoreRatingRateComponent,
-    CoreTagListComponent,
+    CoreReactionsComponent,
     CoreUserAvatarComponent,
     IonButton,
     IonIcon,
@@ -60,10 +52,9 @@ export class AddonModGlossaryEntryPage extends CoreActivityItemPage {
   readonly beside = new CoreBesideActivityList(AddonModGlossaryEntriesSource);
 
   protected readonly provider = AddonModGlossary;
-  protected readonly component = AddonModGlossary.component;
-  protected readonly hasComments = CoreComments.areCommentsEnabledInSite();
-  protected readonly hasTags = CoreTag.areTagsAvailableInSite();
   protected author = {};
+  /** Nothing for an entry that the site doesn't have yet. */
+  protected reactions?: CoreItemWithReactions;
 
   private readonly slug = CoreNavigator.getRouteParam<string>('entrySlug');
   private isViewLogged = false;
@@ -82,15 +73,11 @@ export class AddonModGlossaryEntryPage extends CoreActivityItemPage {
     }
   }
 
-  /** What is stored lacks the new rating. */
-  protected expire(): void {
-    void this.invalidateContent();
-  }
-
   protected async fetchContent(): Promise<void> {
     const { siteId, slug } = this;
     const glossary = await AddonModGlossary.getGlossary(this.cmId, { siteId });
-    const all = [...(await getUnsentEntries(glossary.id, siteId)), ...glossary.entries];
+    const unsent = await getUnsentEntries(glossary.id, siteId);
+    const all: AddonModGlossaryShownEntry[] = [...unsent, ...glossary.entries];
     const entry = all.find((other) => slugOf(other) === slug);
     if (!entry) {
       throw new CoreError(Translate.instant('addon.mod_glossary.entrygone'));
@@ -99,6 +86,23 @@ export class AddonModGlossaryEntryPage extends CoreActivityItemPage {
     this.entry = entry;
     const { userid: id, userfullname: fullname, userpictureurl: profileimageurl } = entry;
     this.author = { id, fullname, profileimageurl };
+    this.reactions = entry.unsent ? undefined : this.getReactions(glossary, entry);
+  }
+
+  private getReactions(
+    glossary: AddonModGlossaryRecord,
+    { id, userid, tags }: AddonModGlossaryShownEntry,
+  ): CoreItemWithReactions {
+    return {
+      id,
+      userId: userid,
+      instanceId: this.cmId,
+      courseId: this.courseId,
+      component: this.provider.component,
+      tags,
+      rating: glossary,
+      commentArea: glossary.allowcomments ? 'glossary_entry' : undefined,
+    };
   }
 
   protected override async afterLoad(): Promise<void> {

@@ -44,6 +44,11 @@ export abstract class CoreActivityItemPage
     await this.refresh(refresher);
   }
 
+  /** For what is changed at once, such as a rating: what is stored lacks it. */
+  protected expire(): void {
+    void this.invalidateContent();
+  }
+
   /** Opens another page of the activity, such as an editor, on top of this one. */
   protected async openPage(path: string): Promise<void> {
     const place = `mod_${this.provider.modName}/${this.courseId}/${this.cmId}`;

@@ -41,24 +41,26 @@ export abstract class CoreCourseActivityPrefetchHandlerBase implements CoreCours
   async prefetch(module: CoreCourseModuleData, courseId: number, _single?: boolean): Promise<void> {
     await this.prefetchPackage(module, courseId, async (siteId) => {
       const readingStrategy = CoreSitesReadingStrategy.SERVER_ONLY;
-      const texts = await this.storeContent(module, { siteId, readingStrategy }, courseId);
+      const content = await this.storeContent(module, { siteId, readingStrategy }, courseId);
+      const markup = content.filter((part) => typeof part === 'string').join(' ');
       const files = [
         ...(await this.getFiles(module, courseId)),
-        ...CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(texts.join(' ')),
+        ...content.filter((part) => typeof part !== 'string'),
+        ...CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(markup),
       ];
       await CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id);
     });
   }
 
   /**
-   * Reads from the site all that the activity's screens show, so that it is there without a connection. Answers the
-   * markup among it, whose files are downloaded as well.
+   * Reads from the site all that the activity's screens show, so that it is there without a connection. Answers what is to
+   * be downloaded beside that: files, and markup with the files that it names.
    */
   protected async storeContent(
     module: CoreCourseModuleData,
     options: CoreSitesCommonWSOptions,
     courseId: number,
-  ): Promise<string[]> {
+  ): Promise<(string | CoreDownloadableFile)[]> {
     return (await this.provider?.storeContent?.(module, options, courseId)) ?? [];
   }
 

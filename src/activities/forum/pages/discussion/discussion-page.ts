@@ -7,22 +7,14 @@ import {
   OnInit,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreActivityItemPage } from '@/course/module/items/activity-item-page';
 import { CoreBesideActivityList } from '@/course/module/items/beside-items';
-import { CoreCoursePageLoad } from '@/course/page-load';
 import { CoreNetwork } from '@/platform/network';
 import { inUiZone } from '@/platform/ui-zone';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
-import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
@@ -36,15 +28,10 @@ import { CoreRatingProvider } from '@/social/rating/rating';
 import { CoreRatingOffline } from '@/social/rating/rating-offline';
 import { CoreRatingSyncProvider } from '@/social/rating/rating-sync';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
-import { CoreBackButton } from '@/ui/back-button/back-button';
-import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
-import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
-import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
-import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
-import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import {
   type AddonModForumDiscussionOption,
   getDiscussionOptions,
@@ -85,32 +72,22 @@ const SETTLE_MS = 100;
   imports: [
     AddonModForumPostComponent,
     AddonModForumPostFormComponent,
-    CoreBackButton,
-    CoreCollapsibleTitleDirective,
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
-    CoreFormatTextComponent,
-    CoreLoadErrorComponent,
-    CoreLoadingComponent,
+    CoreItemComponent,
     CoreNoticeComponent,
-    CoreSwipeNavigationDirective,
     IonButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModForumDiscussionPage
-  extends CoreCoursePageLoad
+  extends CoreActivityItemPage
   implements CorePageWithInput, OnInit, OnDestroy
 {
+  readonly provider = AddonModForum;
+  readonly beside = new CoreBesideActivityList(AddonModForumDiscussionsSource);
   readonly discussionId = CoreNavigator.getRouteNumberParam('discussionId') ?? 0;
   discussion = CoreNavigator.getRouteParam<AddonModForumDiscussionRecord>('discussion');
   forum?: AddonModForumRecord;
@@ -158,11 +135,7 @@ export class AddonModForumDiscussionPage
   protected isOnline = CoreNetwork.isOnline();
   protected externalUrl = '';
 
-  private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  protected readonly list = new CoreBesideActivityList(AddonModForumDiscussionsSource);
-  /** As the page was opened: what is stored is found by it. */
-  private readonly cmId = CoreNavigator.getRouteNumberParam('cmId');
   private readonly latest = new CoreLatest();
   private posts: AddonModForumShownPost[] = [];
   /** Where the page is to be scrolled to once that post is there. */
@@ -172,19 +145,9 @@ export class AddonModForumDiscussionPage
   private readonly orderKnown = this.readOrder();
 
   private readonly observers = [
-    CoreEvents.on(
-      ACTIVITY_WORK_CHANGED,
-      ({ modName, instance }) => {
-        if (modName === 'forum' && instance === this.forum?.id) {
-          void this.loadAgain();
-        }
-      },
-      this.siteId,
-    ),
-    ...[CoreRatingProvider.RATING_SAVED_EVENT, CoreRatingSyncProvider.SYNCED_EVENT].map((name) =>
-      CoreEvents.on(name, () => void this.loadAgain(), this.siteId),
-    ),
-  ];
+    CoreRatingProvider.RATING_SAVED_EVENT,
+    CoreRatingSyncProvider.SYNCED_EVENT,
+  ].map((name) => CoreEvents.on(name, () => void this.loadAgain(), this.siteId));
   private readonly network = CoreNetwork.onChange()
     .pipe(inUiZone)
     .subscribe(() => (this.isOnline = CoreNetwork.isOnline()));
@@ -197,7 +160,8 @@ export class AddonModForumDiscussionPage
     await super.ngOnInit();
   }
 
-  ngOnDestroy(): void {
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
     this.observers.forEach((observer) => observer.off());
     this.network.unsubscribe();
   }
@@ -245,7 +209,7 @@ export class AddonModForumDiscussionPage
     }
   }
 
-  protected async invalidateContent(): Promise<void> {
+  protected override async invalidateContent(): Promise<void> {
     if (this.forum) {
       await AddonModForum.invalidateContent(this.forum.cmid, this.forum.course, this.siteId);
     }
@@ -325,7 +289,7 @@ export class AddonModForumDiscussionPage
   }
 
   protected async leave(): Promise<void> {
-    await this.list.leave();
+    await this.beside.leave();
   }
 
   private async readOrder(): Promise<void> {
