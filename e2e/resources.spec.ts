@@ -122,6 +122,20 @@ test.describe('on a device of its own', () => {
   });
 });
 
+test('without a service worker, pictures and files come from the site', async ({ page, site }) => {
+  await page.addInitScript(() => {
+    navigator.serviceWorker.register = () => Promise.reject(new Error('A private window'));
+  });
+  await openActivity(page, site, 521);
+  await expect.poll(() => page.getByAltText('letak.svg').evaluate(isDrawn)).toBe(true);
+  await openActivity(page, site, 2400);
+  await button(page, /^baca dulu\.txt/).click();
+  const file = page.waitForEvent('popup');
+  await button(page, 'Open in browser').click();
+  await expect((await file).getByText('Begin with the slow ones.')).toBeVisible();
+  expect((await file).url()).toContain(site.url);
+});
+
 const isDrawn = (picture: Element) => (picture as HTMLImageElement).naturalWidth > 0;
 
 test('links say where they lead, and refuse to run scripts', async ({ page, site }) => {

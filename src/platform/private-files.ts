@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from './singleton';
+import { isWorkerRefused } from './worker-refusal';
 
 const LONGEST_WAIT = 20_000;
 
@@ -23,6 +24,11 @@ export class PrivateFilesProvider {
     return !!navigator.serviceWorker?.controller;
   }
 
+  /** Whether that can't come. Files have to be shown from their site then. */
+  isNeverServed(): boolean {
+    return !this.isServed() && isWorkerRefused();
+  }
+
   /** Resolves when pages can load the files. Fails when that doesn't come. */
   async ready(): Promise<void> {
     if (this.isServed()) {
@@ -32,7 +38,8 @@ export class PrivateFilesProvider {
       navigator.serviceWorker?.addEventListener('controllerchange', () => resolve(), {
         once: true,
       });
-      setTimeout(() => reject(new Error('Nothing serves the files')), LONGEST_WAIT);
+      const longestWait = this.isNeverServed() ? 0 : LONGEST_WAIT;
+      setTimeout(() => reject(new Error('Nothing serves the files')), longestWait);
     });
   }
 

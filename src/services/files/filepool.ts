@@ -140,13 +140,15 @@ export class CoreFilepoolProvider {
     return size <= (CoreNetwork.isNetworkAccessLimited() ? 2 : 20) * MEGABYTE;
   }
 
-  /** Whether the file can be kept on this device. */
+  /** Whether the file can be kept on this device, and shown from there. */
   async isFileDownloadable(
     siteId: string,
     fileUrl: string,
     _timemodified?: number,
   ): Promise<boolean> {
-    return this.canDownload(await CoreSites.getSite(siteId), fileUrl);
+    return (
+      !PrivateFiles.isNeverServed() && this.canDownload(await CoreSites.getSite(siteId), fileUrl)
+    );
   }
 
   // The state of a file.
