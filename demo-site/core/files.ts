@@ -2,7 +2,7 @@ import { createHash, createHmac } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { meet } from './faults.ts';
 import type { SiteRequest } from './http.ts';
-import { bearerToken, signedInPerson } from './login.ts';
+import { bearerToken, personInBrowser, signedInPerson } from './login.ts';
 import type { Person } from './people.ts';
 import { refuse } from './refusal.ts';
 import type { DemoSite } from './site.ts';
@@ -43,7 +43,7 @@ export async function sendFile(
   const fault = site.faults.take('file');
   await meet(fault);
   const parts = request.path.split('/').slice(1).map(decodeURIComponent);
-  let user = signedInPerson(site, bearerToken(request));
+  let user = signedInPerson(site, bearerToken(request)) ?? personInBrowser(site, request);
   if (parts.shift() === 'tokenpluginfile') {
     const key = parts.shift();
     user = site.state.people.find(

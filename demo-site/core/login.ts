@@ -16,6 +16,14 @@ export function signedInPerson(site: DemoSite, token: string | undefined): Perso
   return person?.status === 'active' ? person : undefined;
 }
 
+export const SESSION_COOKIE = 'tavreksession';
+
+/** Who is signed in with this browser. */
+export function personInBrowser(site: DemoSite, { incoming }: SiteRequest): Person | undefined {
+  const cookie = incoming.headers.cookie?.match(`(?:^|; )${SESSION_COOKIE}=(\\w+)`)?.[1];
+  return site.person(findSecret(site, 'browser', cookie)?.userid ?? 0);
+}
+
 /** Checks a name and a password, and that this person may come in. */
 export function checkLogin(site: DemoSite, username: string, password: string): Person {
   const person = site.personNamed(username.trim().toLowerCase());

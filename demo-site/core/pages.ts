@@ -4,9 +4,10 @@ import { meet } from './faults.ts';
 import { sendContent, type FileAnswer } from './files.ts';
 import { html, type Html } from './html.ts';
 import { readForm, redirect, type SiteRequest } from './http.ts';
+import { personInBrowser, SESSION_COOKIE } from './login.ts';
 import type { Person } from './people.ts';
 import { refuse } from './refusal.ts';
-import { findSecret, issueSecret } from './secrets.ts';
+import { issueSecret } from './secrets.ts';
 import type { DemoSite } from './site.ts';
 import { languageOf, say, type Language, type Text } from './text.ts';
 
@@ -26,8 +27,6 @@ export interface Visit<Data = unknown> extends OpenCall<Data> {
 /** What the browser gets. A redirect leads to a path of the site. */
 export type Page = { title: Text; body: Html } | { redirect: string } | { file: FileAnswer };
 
-const cookieName = 'tavreksession';
-
 export async function showPage(
   site: DemoSite,
   request: SiteRequest,
@@ -40,9 +39,7 @@ export async function showPage(
   if (!feature) {
     refuse('invalidrecord');
   }
-  const cookie = incoming.headers.cookie?.match(`(?:^|; )${cookieName}=(\\w+)`)?.[1];
-  const cookieOwner = () => findSecret(site, 'browser', cookie)?.userid;
-  const visitor = site.person(cookieOwner() ?? 0);
+  const visitor = personInBrowser(site, request);
   const language = languageOf(incoming.headers['accept-language']);
   const visit: Visit = {
     ...site.call(feature, language),
@@ -53,12 +50,12 @@ export async function showPage(
     rest,
   };
   const page = feature.pages![path](visit);
-  if (visit.user?.id !== cookieOwner()) {
+  if (visit.user?.id !== personInBrowser(site, request)?.id) {
     const secret = visit.user && issueSecret(site, { kind: 'browser', userid: visit.user.id });
     const place = `Path=${new URL(site.url).pathname}; HttpOnly; SameSite=Lax`;
     response.setHeader(
       'Set-Cookie',
-      secret ? `${cookieName}=${secret}; ${place}` : `${cookieName}=; Max-Age=0; ${place}`,
+      secret ? `${SESSION_COOKIE}=${secret}; ${place}` : `${SESSION_COOKIE}=; Max-Age=0; ${place}`,
     );
   }
   if ('redirect' in page) {

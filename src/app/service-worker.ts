@@ -1,5 +1,5 @@
 import { withoutUnsavedInput } from '@/platform/unsaved-input';
-import { noteWorkerRefusal } from '@/platform/worker-refusal';
+import { noteWorkerPermission } from '@/platform/worker-permission';
 
 const HOUR = 3_600_000;
 
@@ -17,22 +17,16 @@ export async function registerServiceWorker(): Promise<void> {
     workers.addEventListener('controllerchange', reloadWhenLeftAlone, { once: true });
   }
 
-  const registration = await register(workers);
+  const registration = await workers
+    .register('sw.js', { updateViaCache: 'none' })
+    .catch((error) => {
+      noteWorkerPermission(false);
+      throw error;
+    });
+  noteWorkerPermission(true);
   // Has the worker serve this page also after a hard reload. The script tells which version of the app this is.
   registration.active?.postMessage({ startedFrom: import.meta.url });
   setInterval(() => void registration.update().catch(() => undefined), HOUR);
-}
-
-async function register(workers: ServiceWorkerContainer): Promise<ServiceWorkerRegistration> {
-  try {
-    return await workers.register('sw.js', { updateViaCache: 'none' });
-  } catch (error) {
-    // Without a connection, the worker that is there goes on.
-    if (!workers.controller) {
-      noteWorkerRefusal();
-    }
-    throw error;
-  }
 }
 
 function reloadWhenLeftAlone(): void {

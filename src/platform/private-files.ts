@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from './singleton';
-import { isWorkerRefused } from './worker-refusal';
+import { isWorkerAllowed } from './worker-permission';
 
 const LONGEST_WAIT = 20_000;
 
@@ -24,13 +24,16 @@ export class PrivateFilesProvider {
     return !!navigator.serviceWorker?.controller;
   }
 
-  /** Whether that can't come. Files have to be shown from their site then. */
-  isNeverServed(): boolean {
-    return !this.isServed() && isWorkerRefused();
+  /** Whether that comes. Where it doesn't, files have to be shown from their site. */
+  async isEverServed(): Promise<boolean> {
+    return this.isServed() || isWorkerAllowed;
   }
 
   /** Resolves when pages can load the files. Fails when that doesn't come. */
   async ready(): Promise<void> {
+    if (!(await this.isEverServed())) {
+      throw new Error('Nothing serves the files');
+    }
     if (this.isServed()) {
       return;
     }
@@ -38,8 +41,7 @@ export class PrivateFilesProvider {
       navigator.serviceWorker?.addEventListener('controllerchange', () => resolve(), {
         once: true,
       });
-      const longestWait = this.isNeverServed() ? 0 : LONGEST_WAIT;
-      setTimeout(() => reject(new Error('Nothing serves the files')), longestWait);
+      setTimeout(() => reject(new Error('Nothing serves the files')), LONGEST_WAIT);
     });
   }
 

@@ -147,7 +147,8 @@ export class CoreFilepoolProvider {
     _timemodified?: number,
   ): Promise<boolean> {
     return (
-      !PrivateFiles.isNeverServed() && this.canDownload(await CoreSites.getSite(siteId), fileUrl)
+      (await PrivateFiles.isEverServed()) &&
+      this.canDownload(await CoreSites.getSite(siteId), fileUrl)
     );
   }
 
