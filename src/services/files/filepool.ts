@@ -135,6 +135,45 @@ export class CoreFilepoolProvider {
     await this.removeFiles(siteId, (await records.getOwned(owner)).filter(isOld));
   }
 
+  /**
+   * Downloads a zip, such as a package of web pages, and keeps its files, unless they are here and current.
+   * `openUnpacked` finds them.
+   */
+  async addUnpackedToQueue(
+    siteId: string,
+    file: CoreDownloadableFile,
+    component: string,
+    componentId: string | number,
+    onProgress: (progress: CoreFileProgress) => void = () => undefined,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    if (!this.canDownload(site, file.fileurl)) {
+      throw new CoreError(Translate.instant('core.errordownloading'));
+    }
+    const source = this.unpackedSourceOf(site, file);
+    const watcher = this.downloads.watch(siteId, source.id, onProgress);
+    try {
+      await Promise.all([
+        this.downloadAll(site, [source], { component, componentId }),
+        preparePackages(siteId),
+      ]);
+    } finally {
+      watcher.off();
+    }
+  }
+
+  /** The files of a zip that was downloaded so, by their paths. Fails when it isn't here. */
+  async openUnpacked(siteId: string, url: string): Promise<Map<string, Blob>> {
+    const { id } = this.unpackedSourceOf(await CoreSites.getSite(siteId), { fileurl: url });
+    const file = await this.recordsOf(siteId).get(id);
+    if (!file) {
+      throw new CoreError(Translate.instant('core.datanotdownloaded'));
+    }
+    const { openUnpacked } = await import('./unpacked-file');
+
+    return openUnpacked(await CoreFile.readFile({ name: '', fullPath: file.path }));
+  }
+
   /** Whether a file of this size may be downloaded in the background, without a question. */
   shouldDownload(size: number): boolean {
     return size <= (CoreNetwork.isNetworkAccessLimited() ? 2 : 20) * MEGABYTE;
@@ -401,6 +440,13 @@ export class CoreFilepoolProvider {
       size: file.filesize ?? 0,
       relativePath: file.filename && `${file.filepath ?? ''}/${file.filename}`,
     };
+  }
+
+  /** Beside the zip itself, which somebody may have downloaded as it is. */
+  private unpackedSourceOf(site: CoreSite, file: CoreDownloadableFile): FileSource {
+    const source = this.sourceOf(site, file);
+
+    return { ...source, id: packageIdOf(source.id), isUnpacked: true };
   }
 
   private recordsOf(siteId: string): PoolRecords {

@@ -29,6 +29,8 @@ export interface FileSource {
   relativePath?: string;
   /** Gives up when the file is larger. */
   maxSize?: number;
+  /** Whether it is a zip whose files are wanted. */
+  isUnpacked?: boolean;
 }
 
 /** What has come. */
@@ -156,6 +158,10 @@ export class PoolDownloads {
       const url = await site.checkAndFixPluginfileURL(source.url);
       const file = await download(url, { signal, maxSize: source.maxSize, onProgress });
       const path = pathOf(site.id, source, file);
+      if (source.isUnpacked) {
+        const size = await storeUnpacked(path, file.content);
+        return { path, size };
+      }
       const content = file.content instanceof Blob ? file.content : undefined;
       if (content) {
         // The next one may come in while this one is written.
@@ -171,6 +177,21 @@ export class PoolDownloads {
     } finally {
       disconnect();
     }
+  }
+}
+
+/** Browsers know where the files of a zip lie once it has come wholly. Answers the size of what is stored. */
+async function storeUnpacked(path: string, content: DownloadedContent['content']): Promise<number> {
+  const { unpack } = await import('./unpacked-file');
+  const zip = `${path}.part`;
+  try {
+    await CoreFile.writeFile(zip, content);
+    const packed = await CoreFile.readFile({ name: '', fullPath: zip });
+    const file = await CoreFile.writeFile(path, await unpack(packed));
+
+    return (await CoreFile.getMetadata(file)).size;
+  } finally {
+    await CoreFile.removeFile(zip);
   }
 }
 

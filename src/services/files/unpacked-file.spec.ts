@@ -1,0 +1,73 @@
+import { Blob } from 'node:buffer';
+
+import { strToU8, zipSync, type Zippable } from 'fflate';
+
+import { openUnpacked, unpack } from './unpacked-file';
+
+let room = 1e6;
+
+beforeEach(() => {
+  room = 1e6;
+  vi.stubGlobal('navigator', { storage: { estimate: async () => ({ quota: room, usage: 0 }) } });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const makeZip = (files: Zippable) => new Blob([zipSync(files)]) as globalThis.Blob;
+
+async function store(zip: globalThis.Blob): Promise<globalThis.Blob> {
+  const pieces: Uint8Array[] = [];
+  const reader = (await unpack(zip)).getReader();
+  for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
+    pieces.push(piece.value);
+  }
+
+  return new Blob(pieces) as globalThis.Blob;
+}
+
+it('finds the files of a zip, whichever way they are packed', async () => {
+  const text = 'ombak '.repeat(50_000);
+  const files = await openUnpacked(
+    await store(
+      makeZip({
+        'index.html': strToU8('<p>Héllo'),
+        'über uns/': new Uint8Array(),
+        'über uns/a.txt': [strToU8(text), { level: 9 }],
+        './empty.txt': new Uint8Array(),
+        'photo.jpg': [strToU8('as it is'), { level: 0 }],
+      }),
+    ),
+  );
+  const contents = await Promise.all(
+    [...files].map(async ([path, file]) => [path, await file.text()]),
+  );
+
+  expect(Object.fromEntries(contents)).toEqual({
+    'index.html': '<p>Héllo',
+    'über uns/a.txt': text,
+    'empty.txt': '',
+    'photo.jpg': 'as it is',
+  });
+});
+
+it('refuses what leads out of its folder, is damaged, or larger than the room or than it says', async () => {
+  const zip = makeZip({ 'a.txt': strToU8('a'.repeat(1000)) });
+  const bytes = new Uint8Array(await zip.arrayBuffer());
+  const liar = bytes.slice();
+  // The size in its directory.
+  new DataView(liar.buffer).setUint32(liar.length - 22 - 51 + 24, 10, true);
+  const broken = bytes.slice();
+  broken.fill(255, 40, 45);
+
+  for (const bad of [
+    makeZip({ '../a.txt': strToU8('a') }),
+    makeZip({ 'x\\..\\..\\a.txt': strToU8('a') }),
+    new Blob(['no zip at all, but long enough for one']) as globalThis.Blob,
+    zip.slice(0, zip.size - 30),
+    new Blob([liar]) as globalThis.Blob,
+    new Blob([broken]) as globalThis.Blob,
+  ]) {
+    await expect(store(bad)).rejects.toThrow('core.errorunpacking');
+  }
+  room = 999;
+  await expect(store(zip)).rejects.toThrow('core.notstored');
+});

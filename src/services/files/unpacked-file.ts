@@ -1,0 +1,57 @@
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { listZip, unzip } from './zip';
+
+/** How long the number at the end is that tells the length of the list. */
+const LENGTH = 12;
+
+/** By the paths of the files: where each begins and ends. */
+type FileList = [path: string, start: number, end: number][];
+
+/**
+ * Unpacks a zip into one file: the contents of its files, one after the other, and a list of them. Browsers take long for
+ * each file that they write, packages have hundreds, and their names can't lead anywhere so. Refuses what there is no room
+ * for.
+ */
+export async function unpack(zip: Blob): Promise<ReadableStream<Uint8Array>> {
+  const entries = await listZip(zip);
+  const size = entries.reduce((total, entry) => total + entry.size, 0);
+  const { quota = Infinity, usage = 0 } = await navigator.storage.estimate();
+  if (size > quota - usage) {
+    throw new CoreError(Translate.instant('core.notstored'));
+  }
+
+  async function* contents(): AsyncGenerator<Uint8Array> {
+    const list: FileList = [];
+    let end = 0;
+    for (const entry of entries) {
+      list.push([entry.path, end, (end += entry.size)]);
+      yield* unzip(zip, entry);
+    }
+    const text = new TextEncoder().encode(JSON.stringify(list));
+    yield text;
+    yield new TextEncoder().encode(String(text.length).padStart(LENGTH));
+  }
+  const pieces = contents();
+
+  return new ReadableStream({
+    async pull(controller) {
+      const { value, done } = await pieces.next();
+      if (done) {
+        controller.close();
+      } else {
+        controller.enqueue(value);
+      }
+    },
+    cancel: () => void pieces.return(undefined),
+  });
+}
+
+/** The files of an unpacked zip, by their paths. Nothing is read before it is used. */
+export async function openUnpacked(file: Blob): Promise<Map<string, Blob>> {
+  const end = file.size - LENGTH;
+  const length = Number(await file.slice(end).text());
+  const list: FileList = JSON.parse(await file.slice(end - length, end).text());
+
+  return new Map(list.map(([path, from, to]) => [path, file.slice(from, to)]));
+}

@@ -1,0 +1,151 @@
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+
+/** A file in a zip. */
+export interface ZipEntry {
+  path: string;
+  /** When it is unpacked. */
+  size: number;
+  /** Where its record begins in the zip, and how long its content is there. */
+  start: number;
+  packedSize: number;
+  isPacked: boolean;
+}
+
+const END = 0x06054b50;
+const LARGE_END_PLACE = 0x07064b50;
+const ENTRY = 0x02014b50;
+const FILE = 0x04034b50;
+/** Stands for a number that is too large for its place, and follows elsewhere. */
+const ELSEWHERE = 0xffffffff;
+
+/**
+ * The files of a zip, in the order in which they lie there. They are read from its directory: files alone can't tell where
+ * they end. Refuses what isn't a whole zip, has a password, or names a place outside its folder.
+ */
+export async function listZip(zip: Blob): Promise<ZipEntry[]> {
+  const place = await findDirectory(zip);
+  const view = await read(zip, place.start, place.size);
+  const entries: ZipEntry[] = [];
+  for (let at = 0; at + 46 <= view.byteLength && view.getUint32(at, true) === ENTRY;) {
+    const [nameLength, extraLength, commentLength] = [28, 30, 32].map((offset) =>
+      view.getUint16(at + offset, true),
+    );
+    const isProtected = view.getUint16(at + 8, true) & 1;
+    const method = view.getUint16(at + 10, true);
+    const name = decodeName(new Uint8Array(view.buffer, at + 46, nameLength));
+    const extra = new DataView(view.buffer, at + 46 + nameLength, extraLength);
+    const [size, packedSize, start] = withLargeNumbers(
+      [24, 20, 42].map((offset) => view.getUint32(at + offset, true)),
+      extra,
+    );
+    if (!name.endsWith('/')) {
+      if (isProtected || ![0, 8].includes(method)) {
+        throw damaged();
+      }
+      entries.push({ path: safePath(name), size, start, packedSize, isPacked: method === 8 });
+    }
+    at += 46 + nameLength + extraLength + commentLength;
+  }
+  if (!entries.length) {
+    throw damaged();
+  }
+
+  return entries.sort((one, other) => one.start - other.start);
+}
+
+/** What is in a file of a zip. Fails when that isn't as long as the zip says. */
+export async function* unzip(zip: Blob, entry: ZipEntry): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+  const record = await read(zip, entry.start, 30);
+  if (record.getUint32(0, true) !== FILE) {
+    throw damaged();
+  }
+  const start = entry.start + 30 + record.getUint16(26, true) + record.getUint16(28, true);
+  const content = zip.slice(start, start + entry.packedSize).stream();
+  const reader = (
+    entry.isPacked ? content.pipeThrough(new DecompressionStream('deflate-raw')) : content
+  ).getReader();
+  let left = entry.size;
+  for (;;) {
+    const { value } = await reader.read().catch(() => {
+      throw damaged();
+    });
+    left -= value?.length ?? 0;
+    if (left < 0 || (!value && left)) {
+      await reader.cancel().catch(() => undefined);
+      throw damaged();
+    }
+    if (!value) {
+      return;
+    }
+    yield value;
+  }
+}
+
+/** The directory lies before the last record, which may be followed by a comment. */
+async function findDirectory(zip: Blob): Promise<{ start: number; size: number }> {
+  const from = Math.max(0, zip.size - 22 - 0xffff);
+  const view = await read(zip, from, zip.size - from);
+  for (let at = view.byteLength - 22; at >= 0; at--) {
+    if (view.getUint32(at, true) === END) {
+      const [size, start] = [view.getUint32(at + 12, true), view.getUint32(at + 16, true)];
+      const isLarge = at >= 20 && view.getUint32(at - 20, true) === LARGE_END_PLACE;
+      if (!isLarge) {
+        return { start, size };
+      }
+      const end = await read(zip, Number(view.getBigUint64(at - 12, true)), 56);
+      return {
+        size: Number(end.getBigUint64(40, true)),
+        start: Number(end.getBigUint64(48, true)),
+      };
+    }
+  }
+  throw damaged();
+}
+
+async function read(zip: Blob, start: number, size: number): Promise<DataView<ArrayBuffer>> {
+  const view = new DataView(await zip.slice(start, start + size).arrayBuffer());
+  if (view.byteLength < size) {
+    throw damaged();
+  }
+
+  return view;
+}
+
+/** Numbers above 4 GB follow in a field of their own; some programs write all of them there. */
+function withLargeNumbers(numbers: number[], extra: DataView): number[] {
+  for (let at = 0; at + 4 <= extra.byteLength; at += 4 + extra.getUint16(at + 2, true)) {
+    if (extra.getUint16(at, true) === 1) {
+      let next = at + 4;
+      return numbers.map((number) => {
+        if (number !== ELSEWHERE) {
+          return number;
+        }
+        next += 8;
+        return Number(extra.getBigUint64(next - 8, true));
+      });
+    }
+  }
+
+  return numbers;
+}
+
+/** Old programs don't say in which encoding they write names. */
+function decodeName(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes);
+  }
+}
+
+function safePath(name: string): string {
+  const names = name.split(/[/\\]/).filter((part) => part && part !== '.');
+  if (names.includes('..')) {
+    throw damaged();
+  }
+
+  return names.join('/');
+}
+
+const damaged = () => new CoreError(Translate.instant('core.errorunpacking'));
