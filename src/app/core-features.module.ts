@@ -34,6 +34,7 @@ import { AddonMessagesModule } from '@/messaging/messages/messages.module';
 import { AddonNotificationsModule } from '@/messaging/notifications/notifications.module';
 import { CoreQuestionsModule } from '@/questions/questions.module';
 import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
+import { AddonBadgesModule } from '@/social/badges/badges.module';
 import { CoreCommentsModule } from '@/social/comments/comments.module';
 import { CoreRatingModule } from '@/social/rating/rating.module';
 import { CoreSearchModule } from '@/social/search/search.module';
@@ -46,6 +47,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
 /** The features for people who have an account, one line each. They load when the first site is opened. */
 @NgModule({
   imports: [
+    AddonBadgesModule,
     AddonCalendarModule,
     AddonBlockMyOverviewModule,
     AddonBlockRecentlyAccessedItemsModule,
