@@ -178,6 +178,46 @@ test('of two devices, the one that answered last counts for each question', asyn
   await expect(option(page, 'False')).toBeChecked();
 });
 
+test('an exam goes on over wrong clocks, locked phones and reloads, until the site closes it', async ({
+  page,
+  site,
+}) => {
+  test.slow();
+  await openActivity(page, site, 1103);
+  await button(page, 'Take the quiz').click();
+  const password = page.getByRole('textbox', { name: 'Password of the quiz' });
+  await password.fill('avicenna');
+  await button(page, 'Start attempt').click();
+  await button(page, 'OK').click();
+  await expect(password).toHaveValue('avicenna');
+  await password.fill('avicennia');
+  await button(page, 'Start attempt').click();
+  await option(page, 'To breathe').click();
+  await page.evaluate(() => {
+    const now = Date.now.bind(Date);
+    Date.now = () => now() + 3_600_000;
+    Object.defineProperty(document, 'visibilityState', { get: () => 'hidden' });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await expect.poll(() => markup(site, 1103), { timeout: 10_000 }).toContain('checked');
+  await expect(page.getByText(/00:2\d:\d\d/)).toBeVisible();
+
+  await button(page, 'Next').click();
+  await page.getByRole('heading', { name: 'Question 3' }).waitFor();
+  await page.reload();
+  await page.getByRole('textbox').first().fill('The village would be flooded.');
+  const [{ id: attemptid }] = await attempts(site, 1103);
+  const submission = { attemptid, data: {}, finishattempt: true, timeup: false };
+  await site.callAs('student', 'mod_quiz_process_attempt', submission);
+  await button(page, 'Submit').click();
+  await expect(page.getByRole('alertdialog')).toContainText('This attempt is closed already.');
+  await button(page, 'OK').click();
+  await button(page, 'Show what I wrote').click();
+  await expect(page.getByText('The village would be flooded.')).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(button(page, 'Try again')).toHaveCount(0);
+});
+
 test('when the time ends, the site gets what was answered', async ({ page, site }) => {
   test.slow();
   // Also of an attempt that stays on the device, when its quiz closes.

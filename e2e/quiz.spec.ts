@@ -104,6 +104,36 @@ test('a quiz asks for its password, tells its time, and takes texts with files',
   await expect(button(page, 'fish.txt')).toBeVisible();
 });
 
+test('another question can be had after each answer, and texts keep their pictures', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 1117);
+  await take(page);
+  await option(page, 'True').click();
+  await button(page, 'Check').click();
+  await expect(page.getByRole('alertdialog')).toContainText("You can't change your answer");
+  await button(page, 'OK').click();
+  await button(page, 'Another question like this one').click();
+  await button(page, 'OK').click();
+  await answer(page).fill('kingfisher');
+  await button(page, 'Check').click();
+  await button(page, 'OK').click();
+  await expect(page.getByText('Correct', { exact: true })).toBeVisible();
+
+  await openActivity(page, site, 1118);
+  await take(page);
+  await expect(page.getByRole('img', { name: 'Three mangroves in the water' })).toBeVisible();
+  await answer(page).getByText('there are bottles').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' And bags.');
+  await button(page, 'Submit').click();
+  await submit(page);
+  await button(page, 'Review').click();
+  await expect(page.getByText('And bags.')).toBeVisible();
+  await expect(page.getByRole('img', { name: 'Three mangroves in the water' })).toBeVisible();
+});
+
 test('quizzes that are different say so', async ({ page, site }) => {
   test.slow();
   const cases: [number, ...string[]][] = [

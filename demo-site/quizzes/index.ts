@@ -477,7 +477,7 @@ function shownQuestions(
         sequenceCheck: response.sequenceCheck,
         state,
         isJudged,
-        hasCheck: quiz.behaviour === 'immediatefeedback' && canBeChecked(question),
+        hasCheck: quiz.behaviour === 'immediatefeedback' && !isJudged && canBeChecked(question),
         hasRedo: !!quiz.canRedo && !!response.isJudged && !isClosed(attempt),
         files: filesOf(attempt, response.answers['attachments'], call),
         pictures: filesOf(attempt, response.answers['answer:itemid'], call),

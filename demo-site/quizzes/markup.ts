@@ -63,9 +63,7 @@ export function questionMarkup(shown: ShownQuestion, say: (text: Text) => string
       ${
         shown.hasCheck
           ? html`<div class="im-controls">
-              <button type="submit" name="${prefix}check" value="1" ${disabled(isJudged)}>
-                ${say(words.check)}
-              </button>
+              <button type="submit" name="${prefix}check" value="1">${say(words.check)}</button>
             </div>`
           : ''
       }

@@ -51,6 +51,7 @@ export abstract class CoreCourseActivityComponentBase
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private isSaving = false;
+  private isOpened = false;
   private readonly network: Subscription = CoreNetwork.onChange()
     .pipe(inUiZone)
     .subscribe(() => {
@@ -165,6 +166,15 @@ export abstract class CoreCourseActivityComponentBase
     const params = { [`${pluginName}id`]: this.module().instance } as SiteParams<SiteFunctionName>;
     this.analyticsLogEvent(wsFunction);
     await CoreCourseLogHelper.log(wsFunction, params, { courseId: this.courseId(), siteId });
+  }
+
+  /** What was interrupted goes on as soon as somebody opens the activity. */
+  protected override async afterLoad(): Promise<void> {
+    if (!this.isOpened) {
+      this.isOpened = true;
+      void this.syncService.syncUnsent(this.module().instance, this.siteId);
+    }
+    await super.afterLoad();
   }
 
   /** Sends what waits on this device for this activity. */

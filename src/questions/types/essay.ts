@@ -1,4 +1,5 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl } from '@angular/forms';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -52,6 +53,14 @@ export class AddonQtypeEssayComponent extends CoreQuestionComponentBase {
   private readonly siteUrl = CoreSites.getCurrentSite()?.getURL() ?? '';
   private pictures: CoreSiteFile[] = [];
   protected readonly formControl = new FormControl<string | null>(null);
+  private readonly written = toSignal(this.formControl.valueChanges);
+  /** What is in the editor, with its pictures where the site wants them. */
+  protected readonly draftText = computed(() => {
+    const { siteUrl, pictures } = this;
+    const text = this.written() ?? '';
+
+    return CoreFileHelper.restoreDraftfileUrls(siteUrl, text, this.textarea!.text, pictures);
+  });
 
   protected init(): void {
     const root = this.initComponent();
@@ -75,14 +84,6 @@ export class AddonQtypeEssayComponent extends CoreQuestionComponentBase {
     }
     this.readAttachments(root?.querySelector<HTMLElement>('.question-files') ?? undefined);
     this.attachmentsDraftIdInput = hidden('attachments');
-  }
-
-  /** The text as the site wants it. */
-  protected get draftText(): string {
-    const { siteUrl, pictures, formControl } = this;
-    const text = formControl.value ?? '';
-
-    return CoreFileHelper.restoreDraftfileUrls(siteUrl, text, this.textarea!.text, pictures);
   }
 
   protected get files(): CoreFormFile[] {

@@ -52,14 +52,10 @@ import type { CoreQuestionRecord } from '@/questions/question-record';
     .core-question-requiresgrading {
       --background: var(--ground);
     }
-    .core-question-notyetanswered,
-    .core-question-invalidanswer {
-      border-inline-start: 4px solid var(--warning);
-
-      p {
-        color: var(--warning);
-        font-weight: var(--weight-strong);
-      }
+    .core-question-notyetanswered p,
+    .core-question-invalidanswer p {
+      color: var(--warning);
+      font-weight: var(--weight-strong);
     }
   `,
   imports: [IonIcon, IonItem, IonLabel, IonList, TranslatePipe],

@@ -246,11 +246,14 @@ export class OpenAttempt {
       return;
     }
     await this.alone(async () => {
+      // Nobody answers what is about to be read again.
+      this.task.set('reading');
       await this.block();
       this.forgetPages();
       if (this.isOffline || CoreNetwork.isOnline()) {
         await this.read(this.currentPage);
       } else {
+        this.task.set(undefined);
         this.startSaving();
       }
     });
@@ -451,6 +454,8 @@ export class OpenAttempt {
     if (this.answers && !(await getUnsentAttempt(this.siteId, this.attempt().id))) {
       await CoreUtils.ignoreErrors(this.answers.keep());
     }
+    const { coursemodule, course } = this.quiz;
+    await CoreUtils.ignoreErrors(AddonModQuiz.invalidateContent(coursemodule, course, this.siteId));
     const reason = CoreErrorHelper.getErrorMessageFromError(error);
     this.stop({ how: 'closed', isSent: false, reason });
   }
