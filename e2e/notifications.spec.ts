@@ -6,6 +6,7 @@ import { expect, test } from './support/test.ts';
 
 declare const tavrekServices: {
   CoreSites: {
+    getCurrentSiteId(): string;
     getCurrentSiteUserId(): number;
     getSites(): Promise<{ id: string; loggedOut: boolean }[]>;
     logout(options: { forceLogout: boolean }): Promise<void>;
@@ -164,6 +165,35 @@ test.describe('With a push service', () => {
         .then(() => each),
     );
     expect(await userId(await Promise.any(opened))).toBe(5);
+  });
+
+  test('a message is announced unless somebody reads it, and only by its own site', async ({
+    page,
+    site,
+  }) => {
+    const message = page.getByRole('textbox', { name: 'New message' });
+    const send = async (text: string) => {
+      const params = { userid: 5, text, clientid: text };
+      await site.callAs('student', 'core_message_send_message', params);
+      await service.deliver(site);
+    };
+    await page.goto('/main/messages/discussion/user/4');
+    await message.waitFor();
+    await send('While Made reads');
+    await expect(page.getByText('While Made reads')).toBeVisible();
+    expect(await service.shownTitles()).toEqual([]);
+
+    await page.goto('/main/notifications');
+    await expect(tab(page)).toContainText('20');
+    await send('While Made is elsewhere');
+    await expect.poll(() => service.shownTitles()).toEqual(['Siti Rahmawati']);
+    const account = await page.evaluate(() => tavrekServices.CoreSites.getCurrentSiteId());
+    await service.deliver(site, { title: 'By a stranger', site: account });
+    await site.notify('student2', { subject: 'For Made' });
+    await service.deliver(site);
+    await expect.poll(() => service.shownTitles()).toEqual(['Siti Rahmawati', 'For Made']);
+    await page.goto('/main/messages/discussion/user/4');
+    await expect.poll(() => service.shownTitles()).toEqual(['For Made']);
   });
 
   test('a push arrives while the app is closed, and its tap opens the app', async ({

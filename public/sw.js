@@ -152,12 +152,17 @@ async function showPush(data) {
   }
   const cache = await caches.open('notifications');
   const rules = await (await cache.match('rules'))?.json();
-  if (!rules?.accounts.includes(push?.site)) {
+  // Only the site of an account knows the name under which it may push.
+  if (!push || !Object.hasOwn(rules?.accounts ?? {}, push.site)) {
     return;
   }
+  push.site = rules.accounts[push.site];
 
   const pages = await findPages();
   pages.forEach((page) => page.postMessage({ push }));
+  if (await isBeingRead(push, pages)) {
+    return;
+  }
   const tag = tagOf(push);
   const isMore = !(await self.registration.getNotifications({ tag })).length;
   await self.registration.showNotification(plainText(push.title), {
@@ -178,6 +183,18 @@ async function showPush(data) {
     await cache.put('badge', Response.json(count));
     await self.navigator.setAppBadge?.(count);
   }
+}
+
+/** Whether somebody looks at the conversation of a message. */
+async function isBeingRead({ site, customdata }, pages) {
+  const cache = await caches.open('notifications');
+  const open = await (await cache.match('conversation'))?.json();
+
+  return (
+    open?.site === site &&
+    open.id === customdata?.conversationid &&
+    pages.some(({ visibilityState }) => visibilityState === 'visible')
+  );
 }
 
 /** Sites may push markup, and devices show it as it is. Workers have no parser for it. */

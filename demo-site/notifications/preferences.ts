@@ -1,5 +1,4 @@
 import type {
-  AddonNotificationsPreferenceComponent,
   AddonNotificationsProcessor,
   AddonNotificationsSitePreferences,
 } from '../../src/messaging/notifications/notifications.contract.ts';
@@ -8,12 +7,22 @@ import type { Text } from '../core/text.ts';
 import type { Call } from '../feature.ts';
 import type { Notification } from './data.ts';
 
-type Way = Omit<AddonNotificationsProcessor, 'displayname'> & { displayname: Text };
+type Way = Omit<AddonNotificationsProcessor, 'displayname'> & {
+  displayname: Text;
+  /** Why nobody can choose it. */
+  locked?: Text;
+};
 
 const ways: Way[] = [
   { name: 'popup', displayname: { en: 'On the site', id: 'Di situs' }, hassettings: false },
   { name: 'email', displayname: { en: 'E-mail', id: 'Email' }, hassettings: true },
   { name: 'airnotifier', displayname: { en: 'On devices', id: 'Di perangkat' }, hassettings: true },
+  {
+    name: 'sms',
+    displayname: 'SMS',
+    hassettings: false,
+    locked: { en: 'Switched off by the school', id: 'Dimatikan oleh sekolah' },
+  },
 ];
 
 interface Kind {
@@ -96,46 +105,60 @@ export function reaches(
   { component, name }: Pick<Notification, 'component' | 'name'>,
   way: string,
 ): boolean {
-  const kind = kinds
-    .flatMap((group) => group.kinds)
-    .find((entry) => entry.component === component && entry.name === name);
-  const forced = kind?.locked?.[way];
+  const forced = findKind({ component, name })?.locked?.[way];
   const chosen = preferences[`${keyOf({ component, name })}_enabled`] ?? byDefault;
 
   return forced ?? (preferences['disablenotifications'] !== '1' && chosen.split(',').includes(way));
 }
 
-export function preferencesOf({ user, say }: Call): AddonNotificationsSitePreferences {
-  const isOn = (key: string, way: string) =>
-    (user.preferences[key] ?? byDefault).split(',').includes(way);
-
+export function preferencesOf(call: Call): AddonNotificationsSitePreferences {
+  const { user, say } = call;
   return {
     disableall: user.preferences['disablenotifications'] === '1',
-    processors: ways.map((way) => ({ ...way, displayname: say(way.displayname) })),
-    components: kinds.map((group): AddonNotificationsPreferenceComponent => ({
+    processors: ways.map(({ name, displayname, hassettings }) => ({
+      name,
+      displayname: say(displayname),
+      hassettings,
+    })),
+    components: kinds.map((group) => ({
       displayname: say(group.title),
-      notifications: group.kinds.map((kind) => {
-        const preferencekey = keyOf(kind);
-        return {
-          displayname: say(kind.title),
-          preferencekey,
-          processors: ways.map(({ name, displayname }) => {
-            const forced = kind.locked?.[name];
-            const checked = (ending: string) => forced ?? isOn(`${preferencekey}_${ending}`, name);
-            return {
-              name,
-              displayname: say(displayname),
-              locked: forced !== undefined,
-              enabled: checked('enabled'),
-              loggedin: { name: 'loggedin', checked: checked('loggedin') },
-              loggedoff: { name: 'loggedoff', checked: checked('loggedoff') },
-            };
-          }),
-        };
-      }),
+      notifications: group.kinds.map((kind) => settingsOf(call, kind)),
     })),
   };
 }
+
+/** What people have chosen for one kind of notifications, such as messages. */
+export function settingsOfKind(call: Call, component: string, name: string) {
+  return settingsOf(call, findKind({ component, name })!);
+}
+
+function settingsOf({ user, say }: Call, kind: Kind) {
+  const preferencekey = keyOf(kind);
+  const isOn = (ending: string, way: string) =>
+    (user.preferences[`${preferencekey}_${ending}`] ?? byDefault).split(',').includes(way);
+  return {
+    displayname: say(kind.title),
+    preferencekey,
+    processors: ways.map(({ name, displayname, locked }) => {
+      const forced = locked ? false : kind.locked?.[name];
+      const checked = (ending: string) => forced ?? isOn(ending, name);
+      return {
+        name,
+        displayname: say(displayname),
+        locked: forced !== undefined,
+        lockedmessage: say(locked ?? { en: 'Set by the school', id: 'Diatur oleh sekolah' }),
+        enabled: checked('enabled'),
+        loggedin: { name: 'loggedin', checked: checked('loggedin') },
+        loggedoff: { name: 'loggedoff', checked: checked('loggedoff') },
+      };
+    }),
+  };
+}
+
+const findKind = ({ component, name }: Pick<Notification, 'component' | 'name'>) =>
+  kinds
+    .flatMap((group) => group.kinds)
+    .find((kind) => kind.component === component && kind.name === name);
 
 const keyOf = ({ component, name }: Pick<Kind, 'component' | 'name'>) =>
   `message_provider_${component}_${name}`;

@@ -80,9 +80,9 @@ export class PushService {
     });
   }
 
-  /** Brings what the site has sent last, also while the app is closed. */
-  async deliver(site: DemoSiteControl, index = -1): Promise<void> {
-    const push = (await site.pushes()).at(index);
+  /** Brings what the site has sent last, also while the app is closed. Another site may have changed it. */
+  async deliver(site: DemoSiteControl, change: Record<string, unknown> = {}): Promise<void> {
+    const push = (await site.pushes()).at(-1);
     const devTools = await this.context.newCDPSession(this.outside);
     const registrationId = await new Promise<string>((resolve) => {
       devTools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
@@ -96,7 +96,7 @@ export class PushService {
     await devTools.send('ServiceWorker.deliverPushMessage', {
       origin: this.server.url,
       registrationId,
-      data: JSON.stringify(push!.message),
+      data: JSON.stringify({ ...push!.message, ...change }),
     });
     await devTools.detach();
   }

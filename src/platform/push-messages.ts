@@ -14,8 +14,8 @@ export interface PushAddress {
 
 /** What the service worker needs to know to show messages while the app is closed. */
 export interface PushRules {
-  /** Messages for others aren't shown. */
-  accounts: string[];
+  /** The accounts, by the names under which their sites push. Messages for others aren't shown. */
+  accounts: Record<string, string>;
   isSilent: boolean;
 }
 
@@ -40,6 +40,11 @@ export class PushMessagesProvider {
   );
 
   private address?: PushAddress;
+
+  constructor() {
+    // A page that was closed or loaded again has left it open.
+    void this.setOpenConversation();
+  }
 
   /** The address, once it is known. */
   getAddress(): PushAddress | undefined {
@@ -68,6 +73,14 @@ export class PushMessagesProvider {
   async setRules(rules: PushRules): Promise<void> {
     const cache = await globalThis.caches?.open('notifications');
     await cache?.put('rules', Response.json(rules));
+  }
+
+  /** Says which conversation people see now, so that its messages aren't announced as well. */
+  async setOpenConversation(conversation?: { site: string; id: number }): Promise<void> {
+    const cache = await globalThis.caches?.open('notifications');
+    await (conversation
+      ? cache?.put('conversation', Response.json(conversation))
+      : cache?.delete('conversation'));
   }
 
   private async takeMissed(): Promise<unknown[]> {

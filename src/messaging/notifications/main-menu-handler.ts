@@ -10,6 +10,7 @@ import { CorePushNotificationsDelegate } from '@/services/delegates/push-notific
 import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { READ_CHANGED_EVENT, READ_CRON_EVENT } from './services/events';
 
@@ -34,6 +35,8 @@ export class AddonNotificationsMainMenuHandlerService implements CoreMainMenuHan
     badgeA11yText: 'addon.notifications.unreadnotification',
     loading: true,
   };
+
+  private readonly latest = new CoreLatest();
 
   /** Part of the start: counts again whenever something has changed. */
   initialize(): void {
@@ -68,7 +71,10 @@ export class AddonNotificationsMainMenuHandlerService implements CoreMainMenuHan
     }
     const { AddonNotifications } = await import('./services/notifications');
     const unread = await CoreUtils.ignoreErrors(
-      AddonNotifications.getUnreadNotificationsCount(undefined, siteId),
+      this.latest.run(
+        () => AddonNotifications.getUnreadNotificationsCount(undefined, siteId),
+        siteId,
+      ),
     );
     if (unread) {
       const { count, hasMore } = unread;

@@ -9,6 +9,7 @@ import {
 } from '@/services/delegates/push-notifications-delegate';
 import { CoreContentViewer } from '@/services/dialogs/content-viewer';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { AddonNotificationsMainMenuHandlerService } from './main-menu-handler';
@@ -54,11 +55,14 @@ export class AddonNotificationsPushClickHandlerService implements CorePushNotifi
       await CoreUtils.openInBrowser(appurl);
       return;
     }
+    // A site has no say in what other accounts on this device open.
+    const site = await CoreSites.getSite(siteId);
+    const openLink = (url: string, openBrowserRoot: boolean) =>
+      site.containsUrl(url) &&
+      CoreContentLinksHelper.handleLink(url, undefined, false, openBrowserRoot, siteId);
     if (
-      (isPage &&
-        (await CoreContentLinksHelper.handleLink(appurl, undefined, undefined, true, siteId))) ||
-      (contexturl &&
-        (await CoreContentLinksHelper.handleLink(contexturl, undefined, false, false, siteId)))
+      (isPage && (await openLink(appurl, true))) ||
+      (contexturl && (await openLink(contexturl, false)))
     ) {
       return;
     }

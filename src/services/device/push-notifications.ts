@@ -6,7 +6,10 @@ import { SystemNotifications } from '@/platform/system-notifications';
 import type { CoreDatabase, CoreDbConditions } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
-import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
+import {
+  CorePushNotificationsDelegate,
+  type CorePushNotificationsNotificationData,
+} from '@/services/delegates/push-notifications-delegate';
 import { CoreEvents } from '@/services/events/events';
 
 const TABLE = 'push_counters';
@@ -48,6 +51,18 @@ export class CorePushNotificationsProvider {
   /** The key with which sites encrypt what they push to this device. */
   async getPublicKey(): Promise<string | undefined> {
     return PushMessages.getAddress()?.publicKey;
+  }
+
+  /** Takes back what was shown of an account's pushes, once people have read it. */
+  async closeShown(
+    siteId: string,
+    isRead: (push: CorePushNotificationsNotificationData) => boolean,
+  ): Promise<void> {
+    await SystemNotifications.close((data) => {
+      const push = (data as { push?: CorePushNotificationsNotificationData } | null)?.push;
+
+      return push?.site === siteId && isRead(push);
+    });
   }
 
   /** Remembers the unread count of one handler, such as the messages tab. */

@@ -14,8 +14,15 @@ import { CoreTaskQueue } from '@/services/util/task-queue';
 import type {} from './push.contract';
 import { CorePushNotifications } from './push-notifications';
 
-/** Under which each account keeps the address that its site knows. */
-const KNOWN_ADDRESS = 'CorePushAddress';
+/** Under which each account keeps what its site knows: where to push, and for whom. */
+const REGISTRATION = 'CorePushRegistration';
+/** Under which the device keeps how it calls each account. Only its own site is told, and no other can guess it. */
+const NAMES = 'CorePushNames';
+
+interface Registration {
+  pushid: string;
+  account: string;
+}
 
 /**
  * Has the sites of all accounts push their news to this device, for as long as somebody is signed in. What the service
@@ -47,10 +54,10 @@ export class PushRegistrationProvider {
     await SystemNotifications.close((data) => accountOf(data) === site.id).catch(() => undefined);
     await CorePushNotifications.deleteSiteCounters(site.id);
     const storage = CoreStorage.forSite(site);
-    const pushid = await storage.get<string>(KNOWN_ADDRESS);
-    if (pushid) {
-      await storage.remove(KNOWN_ADDRESS);
-      void this.sites.run(() => this.tellLeft(site, pushid));
+    const registration = await storage.get<Registration>(REGISTRATION);
+    if (registration) {
+      await storage.remove(REGISTRATION);
+      void this.sites.run(() => this.tellLeft(site, registration.pushid));
     }
   }
 
@@ -67,9 +74,11 @@ export class PushRegistrationProvider {
     return this.rules.run(async () => {
       const sites = await CoreSites.getSites();
       const hasSound = await CoreConfig.get(CoreConstants.SETTINGS_NOTIFICATION_SOUND, true);
-      const accounts = sites
-        .filter(({ id, loggedOut }) => !loggedOut && !this.left.has(id))
-        .map(({ id }) => id);
+      const present = sites.filter(({ id, loggedOut }) => !loggedOut && !this.left.has(id));
+      const known = await CoreStorage.get<Record<string, string>>(NAMES, {});
+      const names = present.map(({ id }) => [id, known[id] ?? crypto.randomUUID()]);
+      await CoreStorage.set(NAMES, Object.fromEntries(names));
+      const accounts = Object.fromEntries(names.map(([id, name]) => [name, id]));
       await PushMessages.setRules({ accounts, isSilent: !hasSound });
     });
   }
@@ -85,16 +94,18 @@ export class PushRegistrationProvider {
       publicKey: publickey,
       authKey: authkey,
     } = await PushMessages.openAddress(pushserverkey);
+    const names = await CoreStorage.get<Record<string, string>>(NAMES, {});
     for (const site of await CoreSites.getSitesInstances()) {
       const storage = CoreStorage.forSite(site);
-      const isKnown = (await storage.get(KNOWN_ADDRESS)) === pushid;
-      if (isKnown || site.isLoggedOut() || !site.wsAvailable('core_push_add_device')) {
+      const account = names[site.id];
+      const known = await storage.get<Registration>(REGISTRATION);
+      const isKnown = known?.pushid === pushid && known.account === account;
+      if (!account || isKnown || site.isLoggedOut() || !site.wsAvailable('core_push_add_device')) {
         continue;
       }
       try {
-        const account = site.id;
         await site.write('core_push_add_device', { pushid, publickey, authkey, account });
-        await storage.set(KNOWN_ADDRESS, pushid);
+        await storage.set(REGISTRATION, { pushid, account });
       } catch (error) {
         this.logger.warn('A site could not be told where to push its news', error);
       }

@@ -120,6 +120,9 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   private previousContactableValue?: number | boolean;
   /** The controls whose change is on its way. */
   private readonly updating = signal<ReadonlySet<string>>(new Set());
+  /** How many changes were made, and how many of them are settled. What was read before takes none of them back. */
+  private changes = 0;
+  private settledChanges = 0;
   private updateTimeout?: ReturnType<typeof setTimeout>;
 
   async ngOnInit(): Promise<void> {
@@ -230,7 +233,16 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   }
 
   private async save(name: string, value: string): Promise<void> {
-    await CoreUser.updateUserPreference(name, value, this.site.id);
+    this.changes++;
+    try {
+      await CoreUser.updateUserPreference(name, value, this.site.id);
+    } finally {
+      this.settledChanges++;
+    }
+    this.readAgainSoon();
+  }
+
+  private readAgainSoon(): void {
     clearTimeout(this.updateTimeout);
     this.updateTimeout = setTimeout(() => this.updatePreferences(), READ_AGAIN_AFTER);
   }
@@ -242,8 +254,13 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   }
 
   protected async fetchPreferences(): Promise<void> {
+    const { settledChanges } = this;
     try {
       const preferences = await AddonMessages.getMessagePreferences(this.site.id);
+      if (settledChanges !== this.changes) {
+        this.readAgainSoon();
+        return;
+      }
       if (this.groupMessagingEnabled) {
         this.keepMessageNotifications(preferences);
       }

@@ -27,6 +27,7 @@ import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
+import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
@@ -127,19 +128,13 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     this.subscriptions = [
       CorePlatform.resume.subscribe(() => this.readPermission()),
       CorePushNotificationsDelegate.on('receive').subscribe(({ notif, site }) => {
-        if (!this.isCurrentView) {
-          this.pendingRefresh = true;
-        } else if (CoreUtils.isTrueOrOne(notif) && site === this.siteId) {
-          void this.refreshNotifications();
+        if (CoreUtils.isTrueOrOne(notif) && site === this.siteId) {
+          this.followSite();
         }
       }),
     ];
     this.observers = [
-      CoreEvents.on(
-        READ_CRON_EVENT,
-        () => this.isCurrentView && void this.refreshNotifications(),
-        this.siteId,
-      ),
+      CoreEvents.on(READ_CRON_EVENT, () => this.followSite(), this.siteId),
       CoreEvents.on(READ_CHANGED_EVENT, ({ id, time }) => this.showRead(id, time), this.siteId),
     ];
   }
@@ -155,7 +150,6 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   ionViewDidEnter(): void {
     this.isCurrentView = true;
     if (this.pendingRefresh) {
-      this.pendingRefresh = false;
       void this.refreshNotifications();
     }
   }
@@ -172,7 +166,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
 
   async refreshNotifications(refresher?: HTMLIonRefresherElement): Promise<void> {
     await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationsList(this.siteId));
-    await CoreUtils.ignoreErrors(this.fetch(true));
+    this.pendingRefresh = !(await CoreUtils.promiseWorks(this.fetch(true)));
     await refresher?.complete();
   }
 
@@ -198,6 +192,9 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     }
     this.canMarkAllNotificationsAsRead = this.loadingMarkAllNotificationsAsRead = false;
     CoreEvents.trigger(READ_CHANGED_EVENT, { time: CoreTimeUtils.timestamp() }, this.siteId);
+    void CoreUtils.ignoreErrors(
+      CorePushNotifications.closeShown(this.siteId, ({ notif }) => CoreUtils.isTrueOrOne(notif)),
+    );
     await this.refreshNotifications();
   }
 
@@ -232,6 +229,15 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     return timeread
       ? text
       : Translate.instant('addon.notifications.unreadnotification', { $a: text });
+  }
+
+  /** Reads the list when something may have come: now, or once somebody looks at it. */
+  private followSite(): void {
+    if (this.isCurrentView) {
+      void this.refreshNotifications();
+    } else {
+      this.pendingRefresh = true;
+    }
   }
 
   private async fetch(isRefresh: boolean): Promise<void> {

@@ -3,6 +3,7 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { AddonMessageOutputDelegate } from '@/services/delegates/message-output-delegate';
 import type { CorePushNotificationsNotificationData } from '@/services/delegates/push-notifications-delegate';
+import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -84,6 +85,9 @@ export class AddonNotificationsHelperProvider {
     }
     await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationsList(site));
     CoreEvents.trigger(READ_CHANGED_EVENT, { id, time }, site);
+    const isSame = (other: CorePushNotificationsNotificationData) =>
+      CoreUtils.isTrueOrOne(other.notif) && Number(other.savedmessageid ?? other.id) === id;
+    await CoreUtils.ignoreErrors(CorePushNotifications.closeShown(site, isSame));
 
     return true;
   }
