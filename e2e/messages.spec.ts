@@ -177,6 +177,24 @@ test('whoever comes back sees what came meanwhile', async ({ page, site }) => {
   await expect(page.locator('addon-messages-row', { hasText: 'For the list' })).toBeVisible();
 });
 
+test('people in the list are written to while the site can’t be reached', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/main/messages');
+  await row(page, 'Maria Simbolon').waitFor();
+  await site.setUnreachable(true);
+  await row(page, 'Maria Simbolon').click();
+  await expect(page.getByRole('heading', { name: 'Maria Simbolon' })).toBeVisible();
+  await expect(button(page, 'Try again')).toBeVisible();
+  await write(page, 'Written on the train');
+  await expect(unsent(page)).toHaveCount(1);
+  await expect(button(page, 'Try again')).toBeVisible();
+
+  await site.setUnreachable(false);
+  await button(page, 'Try again').click();
+  await expect(unsent(page)).toHaveCount(0, { timeout: 20_000 });
+  await expect.poll(async () => (await texts(page)).length).toBeGreaterThan(1);
+});
+
 test('a conversation is muted and marked as a favourite; a group shows its members', async ({
   page,
   site,
@@ -345,16 +363,26 @@ test('settings are saved one by one, and move back when they can’t be', async 
   const preferences = () => site.callAs('student', 'core_user_get_preferences', {});
   await expect.poll(async () => (await preferences())['message_blocknoncontacts']).toBe('1');
 
-  for (const name of ['On the site', 'E-mail']) {
+  const ways = async () =>
+    (await preferences())['message_provider_tavrek_instantmessage_enabled'];
+  for (const [name, others] of [
+    ['E-mail', 'popup,airnotifier'],
+    ['On the site', 'airnotifier'],
+    ['On devices', 'none'],
+  ]) {
     await page.getByRole('switch', { name }).click();
+    await expect.poll(ways).toBe(others);
     await expect(page.getByRole('switch', { name })).toBeEnabled();
   }
-  await expect
-    .poll(async () => (await preferences())['message_provider_tavrek_instantmessage_enabled'])
-    .toBe('none');
+
+  // What is read while something is saved knows nothing of it.
+  await site.delay('core_user_update_preferences', 7000);
+  await page.getByRole('switch', { name: 'E-mail' }).click();
+  await expect.poll(ways, { timeout: 15_000 }).toBe('email');
+  await expect(page.getByRole('switch', { name: 'E-mail' })).toBeChecked();
 
   await site.fail('core_user_update_preferences', 'nopermissions');
   await page.getByRole('switch', { name: 'E-mail' }).click();
   await page.getByRole('alertdialog').getByRole('button').click();
-  await expect(page.getByRole('switch', { name: 'E-mail' })).not.toBeChecked();
+  await expect(page.getByRole('switch', { name: 'E-mail' })).toBeChecked();
 });

@@ -38,6 +38,22 @@ export class SiteCache {
     }
   }
 
+  /** The answers of one function with a cache key, newest first. */
+  async find(functionName: string, cacheKey: string): Promise<string[]> {
+    const options = { fields: ['id', 'answer'], orderBy: ['-time'] };
+    try {
+      const rows = await this.siteDatabase.getRecords<{ id: string; answer: string }>(
+        TABLE,
+        { cacheKey },
+        options,
+      );
+      return rows.filter(({ id }) => id.startsWith(`${functionName}:`)).map(({ answer }) => answer);
+    } catch (error) {
+      this.logger.error('Stored answers could not be read', error);
+      return [];
+    }
+  }
+
   /** Stores an answer. One that has expired on its way serves only while the site can't be reached. */
   async store(
     id: string,

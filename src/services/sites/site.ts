@@ -11,6 +11,7 @@ import {
   type CoreSiteTokens,
 } from './authenticated-site';
 import type { SiteCondition } from './failures';
+import type { SiteAnswerOf, SiteFunctionName } from './protocol.contract';
 import { SiteCache } from './site-cache';
 import { updateStoredSite } from './stored-sites';
 
@@ -81,6 +82,19 @@ export class CoreSite extends CoreAuthenticatedSite {
   /** How many answers of the site are stored; with a component, only its own. */
   countCachedAnswers(component?: string, componentId?: string | number): Promise<number> {
     return this.cache.count(component, componentId);
+  }
+
+  /**
+   * All stored answers of one function with a cache key, newest first. Without a connection, what a list knows is enough to
+   * open its items with.
+   */
+  async getStoredAnswers<Name extends SiteFunctionName>(
+    wsFunction: Name,
+    cacheKey: string,
+  ): Promise<SiteAnswerOf<Name>[]> {
+    const answers = await this.cache.find(wsFunction, cacheKey);
+
+    return answers.map((answer) => JSON.parse(answer) as SiteAnswerOf<Name>);
   }
 
   /** Deletes the stored answers; with a component, only its own. */

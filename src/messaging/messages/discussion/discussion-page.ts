@@ -12,7 +12,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
@@ -26,6 +25,8 @@ import { type Subscription, interval, merge } from 'rxjs';
 
 import { CoreNetwork } from '@/platform/network';
 import { CorePlatform } from '@/platform/platform';
+import { PushMessages } from '@/platform/push-messages';
+import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreModals } from '@/services/dialogs/modals';
@@ -89,7 +90,6 @@ const DRAW_REST_AFTER = 300;
     CoreSendMessageFormComponent,
     CoreUserAvatarComponent,
     IonBadge,
-    IonButton,
     IonButtons,
     IonContent,
     IonFabButton,
@@ -115,8 +115,11 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   protected readonly actions = actions;
 
   protected readonly loaded = signal(this.conversation.isKnown);
-  /** Why nothing could be read. */
-  protected readonly problem = signal<string | undefined>(undefined);
+  private readonly problem = signal<string | undefined>(undefined);
+  /** Why nothing of the site shows. */
+  protected readonly failure = computed(() =>
+    this.entries().some(({ id }) => id) ? undefined : this.problem(),
+  );
   protected readonly isLoadingPrevious = signal(false);
   protected readonly hasPreviousFailed = signal(false);
   protected readonly showDelete = signal(false);
@@ -218,6 +221,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     this.place.isShown = false;
     this.watching?.unsubscribe();
     this.follower.stop();
+    void PushMessages.setOpenConversation();
   }
 
   ngOnDestroy(): void {
@@ -276,6 +280,10 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   private async comeBack(): Promise<void> {
     this.isBack = true;
     await this.opening;
+    const { conversationId: id, siteId: site } = this.conversation;
+    if (id && this.place.isShown) {
+      void PushMessages.setOpenConversation({ site, id });
+    }
     await this.follower.start();
     this.isBack = false;
     this.place.look();
@@ -307,6 +315,13 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
         ? AddonMessages.markAllConversationMessagesRead(conversationId!, messageId, this.siteId)
         : AddonMessages.markAllMessagesRead(userId!, messageId, this.siteId));
       CoreEvents.trigger(READ_CHANGED_EVENT, { conversationId, userId }, this.siteId);
+      void CoreUtils.ignoreErrors(
+        CorePushNotifications.closeShown(this.siteId, ({ notif, userfromid, customdata }) =>
+          conversationId
+            ? Number(customdata?.['conversationid']) === conversationId
+            : CoreUtils.isFalseOrZero(notif) && Number(userfromid) === userId,
+        ),
+      );
       await AddonMessagesChanges.look();
     } catch {
       // The next change tries again.

@@ -84,10 +84,21 @@ export class OpenConversation {
       this.record.set(record);
     }
     const [members] = await Promise.all([
-      this.messages.load(this.pageReader(readingStrategy)),
+      this.loadMessages(readingStrategy),
       this.loadOtherMember(options),
     ]);
     this.addMembers(members);
+  }
+
+  private async loadMessages(strategy: CoreSitesReadingStrategy): Promise<AddonMessagesMember[]> {
+    try {
+      return await this.messages.load(this.pageReader(strategy));
+    } catch (error) {
+      if (!this.messages.all().length) {
+        await this.messages.load(() => this.readStored());
+      }
+      throw error;
+    }
   }
 
   private async findRecord(options: Options): Promise<AddonMessagesConversation | undefined> {
@@ -133,13 +144,13 @@ export class OpenConversation {
       }
       return conversationId
         ? AddonMessages.getConversationMessages(conversationId, { ...options, userId })
-        : this.readStored(userId!);
+        : this.readStored();
     };
   }
 
-  /** All there is until the first message has reached the site. */
-  private async readStored(userId: number) {
-    const messages = await AddonMessagesOffline.getMessages(userId, this.siteId);
+  /** What waits on this device: all there is until the first message has reached the site. */
+  private async readStored() {
+    const messages = await AddonMessagesOffline.getMessagesTo(this.receiver, this.siteId);
 
     return { messages, members: [], canLoadMore: false, older: 0, version: 0 };
   }

@@ -10,6 +10,7 @@ import type {
   AddonMessagesSiteDiscussion,
 } from '../messages.contract';
 import { type AddonMessagesUnreadCounts, UNREAD_CONVERSATION_COUNTS_EVENT } from './events';
+import { CONVERSATIONS_KEY, DISCUSSIONS_KEY, findListedConversation, readOrFind } from './listed';
 import { AddonMessagesMembers, invalidate } from './members';
 
 /** The last message with somebody, on sites without conversations. */
@@ -27,9 +28,7 @@ export interface AddonMessagesConversationsFilter {
   favourites?: boolean;
 }
 
-const LISTS_KEY = 'AddonMessages:conversations';
 const COUNTS_KEY = 'AddonMessages:counts';
-const DISCUSSIONS_KEY = 'AddonMessages:discussions';
 const conversationKey = (id: number) => `AddonMessages:conversation:${id}`;
 const betweenKey = (userId: number) => `AddonMessages:between:${userId}`;
 const membersKey = (id: number) => `AddonMessages:conversationMembers:${id}`;
@@ -69,10 +68,14 @@ export abstract class AddonMessagesConversations extends AddonMessagesMembers {
   ): Promise<AddonMessagesConversation> {
     const site = await CoreSites.getSite(options.siteId);
 
-    return site.read(
+    const reading = site.read(
       'core_message_get_conversation',
       { conversationid: conversationId },
       preSets(conversationKey(conversationId), options),
+    );
+
+    return readOrFind(reading, options, () =>
+      findListedConversation(site, ({ id }) => id === conversationId),
     );
   }
 
@@ -87,10 +90,14 @@ export abstract class AddonMessagesConversations extends AddonMessagesMembers {
   ): Promise<AddonMessagesConversation> {
     const site = await CoreSites.getSite(options.siteId);
 
-    return site.read(
+    const reading = site.read(
       'core_message_get_conversation_between_users',
       { userid: userId },
       preSets(betweenKey(userId), options),
+    );
+
+    return readOrFind(reading, options, () =>
+      findListedConversation(site, ({ userid }) => userid === userId),
     );
   }
 
@@ -165,7 +172,7 @@ export abstract class AddonMessagesConversations extends AddonMessagesMembers {
     const { conversations, total } = await site.read(
       'core_message_get_conversations',
       { types, favourites, limitfrom: limitFrom, limitnum },
-      preSets(LISTS_KEY, options),
+      preSets(CONVERSATIONS_KEY, options),
     );
     const canLoadMore = !!conversations.length && limitFrom + conversations.length < total;
 
@@ -173,7 +180,7 @@ export abstract class AddonMessagesConversations extends AddonMessagesMembers {
   }
 
   invalidateConversations(siteId?: string): Promise<void> {
-    return invalidate(LISTS_KEY, siteId);
+    return invalidate(CONVERSATIONS_KEY, siteId);
   }
 
   async getDiscussions(

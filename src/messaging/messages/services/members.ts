@@ -12,9 +12,9 @@ import {
   CONTACT_REQUESTS_COUNT_EVENT,
   MEMBER_INFO_CHANGED_EVENT,
 } from './events';
+import { CONTACTS_KEY, findListedMember, readOrFind } from './listed';
 
 const LIMIT_CONTACTS = 50;
-const CONTACTS_KEY = 'AddonMessages:contacts';
 const ALL_CONTACTS_KEY = 'AddonMessages:allContacts';
 const REQUESTS_KEY = 'AddonMessages:requests';
 const memberKey = (userId: number) => `AddonMessages:member:${userId}`;
@@ -34,7 +34,7 @@ export abstract class AddonMessagesMembers {
   ): Promise<AddonMessagesMember> {
     const site = await CoreSites.getSite(options.siteId);
 
-    return site.read(
+    const reading = site.read(
       'core_message_get_member',
       { userid: userId },
       {
@@ -42,6 +42,8 @@ export abstract class AddonMessagesMembers {
         ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
       },
     );
+
+    return readOrFind(reading, options, () => findListedMember(site, userId));
   }
 
   invalidateMemberInfo(userId: number, siteId?: string): Promise<void> {
