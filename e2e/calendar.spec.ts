@@ -108,6 +108,37 @@ test('an event of a series changes alone, and is deleted with the others', async
   expect(await eventsNamed(site, 'Badminton')).toHaveLength(0);
 });
 
+test('a site that can’t be reached hides neither what is stored nor one’s own plans', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/calendar/index;upcoming=true');
+  await button(page, /Badminton/).first().waitFor();
+  await site.setUnreachable(true);
+  await page.reload();
+  await button(page, /Badminton/).first().click();
+  await expect(page.getByText('GOR Cempaka')).toBeVisible();
+
+  // Half a year ahead, which was never read.
+  const far = new Date(new Date().getFullYear() + 1, new Date().getMonth(), 10, 9);
+  const ofDay = `year=${far.getFullYear()};month=${far.getMonth() + 1};day=10`;
+  await page.goto(`/main/calendar/edit/0;timestamp=${far.getTime()}`);
+  await field(page, 'Title').fill('Far away');
+  await button(page, 'Save').click();
+  await expect(field(page, 'Title')).toHaveCount(0, { timeout: 20_000 });
+  await page.goto(`/main/calendar/day;${ofDay}`);
+  await expect(button(page, /Far away/)).toBeVisible();
+  const notice = page.getByText('You see only what you have planned').filter({ visible: true });
+  await expect(notice).toBeVisible();
+  await button(page, 'Next day').click();
+  await expect(notice).toBeVisible();
+  await expect(page.getByText('Nothing planned').filter({ visible: true })).toHaveCount(0);
+  await page.goto(`/main/calendar/index;${ofDay}`);
+  await expect(notice).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+});
+
 test.describe('without a connection', () => {
   test.use({ ownProfile: true });
 

@@ -2,7 +2,7 @@ import { CoreCourses } from '@/services/course/courses';
 import type { dayjs } from '@/services/time/dayjs';
 import { CoreUtils } from '@/services/util/utils';
 import type { AddonCalendarEventRecord } from './calendar.contract';
-import type { AddonCalendarEvent, AddonCalendarFilter } from './event';
+import type { AddonCalendarEvent, AddonCalendarFilter, AddonCalendarOfflineEvent } from './event';
 import { AddonCalendar } from './services/calendar';
 import {
   type AddonCalendarCategories,
@@ -16,8 +16,9 @@ export class AddonCalendarData {
   timeFormat = 'core.strftimetime';
 
   private categories?: AddonCalendarCategories;
-  private unsent: AddonCalendarEventsByDay = {};
-  private edited = new Set<number>();
+  private edited: AddonCalendarOfflineEvent[] = [];
+  /** The unsent events of the months that were asked for. */
+  private unsent = new Map<string, AddonCalendarEventsByDay[string]>();
   private findDeletion: (event: AddonCalendarEventRecord) => object | undefined = () => undefined;
 
   constructor(private readonly siteId: string) {}
@@ -31,8 +32,8 @@ export class AddonCalendarData {
       this.loadCategories(),
     ]);
     this.timeFormat = timeFormat;
-    this.unsent = AddonCalendarHelper.classifyIntoMonths(edited);
-    this.edited = new Set(edited.map(({ id }) => id));
+    this.edited = edited;
+    this.unsent.clear();
     this.findDeletion = findDeletion;
   }
 
@@ -43,9 +44,9 @@ export class AddonCalendarData {
   ): { events: AddonCalendarEvent[]; hasOffline: boolean } {
     const mark = (event: AddonCalendarEvent) =>
       this.findDeletion(event) ? { ...event, deleted: true } : event;
-    const ofMonth = this.unsent[AddonCalendarHelper.getMonthId(day)];
-    const unsent = (ofMonth?.[day.date()] ?? []).map(mark);
-    const kept = onlineEvents.filter(({ id }) => !this.edited.has(id)).map(mark);
+    const unsent = (this.getUnsent(day)[day.date()] ?? []).map(mark);
+    const isEdited = (event: AddonCalendarEvent) => this.edited.some(({ id }) => id === event.id);
+    const kept = onlineEvents.filter((event) => !isEdited(event)).map(mark);
 
     return {
       events: unsent.length ? AddonCalendarHelper.sortEvents([...kept, ...unsent]) : kept,
@@ -58,6 +59,16 @@ export class AddonCalendarData {
 
   filter(events: AddonCalendarEvent[], filter: AddonCalendarFilter): AddonCalendarEvent[] {
     return AddonCalendarHelper.getFilteredEvents(events, filter, this.categories);
+  }
+
+  private getUnsent(day: dayjs.Dayjs): AddonCalendarEventsByDay[string] {
+    const id = AddonCalendarHelper.getMonthId(day);
+    const known = this.unsent.get(id);
+    const period = [day.startOf('month'), day.endOf('month')] as const;
+    const found = known ?? AddonCalendarHelper.classifyIntoMonths(this.edited, ...period)[id] ?? {};
+    this.unsent.set(id, found);
+
+    return found;
   }
 
   /** Has the site be asked again for what isn't about events. */

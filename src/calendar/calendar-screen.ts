@@ -3,6 +3,7 @@ import { Directive, OnDestroy } from '@angular/core';
 import { CoreNetwork } from '@/platform/network';
 import { CorePlatform } from '@/platform/platform';
 import { CoreConstants } from '@/services/constants';
+import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 
 /** What the calendar's pages have in common. They read again when somebody comes back: plans change on other devices. */
@@ -11,6 +12,8 @@ export abstract class AddonCalendarScreen implements OnDestroy {
   protected readonly siteId = CoreSites.getCurrentSiteId();
   /** Tells what this page has found out itself. */
   protected readonly source = crypto.randomUUID();
+  /** That for which the page was opened. The site home is none: what is planned there is for everybody. */
+  protected readonly courseId = ownCourse(CoreNavigator.getRouteNumberParam('courseId'));
   protected isBusy = true;
 
   private isShown = false;
@@ -57,3 +60,5 @@ export abstract class AddonCalendarScreen implements OnDestroy {
     }
   }
 }
+
+const ownCourse = (id?: number) => (id === CoreSites.getCurrentSiteHomeId() ? undefined : id);

@@ -7,7 +7,7 @@ export const REMINDED_EVENTS_TABLE = 'addon_calendar_reminded_events';
 
 const CALENDAR_SITE_SCHEMA: CoreDbSchema = {
   name: 'AddonCalendarProvider',
-  version: 1,
+  version: 2,
   tables: [
     {
       name: REMINDED_EVENTS_TABLE,
@@ -17,6 +17,7 @@ const CALENDAR_SITE_SCHEMA: CoreDbSchema = {
         { name: 'timestart', type: 'INTEGER', notNull: true },
         { name: 'isUsual', type: 'INTEGER', notNull: true },
         { name: 'reminderId', type: 'INTEGER' },
+        { name: 'chosen', type: 'TEXT' },
       ],
     },
   ],

@@ -32,6 +32,7 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSwipeSlidesComponent } from '@/ui/swipe-slides/swipe-slides';
 import { AddonCalendarScreen } from '../calendar-screen';
 import { AddonCalendarEventsListComponent } from '../components/events-list';
+import { AddonCalendarUnreadNoticeComponent } from '../components/unread-notice';
 import { AddonCalendarUnsentChangesComponent } from '../components/unsent-changes';
 import { AddonCalendarEventType, noFilter } from '../event';
 import { openCalendarFilter } from '../filter/open-filter';
@@ -48,6 +49,7 @@ import { dayKey } from './events-source';
   styleUrl: './day-page.scss',
   imports: [
     AddonCalendarEventsListComponent,
+    AddonCalendarUnreadNoticeComponent,
     AddonCalendarUnsentChangesComponent,
     CoreBackButton,
     CoreContextMenuComponent,
@@ -101,7 +103,7 @@ export class AddonCalendarDayPage extends AddonCalendarScreen implements OnInit,
     types.forEach((type) => {
       this.filter[type] = CoreNavigator.getRouteBooleanParam(type) ?? true;
     });
-    this.filter.courseId = CoreNavigator.getRouteNumberParam('courseId');
+    this.filter.courseId = this.courseId;
     this.filter.categoryId = CoreNavigator.getRouteNumberParam('categoryId');
     this.filter.filtered = !!this.filter.courseId || types.some((type) => !this.filter[type]);
 
@@ -110,8 +112,12 @@ export class AddonCalendarDayPage extends AddonCalendarScreen implements OnInit,
         this.periodName = CoreTimeUtils.userDate(date.valueOf(), 'core.strftimedaydate');
       },
     });
-    await syncFromScreen(this.source, this.siteId, false);
+    // What is stored shows at once, then what the site has.
+    const source = this.manager.getSource();
+    source.usesStored = true;
     await this.fetchData();
+    source.usesStored = false;
+    await this.doRefresh();
   }
 
   override ngOnDestroy(): void {

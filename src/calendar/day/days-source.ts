@@ -1,16 +1,16 @@
-import { CoreNetwork } from '@/platform/network';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import {
   type CoreDynamicSlide,
   CoreDynamicSlidesItemsSource,
 } from '@/services/lists/slides-items-source';
+import { isNotReached } from '@/services/sites/failures';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonCalendarEventRecord } from '../calendar.contract';
 import { AddonCalendarData } from '../calendar-data';
 import type { AddonCalendarEventRow } from '../components/events-list';
 import { type AddonCalendarEvent, type AddonCalendarFilter, endOf } from '../event';
-import { AddonCalendar } from '../services/calendar';
+import { AddonCalendar, readingOptions } from '../services/calendar';
 import { AddonCalendarHelper } from '../services/helper';
 import { AddonCalendarEventsSource, dayKey } from './events-source';
 
@@ -21,11 +21,15 @@ export interface AddonCalendarDay extends CoreDynamicSlide {
   /** As the filter leaves them. */
   rows?: AddonCalendarEventRow[];
   hasOffline?: boolean;
+  /** Only what was written on this device shows, as the site couldn't be asked. */
+  isUnread?: boolean;
 }
 
 /** The days of the calendar, without end. */
 export class AddonCalendarDaySlidesItemsManagerSource extends CoreDynamicSlidesItemsSource<AddonCalendarDay> {
   readonly data: AddonCalendarData;
+  /** Whether stored answers of any age will do. */
+  usesStored = false;
 
   private readonly lists = new Set<AddonCalendarEventsSource>();
 
@@ -60,9 +64,10 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreDynamicSlidesI
     }
     const records = await this.readEvents(date);
     const onlineEvents = await Promise.all(
-      records.map((event) => AddonCalendarHelper.formatEventData(event)),
+      (records ?? []).map((event) => AddonCalendarHelper.formatEventData(event)),
     );
-    const day: AddonCalendarDay = { date, ...this.data.merge(date, onlineEvents) };
+    const merged = this.data.merge(date, onlineEvents);
+    const day: AddonCalendarDay = { date, ...merged, isUnread: !records };
     this.filterDay(day);
 
     return day;
@@ -79,15 +84,14 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreDynamicSlidesI
     this.lists.clear();
   }
 
-  private async readEvents(date: dayjs.Dayjs): Promise<AddonCalendarEventRecord[]> {
+  /** Nothing when the site can't be reached. */
+  private async readEvents(date: dayjs.Dayjs): Promise<AddonCalendarEventRecord[] | undefined> {
     const [year, month, day] = [date.year(), date.month() + 1, date.date()];
+    const options = readingOptions(this.siteId, this.usesStored);
     try {
-      return (await AddonCalendar.getDayEvents(year, month, day, { siteId: this.siteId })).events;
+      return (await AddonCalendar.getDayEvents(year, month, day, options)).events;
     } catch (error) {
-      if (CoreNetwork.isOnline()) {
-        throw error;
-      }
-      return [];
+      return isNotReached(error) ? undefined : Promise.reject(error);
     }
   }
 

@@ -16,6 +16,7 @@ import { type CoreCourseChoice, CoreCoursesHelper } from '@/services/course/cour
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { isNotReached } from '@/services/sites/failures';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -85,12 +86,17 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
 
   constructor() {
     super();
-    this.filter.courseId = CoreNavigator.getRouteNumberParam('courseId');
+    this.filter.courseId = this.courseId;
     this.filter.filtered = !!this.filter.courseId;
   }
 
   async ngOnInit(): Promise<void> {
-    await this.fetchData(true);
+    // What is stored shows at once, then what the site has.
+    await this.fetchData();
+    if (this.isOnline) {
+      await syncFromScreen(this.source, this.siteId, false);
+      await this.refreshData(true);
+    }
   }
 
   override ngOnDestroy(): void {
@@ -147,14 +153,11 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
       this.monthView()?.refreshData(afterChange),
       this.upcomingEvents()?.refreshData(),
     ]);
-    await this.fetchData(false);
+    await this.fetchData();
   }
 
-  private async fetchData(withSync: boolean): Promise<void> {
+  private async fetchData(): Promise<void> {
     this.isBusy = true;
-    if (withSync) {
-      await syncFromScreen(this.source, this.siteId, false);
-    }
     try {
       const [{ courses }] = await Promise.all([
         CoreCoursesHelper.getCoursesForPopover(this.filter.courseId, this.siteId),
@@ -164,7 +167,7 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
       this.courses = courses;
     } catch (error) {
       // Without a connection, one can still plan, though not filter by course.
-      if (this.isOnline) {
+      if (!isNotReached(error)) {
         void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
       }
     }

@@ -31,6 +31,7 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSwipeSlidesComponent } from '@/ui/swipe-slides/swipe-slides';
+import { AddonCalendarUnreadNoticeComponent } from '../components/unread-notice';
 import type { AddonCalendarFilter } from '../event';
 import { AddonCalendar } from '../services/calendar';
 import {
@@ -47,6 +48,7 @@ const LOOK_AHEAD_AFTER = 500;
   templateUrl: './month-view.html',
   styleUrl: './month-view.scss',
   imports: [
+    AddonCalendarUnreadNoticeComponent,
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
     CoreLoadingComponent,
@@ -106,7 +108,11 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
         this.lookAhead = setTimeout(() => void this.loadNeighbours(), LOOK_AHEAD_AFTER);
       },
     });
+    // At first what is stored will do; then the page has it read again.
+    const source = this.manager.getSource();
+    source.usesStored = true;
     await this.fetch();
+    source.usesStored = false;
   }
 
   ngOnChanges({ hidden }: SimpleChanges): void {
@@ -132,6 +138,7 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   async refreshData(afterChange = false): Promise<void> {
     const source = this.manager!.getSource();
     const month = this.manager!.getSelectedItem();
+    source.usesStored = false;
     if (afterChange) {
       source.markAllItemsDirty();
     }
@@ -171,6 +178,10 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
 
   selectedMonthLoaded(): boolean {
     return !!this.manager?.getSelectedItem()?.loaded;
+  }
+
+  protected isUnread(): boolean {
+    return !!this.manager?.getSelectedItem()?.isUnread;
   }
 
   selectedMonthIsCurrent(): boolean {

@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 
-import { CoreNetwork } from '@/platform/network';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { dayjs } from '@/services/time/dayjs';
 import { TestAccounts } from '@/testing/accounts';
@@ -13,8 +12,9 @@ it('shows unsent events in a month that was never read, as the filter lets them 
   TestBed.configureTestingModule({
     providers: [CALENDAR_TABLES],
   });
-  const siteId = await new TestAccounts().signIn('https://school.example');
-  vi.spyOn(CoreNetwork, 'isOnline').mockReturnValue(false);
+  const accounts = new TestAccounts();
+  const siteId = await accounts.signIn('https://school.example');
+  accounts.sites.isOffline = true;
   // Clocks change on 28 March in many places.
   const event = {
     name: 'Choir',

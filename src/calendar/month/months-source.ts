@@ -1,16 +1,16 @@
-import { CoreNetwork } from '@/platform/network';
 import { Translate } from '@/services/lang/translate';
 import {
   type CoreDynamicSlide,
   CoreDynamicSlidesItemsSource,
 } from '@/services/lists/slides-items-source';
+import { isNotReached } from '@/services/sites/failures';
 import { CoreText } from '@/services/text/text';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonCalendarMonthRecord } from '../calendar.contract';
 import { AddonCalendarData } from '../calendar-data';
 import { type AddonCalendarEvent, type AddonCalendarFilter, endOf } from '../event';
-import { AddonCalendar } from '../services/calendar';
+import { AddonCalendar, readingOptions } from '../services/calendar';
 import { AddonCalendarHelper } from '../services/helper';
 
 export interface AddonCalendarMonth extends CoreDynamicSlide {
@@ -18,6 +18,8 @@ export interface AddonCalendarMonth extends CoreDynamicSlide {
   date: dayjs.Dayjs;
   weeks?: AddonCalendarMonthWeek[];
   weekDays?: { shortname: string; fullname: string }[];
+  /** Only what was written on this device shows, as the site couldn't be asked. */
+  isUnread?: boolean;
 }
 
 interface AddonCalendarMonthWeek {
@@ -58,6 +60,8 @@ const MOST_LISTED = 4;
 /** The months of the calendar, without end. */
 export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlidesItemsSource<AddonCalendarMonth> {
   readonly data: AddonCalendarData;
+  /** Whether stored answers of any age will do. */
+  usesStored = false;
 
   constructor(
     private readonly siteId: string,
@@ -88,9 +92,12 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
     { date }: AddonCalendarMonth,
     preferOffline = false,
   ): Promise<AddonCalendarMonth> {
-    const { weeks, daynames } = await this.readMonth(date, preferOffline);
+    const record = preferOffline ? undefined : await this.readMonth(date);
+    const { weeks, daynames } =
+      record ?? AddonCalendarHelper.getOfflineMonthWeeks(date.year(), date.month() + 1);
     const month: AddonCalendarMonth = {
       date,
+      isUnread: !record && !preferOffline,
       weekDays: AddonCalendar.getWeekDays(daynames[0].dayno),
       weeks: await Promise.all(
         weeks.map(async ({ days, ...padding }) => ({
@@ -109,22 +116,14 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
     this.getItems()?.forEach((month) => this.filterMonth(month));
   }
 
-  private async readMonth(
-    date: dayjs.Dayjs,
-    preferOffline: boolean,
-  ): Promise<AddonCalendarMonthRecord> {
-    const [year, month] = [date.year(), date.month() + 1];
-    if (!preferOffline) {
-      try {
-        return await AddonCalendar.getMonthlyEvents(year, month, { siteId: this.siteId });
-      } catch (error) {
-        if (CoreNetwork.isOnline()) {
-          throw error;
-        }
-      }
+  /** Nothing when the site can't be reached. */
+  private async readMonth(date: dayjs.Dayjs): Promise<AddonCalendarMonthRecord | undefined> {
+    const options = readingOptions(this.siteId, this.usesStored);
+    try {
+      return await AddonCalendar.getMonthlyEvents(date.year(), date.month() + 1, options);
+    } catch (error) {
+      return isNotReached(error) ? undefined : Promise.reject(error);
     }
-
-    return AddonCalendarHelper.getOfflineMonthWeeks(year, month);
   }
 
   private async prepareDay(

@@ -110,7 +110,10 @@ export class AddonCalendarProvider {
     try {
       return (await site.read('core_calendar_get_events', params, eventPreSets(options))).events;
     } catch (error) {
-      if (!isNotReached(error) || options.readingStrategy) {
+      if (
+        !isNotReached(error) ||
+        options.readingStrategy === CoreSitesReadingStrategy.SERVER_ONLY
+      ) {
         throw error;
       }
       const months = await this.getStoredMonths(timestart, timeend, site.id);
@@ -150,13 +153,39 @@ export class AddonCalendarProvider {
     return months;
   }
 
+  /** Without a connection, what a month or list knows of the event will do. */
   async getEventById(
     eventid: number,
     options: CoreSitesCommonWSOptions = {},
   ): Promise<AddonCalendarEventRecord> {
     const site = await CoreSites.getSite(options.siteId);
+    try {
+      return await site.read('core_calendar_get_event', { eventid }, eventPreSets(options));
+    } catch (error) {
+      const isListed =
+        isNotReached(error) && options.readingStrategy !== CoreSitesReadingStrategy.SERVER_ONLY;
+      const listed = isListed ? await this.findListedEvent(eventid, site) : undefined;
+      if (!listed) {
+        throw error;
+      }
+      return listed;
+    }
+  }
 
-    return site.read('core_calendar_get_event', { eventid }, eventPreSets(options));
+  private async findListedEvent(
+    eventId: number,
+    site: CoreSite,
+  ): Promise<AddonCalendarEventRecord | undefined> {
+    const [lists, months, days] = await Promise.all([
+      site.getStoredAnswers('core_calendar_get_events', EVENTS_KEY),
+      site.getStoredAnswers('core_calendar_get_calendar_monthly_view', EVENTS_KEY),
+      site.getStoredAnswers('core_calendar_get_calendar_day_view', EVENTS_KEY),
+    ]);
+    const ofMonths = months.flatMap(({ weeks }) => weeks.flatMap((week) => week.days));
+
+    return [...lists, ...days, ...ofMonths]
+      .flatMap(({ events }) => events)
+      .find(({ id }) => id === eventId);
   }
 
   /** Has all that was read about events expire. */
@@ -467,6 +496,12 @@ function moveAlong(
     problem: undefined,
   };
 }
+
+/** For screens, which show what is stored first. */
+export const readingOptions = (siteId: string, usesStored: boolean): CoreSitesCommonWSOptions => ({
+  siteId,
+  readingStrategy: usesStored ? CoreSitesReadingStrategy.CACHE_FIRST : undefined,
+});
 
 const eventPreSets = ({ readingStrategy }: CoreSitesCommonWSOptions) => ({
   cacheKey: EVENTS_KEY,

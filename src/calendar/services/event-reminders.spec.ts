@@ -83,10 +83,17 @@ it('has reminders follow when the event moves, gets another name or its id, and 
   expect(await timesOf(7)).toEqual([]);
 });
 
-it('gives the whole series what the person has chosen for its first event', async () => {
+it.each([
+  ['no reminder', [], []],
+  ['one more than the usual', [undefined, 3 * HOUR], [3 * HOUR, HOUR]],
+])('gives the whole series what the person has chosen for it: %s', async (_, chosen, times) => {
   const first = { ...event, repeatid: 7 };
   const next = { ...first, id: 8, timestart: now + 200 * HOUR };
-  await AddonCalendarReminders.setChosen(first, [], siteId);
+  await AddonCalendarReminders.setChosen(first, chosen, siteId);
+  for (const reminder of await AddonCalendarReminders.getReminders(7, siteId)) {
+    // From the first one only.
+    await CoreReminders.removeReminder(reminder.id, siteId);
+  }
   await AddonCalendarReminders.follow([first, next], siteId);
-  expect([await timesOf(7), await timesOf(8)]).toEqual([[], []]);
+  expect([await timesOf(7), await timesOf(8)]).toEqual([[], times]);
 });

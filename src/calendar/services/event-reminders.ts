@@ -27,6 +27,11 @@ interface RemindedEvent {
   isUsual: 0 | 1;
   /** The usual reminder, unless its time was over from the start. */
   reminderId: number | null;
+  /**
+   * What the person chose when they made the event, as JSON: seconds before it, null for the usual time. It counts for all
+   * events of its series, whatever becomes of this one's reminders.
+   */
+  chosen?: string | null;
 }
 
 const { DISABLED } = CoreRemindersService;
@@ -58,14 +63,23 @@ export class AddonCalendarRemindersProvider {
   async setChosen(event: EventDate, times: (number | undefined)[], siteId: string): Promise<void> {
     await inTurn(siteId, async () => {
       const isUsual = times.includes(undefined) ? 1 : 0;
-      await this.keep({ ...toRow(event), isUsual, reminderId: null }, siteId);
-      for (const time of times) {
-        if (time !== undefined) {
-          await this.addReminder(event, time, siteId);
-        }
-      }
+      const chosen = JSON.stringify(times);
+      await this.keep({ ...toRow(event), isUsual, reminderId: null, chosen }, siteId);
+      await this.addReminders(event, times, siteId);
     });
     await this.follow([event], siteId);
+  }
+
+  private async addReminders(
+    event: EventDate,
+    times: (number | null | undefined)[],
+    siteId: string,
+  ): Promise<void> {
+    for (const time of times) {
+      if (typeof time === 'number') {
+        await this.addReminder(event, time, siteId);
+      }
+    }
   }
 
   /** Brings the reminders in line with events as they are now. */
@@ -83,18 +97,17 @@ export class AddonCalendarRemindersProvider {
       const known = new Map(rows.map((row) => [row.id, row]));
       for (const event of events) {
         const reminders = all.filter(({ instanceId }) => instanceId === event.id);
-        const first = event.repeatid ? known.get(event.repeatid) : undefined;
-        const former = known.get(event.id);
-        if (!former && first && !first.isUsual) {
+        let former = known.get(event.id);
+        const chosen = event.repeatid ? known.get(event.repeatid)?.chosen : undefined;
+        if (!former && chosen) {
           // The person has chosen for the series.
-          const chosen = all.filter(({ instanceId }) => instanceId === first.id);
-          for (const { timebefore } of chosen) {
-            await this.addReminder(event, timebefore, siteId);
-          }
-          await this.keep({ ...toRow(event), isUsual: 0, reminderId: null }, siteId);
-        } else {
-          await this.followEvent(event, former, reminders, usualTime, siteId);
+          const times = JSON.parse(chosen) as (number | null)[];
+          const isUsual = times.includes(null) ? 1 : 0;
+          former = { ...toRow(event), isUsual, reminderId: null };
+          await this.keep(former, siteId);
+          await this.addReminders(event, times, siteId);
         }
+        await this.followEvent(event, former, reminders, usualTime, siteId);
       }
     });
   }
@@ -154,7 +167,8 @@ export class AddonCalendarRemindersProvider {
     usualTime: number,
     siteId: string,
   ): Promise<void> {
-    const row = { ...toRow(event), isUsual: 1 as const, reminderId: former?.reminderId ?? null };
+    const { reminderId = null, chosen = null } = former ?? {};
+    const row = { ...toRow(event), isUsual: 1 as const, reminderId, chosen };
     const usual = reminders.find(({ id }) => id === row.reminderId);
     const isUsual = former ? !!former.isUsual && !(row.reminderId && !usual) : true;
     let current = reminders;

@@ -20,15 +20,21 @@ it('puts an unsent event on each of its days and weeks', () => {
   const timestart = seconds('2026-12-31T22:00');
   const night = { ...offline, timestart, timedurationuntil: seconds('2027-01-01T00:00') };
   const daysOf = (event: Parameters<typeof AddonCalendarHelper.classifyIntoMonths>[0][0]) =>
-    Object.entries(AddonCalendarHelper.classifyIntoMonths([event])).flatMap(([month, days]) =>
-      Object.keys(days).map((day) => `${month} ${day}`),
-    );
+    Object.entries(
+      AddonCalendarHelper.classifyIntoMonths([event], dayjs('2026-12-01'), dayjs('2027-01-09')),
+    ).flatMap(([month, days]) => Object.keys(days).map((day) => `${month} ${day}`));
   expect(daysOf(night)).toEqual(['2026-12 31']);
   expect(daysOf({ ...night, timedurationuntil: seconds('2027-01-01T01:00') })).toEqual([
     '2026-12 31',
     '2027-01 1',
   ]);
   expect(daysOf({ ...night, repeat: true, repeats: 2 })).toEqual(['2026-12 31', '2027-01 7']);
+
+  // Begun long ago, without an end to speak of.
+  const endless = { ...night, timestart: seconds('2001-12-31T22:00'), repeat: true };
+  expect(daysOf({ ...endless, duration: 0, repeats: 1e9 }).at(-1)).toBe('2027-01 4');
+  const long = { ...endless, repeat: false, duration: 2, timedurationminutes: 1e9 } as const;
+  expect(daysOf(long)).toHaveLength(31 + 9);
 });
 
 it('filters by type, and by course with the categories around it', () => {

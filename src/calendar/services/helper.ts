@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreConstants } from '@/services/constants';
 import type { CoreCourseCategoryRecord } from '@/services/course/course.contract';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
@@ -145,16 +146,31 @@ export class AddonCalendarHelperProvider {
     return date.format('YYYY-MM-DD');
   }
 
-  /** Unsent events by the months and days on which they happen. Those made to repeat stand on each of their weeks. */
-  classifyIntoMonths(events: AddonCalendarOfflineEvent[]): AddonCalendarEventsByDay {
+  /**
+   * Unsent events by the months and days on which they happen. Those made to repeat stand on each of their weeks. Some never
+   * end, so only a period is laid out: a year from this month on, unless its first and last moment are given.
+   */
+  classifyIntoMonths(
+    events: AddonCalendarOfflineEvent[],
+    from = dayjs(CoreTimeUtils.now()).startOf('month'),
+    to = from.add(1, 'year'),
+  ): AddonCalendarEventsByDay {
     const months: AddonCalendarEventsByDay = {};
     for (const event of events) {
       const formatted = this.formatOfflineEventData(event);
+      const first = dayjs(event.timestart * 1000);
+      const duration = Math.max(0, formatted.timeduration - 1);
       const times = event.repeat && event.id < 0 ? (event.repeats ?? 1) : 1;
-      for (let week = 0; week < times; week++) {
-        const start = dayjs(event.timestart * 1000).add(week, 'week');
-        const end = start.add(Math.max(0, formatted.timeduration - 1), 'second');
-        for (let day = start.startOf('day'); !day.isAfter(end); day = day.add(1, 'day')) {
+      // Those that are over by then; one less, as the clocks may have changed.
+      const past = from.diff(first, 'week') - Math.ceil(duration / CoreConstants.SECONDS_WEEK) - 1;
+      for (let week = Math.max(0, past); week < times; week++) {
+        const start = first.add(week, 'week');
+        if (start.isAfter(to)) {
+          break;
+        }
+        const end = Math.min(start.valueOf() + 1000 * duration, to.valueOf());
+        const firstDay = (start.isBefore(from) ? from : start).startOf('day');
+        for (let day = firstDay; day.valueOf() <= end; day = day.add(1, 'day')) {
           const ofMonth = (months[this.getMonthId(day)] ??= {});
           (ofMonth[day.date()] ??= []).push({ ...formatted, timestart: start.unix() });
         }

@@ -2,9 +2,9 @@ import { ChangeDetectionStrategy, Component, DoCheck, input, OnInit, output } fr
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreNetwork } from '@/platform/network';
 import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { isNotReached } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -18,8 +18,9 @@ import {
   type AddonCalendarEventRow,
   AddonCalendarEventsListComponent,
 } from '../components/events-list';
+import { AddonCalendarUnreadNoticeComponent } from '../components/unread-notice';
 import { type AddonCalendarEvent, type AddonCalendarFilter, endOf } from '../event';
-import { AddonCalendar, nameDay } from '../services/calendar';
+import { AddonCalendar, nameDay, readingOptions } from '../services/calendar';
 import { AddonCalendarHelper } from '../services/helper';
 
 /** How many days are read at a time. */
@@ -31,6 +32,8 @@ interface Day {
   date: dayjs.Dayjs;
   name: string;
   events: AddonCalendarEvent[];
+  /** Only what was written on this device is known of it, as the site couldn't be asked. */
+  isUnread: boolean;
 }
 
 /** What comes next, day by day. Each event stands on its first day, or on today when it is under way. */
@@ -44,16 +47,21 @@ interface Day {
           (tryAgain)="refreshData()"
         />
       } @else {
+        @if (isUnread) {
+          <addon-calendar-unread-notice (tryAgain)="refreshData()" />
+        }
         @for (day of days; track day.name) {
           <section>
             <h2>{{ day.name }}</h2>
             <addon-calendar-events-list [rows]="day.rows" (opened)="onEventClicked.emit($event)" />
           </section>
         } @empty {
-          <core-empty-box
-            icon="fas-calendar"
-            [message]="'addon.calendar.noeventsuntil' | translate: { $a: lastDay }"
-          />
+          @if (!isUnread) {
+            <core-empty-box
+              icon="fas-calendar"
+              [message]="'addon.calendar.noeventsuntil' | translate: { $a: lastDay }"
+            />
+          }
         }
         <core-button-with-spinner [loading]="isReading">
           <ion-button expand="block" fill="outline" (click)="loadMore()">
@@ -66,6 +74,7 @@ interface Day {
   styleUrl: './upcoming-events.scss',
   imports: [
     AddonCalendarEventsListComponent,
+    AddonCalendarUnreadNoticeComponent,
     CoreButtonWithSpinnerComponent,
     CoreEmptyBoxComponent,
     CoreLoadErrorComponent,
@@ -95,7 +104,9 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
   private usedFilter = '';
 
   async ngOnInit(): Promise<void> {
-    await this.fetch();
+    // What is stored shows at once, then what the site has.
+    await this.fetch(true);
+    await this.refreshData();
   }
 
   ngDoCheck(): void {
@@ -113,6 +124,10 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
     await this.fetch();
   }
 
+  protected get isUnread(): boolean {
+    return this.readDays.some((day) => day.isUnread);
+  }
+
   protected get lastDay(): string {
     return CoreTimeUtils.userDate(
       this.dayAfter(this.periods * PERIOD - 1).valueOf(),
@@ -127,10 +142,12 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
     }
   }
 
-  private async fetch(): Promise<boolean> {
+  private async fetch(usesStored = false): Promise<boolean> {
     this.isReading = true;
     try {
-      const periods = Array.from({ length: this.periods }, (_, index) => this.read(index * PERIOD));
+      const periods = Array.from({ length: this.periods }, (_, index) =>
+        this.read(index * PERIOD, usesStored),
+      );
       await this.data.load();
       this.readDays = (await Promise.all(periods)).flat();
       this.show();
@@ -144,24 +161,21 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
     }
   }
 
-  private async read(firstDay: number): Promise<Day[]> {
+  private async read(firstDay: number, usesStored: boolean): Promise<Day[]> {
     const days = Array.from({ length: PERIOD }, (_, index) => this.dayAfter(firstDay + index));
     const [start, end] = [days[0].unix(), this.dayAfter(firstDay + PERIOD).unix()];
-    const options = { siteId: this.siteId };
-    const records = await AddonCalendar.getEvents(start, end, options).catch((error) => {
-      // What was written here can be seen without a connection.
-      if (CoreNetwork.isOnline()) {
-        throw error;
-      }
-      return [];
-    });
+    const options = readingOptions(this.siteId, usesStored);
+    const records = await AddonCalendar.getEvents(start, end, options).catch((error) =>
+      isNotReached(error) ? undefined : Promise.reject(error),
+    );
     const events = await Promise.all(
-      records.map((event) => AddonCalendarHelper.formatEventData(event)),
+      (records ?? []).map((event) => AddonCalendarHelper.formatEventData(event)),
     );
 
     return days.map((date, index) => ({
       date,
       name: nameDay(date.valueOf()),
+      isUnread: !records,
       events: events.filter(({ timestart }) => {
         const isFirst = firstDay === 0 && index === 0;
         return dayjs(timestart * 1000).isSame(date, 'day') || (isFirst && timestart < start);
