@@ -114,6 +114,23 @@ test('work that was changed elsewhere is never overwritten unseen', async ({
   await expect(work(page)).toContainText('only cats.');
 });
 
+test('student and teacher talk below the work, which can be edited all the same', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 1019);
+  const comments = page.locator('core-comments').filter({ visible: true });
+  await expect(comments).toContainText('2');
+  await comments.click();
+  await expect(page.getByText('Now I want to know which mistake!')).toBeVisible();
+  await button(page, 'Back').click();
+  await button(page, 'Edit your work').click();
+  await text(page).fill('It is called “The wrong river”.');
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('The wrong river');
+  await expect(comments).toContainText('2');
+});
+
 test('against the clock: it begins once, goes on offline, and ends in sight', async ({
   page,
   site,

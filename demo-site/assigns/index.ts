@@ -12,6 +12,7 @@ import {
 } from './data.ts';
 import { assignRecord, participantRecord, statusRecord, summaryRecord } from './records.ts';
 import { setActivityDate } from '../calendar/data.ts';
+import { addComment, guardComments } from '../comments/index.ts';
 import { idOfContext } from '../core/contexts.ts';
 import { takeDrafts } from '../core/attachments.ts';
 import type { Person } from '../core/people.ts';
@@ -21,9 +22,11 @@ import { meetCondition, requireTeacher } from '../courses/activities.ts';
 import { addModule, coursesOf, teaches } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
 import { getGrade, setGrade } from '../grades/gradebook.ts';
-import { seedAssigns, type Submission } from './seed.ts';
+import { seedAssigns, talk, type Submission } from './seed.ts';
 
-export default feature({
+const COMMENTS = 'assignsubmission_comments';
+
+const assigns = feature({
   name: 'assigns',
 
   seed: (site): AssignData => {
@@ -46,6 +49,18 @@ export default feature({
     }
     // A teacher has closed it in the gradebook.
     getGrade(site, { cmid: 1011, person: 4 })!.locked = true;
+
+    const { id: itemid } = data.submissions.find(({ assignid }) => assignid === 20)!;
+    const place = {
+      contextlevel: 'module',
+      instanceid: 1019,
+      component: COMMENTS,
+      itemid,
+      area: 'submission_comments',
+    };
+    talk.forEach((comment, index) =>
+      addComment(site, place, { ...comment, time: site.now - 7200 + 600 * index }),
+    );
 
     return data;
   },
@@ -195,6 +210,19 @@ export default feature({
   },
 
   since: { mod_assign_remove_submission: '4.0' },
+});
+
+export default assigns;
+
+/** Only those who wrote something and those who grade it talk about it. */
+guardComments(COMMENTS, ({ instanceid, itemid }, others) => {
+  const call = { ...others, data: assigns.of(others.site) };
+  const task = requireTask(call, { cmid: instanceid });
+  const submission = call.data.submissions.find(({ id }) => id === itemid);
+  const isTheirs = !!submission && attemptsOf(call, task, call.user).includes(submission);
+  if (!isTheirs) {
+    requireTeacher(call, task.module);
+  }
 });
 
 type Given = Parameters<typeof requireNewest>[1] & {

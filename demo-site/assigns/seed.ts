@@ -295,6 +295,18 @@ export const samples = (now: number): Sample[] => [
     maxattempts: -1,
     statement,
   },
+  {
+    module: {
+      section: 2,
+      name: { en: 'A book for the holidays', id: 'Buku untuk liburan' },
+      ...described(
+        'Why should others read it? Five sentences are enough. Below your text you can talk about it with your teacher.',
+        'Mengapa orang lain perlu membacanya? Lima kalimat cukup. Di bawah teksmu, kamu bisa membicarakannya dengan gurumu.',
+      ),
+      grading: { grade: 10 },
+    },
+    kinds: [text, { type: 'comments', name: { en: 'Comments', id: 'Komentar' } }],
+  },
 ];
 
 const sentences = [
@@ -420,5 +432,22 @@ export function seedAssigns(now: number): {
   grade(19, 4, 4, 'Who answers?', { time: now - 2 * day });
   give(19, 4, '', { attempt: 1, status: 'reopened', modified: now - 2 * day, text: undefined });
 
+  give(20, 4, 'A boy finds a map on the back of a rice sack. It has only one mistake.');
+
   return { modules, assigns, submissions, grades };
 }
+
+/** What Budi (3) and Siti (4) say about her text on a book. */
+export const talk = [
+  {
+    userid: 3,
+    text: {
+      en: 'Now I want to know which mistake! What is the book called?',
+      id: 'Sekarang saya ingin tahu apa kesalahannya! Apa judul bukunya?',
+    },
+  },
+  {
+    userid: 4,
+    text: { en: 'Oh, I forgot. I’ll add it today.', id: 'Oh iya, lupa. Hari ini saya tambahkan.' },
+  },
+];

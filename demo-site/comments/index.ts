@@ -125,8 +125,18 @@ export function closeComments(site: DemoSite, place: CoreCommentsAreaParams): vo
   comments.of(site).closed.push(place);
 }
 
+type Guard = (place: CoreCommentsAreaParams, call: Call) => void;
+const guards = new Map<string, Guard>();
+
+/** Lets a feature refuse some of those who see an activity the comments on its items. */
+export function guardComments(component: string, guard: Guard): void {
+  guards.set(component, guard);
+}
+
 /** Fails unless the caller can see what is commented on. */
-function requirePlace({ contextlevel, instanceid }: CoreCommentsAreaParams, call: Call): void {
+function requirePlace(place: CoreCommentsAreaParams, call: Call): void {
+  const { contextlevel, instanceid, component } = place;
+  guards.get(component)?.(place, call);
   if (contextlevel === 'module') {
     requireModule(call, ({ id }) => id === instanceid);
   } else if (contextlevel === 'course') {

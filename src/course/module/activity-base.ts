@@ -98,6 +98,10 @@ export abstract class CoreCourseActivityComponentBase
 
   /** Asks before something is lost that somebody has filled in. */
   override async canLeave(): Promise<boolean> {
+    if (this.isSaving) {
+      // It is on its way, and comes back as a draft should the site refuse it.
+      return true;
+    }
     await this.input.canLeave();
     this.draft.end();
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);

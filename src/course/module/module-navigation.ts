@@ -16,7 +16,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 @Component({
   selector: 'core-course-module-navigation',
   templateUrl: './module-navigation.html',
-  styleUrl: './module-navigation.scss',
+  styleUrl: '../../ui/swipe-navigation/neighbours.scss',
   imports: [CoreFormatTextComponent, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

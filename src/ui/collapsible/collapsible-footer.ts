@@ -11,13 +11,17 @@ import {
 import { CoreDom } from '@/services/util/dom';
 import { findPageScroll } from '../loading/page-scroll';
 
+/** Holds all footers of a page's content. */
+const STACK = 'core-footers';
+
 /**
  * Fixes an element to the bottom of the page's content, from where it makes room while people scroll down:
  * `<div collapsible-footer appearOnBottom>`. It comes back as they scroll up and, with `appearOnBottom`, at the end.
+ * Where there are several, the one that came last stands on top.
  */
 @Directive({
   selector: '[collapsible-footer]',
-  host: { slot: 'fixed', class: 'core-collapsible-footer', '(focusin)': 'show(true)' },
+  host: { class: 'core-collapsible-footer', '(focusin)': 'show(true)' },
 })
 export class CoreCollapsibleFooterDirective {
   readonly appearOnBottom = input(false, { transform: booleanAttribute });
@@ -30,7 +34,7 @@ export class CoreCollapsibleFooterDirective {
   }
 
   protected show(isShown: boolean): void {
-    this.element.classList.toggle('is-away', !isShown);
+    this.element.closest(`.${STACK}`)?.classList.toggle('is-away', !isShown);
   }
 
   private async attach(): Promise<void> {
@@ -40,13 +44,14 @@ export class CoreCollapsibleFooterDirective {
       return;
     }
     // Only there can anything be fixed. Pieces of a page may bring a footer from deeper inside.
-    content.append(this.element);
+    const stack = content.querySelector<HTMLElement>(`:scope > .${STACK}`) ?? createStack(content);
+    stack.prepend(this.element);
 
     const size = new ResizeObserver(() => {
-      content.style.setProperty('--padding-bottom', `${this.element.offsetHeight}px`);
-      content.style.setProperty('--footer-height', `${this.element.offsetHeight}px`);
+      content.style.setProperty('--padding-bottom', `${stack.offsetHeight}px`);
+      content.style.setProperty('--footer-height', `${stack.offsetHeight}px`);
     });
-    size.observe(this.element);
+    size.observe(stack);
 
     const listeners = new AbortController();
     let lastTop = scroll.scrollTop;
@@ -63,9 +68,21 @@ export class CoreCollapsibleFooterDirective {
     this.destroyRef.onDestroy(() => {
       size.disconnect();
       listeners.abort();
-      content.style.removeProperty('--padding-bottom');
-      content.style.removeProperty('--footer-height');
       this.element.remove();
+      if (!stack.childElementCount) {
+        content.style.removeProperty('--padding-bottom');
+        content.style.removeProperty('--footer-height');
+        stack.remove();
+      }
     });
   }
+}
+
+function createStack(content: HTMLElement): HTMLElement {
+  const stack = document.createElement('div');
+  stack.className = STACK;
+  stack.slot = 'fixed';
+  content.append(stack);
+
+  return stack;
 }

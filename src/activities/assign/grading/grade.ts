@@ -27,6 +27,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreSync, unsentMark } from '@/services/sync/sync';
+import { CoreText } from '@/services/text/text';
 import { CoreUser } from '@/services/user/user';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreInputState } from '@/services/util/input-state';
@@ -59,6 +60,9 @@ import {
   toForm,
   toUnsentForm,
 } from './grade-form';
+
+/** With this begins the table of criteria behind a grade. */
+const ADVANCED_GRADE = '<div class="advancedgrade"';
 
 /** The grade and the comments for somebody's work; for those who grade, the form in which they give them. */
 @Component({
@@ -147,6 +151,10 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
 
   /** Asks before a grade is lost. */
   async canLeave(): Promise<boolean> {
+    if (this.isSaving) {
+      // It is on its way, and comes back as a draft should the site refuse it.
+      return true;
+    }
     await this.input.canLeave();
     this.draft?.input.end();
 
@@ -237,8 +245,15 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
     return attemptreopenmethod === 'manual' && (maxattempts < 0 || this.attempt < maxattempts - 1);
   }
 
+  /** The grade in words, without the table that may come with it. */
+  protected get plainGrade(): string {
+    const [grade = ''] = this.status().feedback?.gradefordisplay?.split(ADVANCED_GRADE) ?? [];
+
+    return CoreText.cleanTags(grade, { singleLine: true });
+  }
+
   protected get hasDetails(): boolean {
-    return !!this.status().feedback?.gradefordisplay?.includes('class="advancedgrade"');
+    return !!this.status().feedback?.gradefordisplay?.includes(ADVANCED_GRADE);
   }
 
   /** What the site has, where somebody else was faster. */

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, viewChild } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnDestroy, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -9,18 +9,25 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { Translate } from '@/services/lang/translate';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreSwipeItemsNavigator } from '@/services/lists/swipe-items-navigator';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreItemNavigationComponent } from '@/ui/swipe-navigation/item-navigation';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import { AddonModAssign } from '../assign-service';
 import { AddonModAssignSubmissionComponent } from '../submission/submission';
-import { AddonModAssignParticipantsSource, type AssignFilter } from './participants-source';
+import {
+  AddonModAssignParticipantsSource,
+  type AssignFilter,
+  type AssignListEntry,
+} from './participants-source';
 
-/** Where a teacher reads somebody's work and grades it. Swiping leads to the next one. */
+/** Where a teacher reads somebody's work and grades it, one after the other. */
 @Component({
   selector: 'page-addon-mod-assign-review',
   template: `
@@ -59,13 +66,16 @@ import { AddonModAssignParticipantsSource, type AssignFilter } from './participa
           [submitId]="submitId"
         />
       </div>
+      <core-item-navigation collapsible-footer appearOnBottom [manager]="people" [nameOf]="nameOf" />
     </ion-content>
   `,
   styles: '.reading-width { padding: var(--space-4) }',
   imports: [
     AddonModAssignSubmissionComponent,
     CoreBackButton,
+    CoreCollapsibleFooterDirective,
     CoreFormatTextComponent,
+    CoreItemNavigationComponent,
     CoreSwipeNavigationDirective,
     IonButton,
     IonButtons,
@@ -79,7 +89,7 @@ import { AddonModAssignParticipantsSource, type AssignFilter } from './participa
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModAssignReviewPage implements CorePageWithInput, OnInit, OnDestroy {
+export class AddonModAssignReviewPage implements CorePageWithInput, OnDestroy {
   protected readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   protected readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
   protected readonly submitId = CoreNavigator.getRouteNumberParam('submitId') ?? 0;
@@ -93,9 +103,8 @@ export class AddonModAssignReviewPage implements CorePageWithInput, OnInit, OnDe
     ]),
   );
 
-  async ngOnInit(): Promise<void> {
-    await this.people.start();
-  }
+  protected readonly nameOf = ({ id, fullname }: AssignListEntry): string =>
+    fullname ?? `${Translate.instant('addon.mod_assign.hiddenuser')} ${id}`;
 
   ngOnDestroy(): void {
     this.people.destroy();

@@ -24,7 +24,8 @@ export interface AddonModAssignKindHandler extends CoreDelegateHandler {
   type: string;
   /** The field in which the site takes it. */
   field: string;
-  edits: 'text' | 'files';
+  /** Nothing where nothing is handed in, as with comments. */
+  edits?: 'text' | 'files';
   /** Shows it in place of its text and files. It gets `plugin` and `content`. */
   getComponent?(): Type<unknown>;
 }
@@ -32,7 +33,7 @@ export interface AddonModAssignKindHandler extends CoreDelegateHandler {
 const handler = (
   type: string,
   field: string,
-  edits: AddonModAssignKindHandler['edits'],
+  edits?: AddonModAssignKindHandler['edits'],
 ): AddonModAssignKindHandler => ({ name: type, type, field, edits, isEnabled: async () => true });
 
 /** What the delegates for submissions and for feedback have in common. */
@@ -97,7 +98,7 @@ abstract class KindDelegate extends CoreDelegate<AddonModAssignKindHandler> {
       if (kind?.edits === 'text') {
         const text = CoreFileHelper.restorePluginfileUrls(content.text ?? '', ownFiles);
         plugindata[kind.field] = { text, format: 1 };
-      } else if (kind) {
+      } else if (kind?.edits === 'files') {
         filesField = kind.field;
         files.push(...content.files);
       }
@@ -114,6 +115,8 @@ export class AddonModAssignSubmissionDelegateService extends KindDelegate {
     super('AddonModAssignSubmissionDelegate', [
       handler('onlinetext', 'onlinetext_editor', 'text'),
       handler('file', 'files_filemanager', 'files'),
+      // People write them below the work, whenever they like.
+      handler('comments', ''),
     ]);
   }
 }

@@ -15,6 +15,7 @@ import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreTimeHelper } from '@/services/time/time-helper';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
@@ -36,6 +37,7 @@ import { getPreviousSubmission } from './state';
   styleUrl: './actions.scss',
   imports: [
     AddonModAssignContentComponent,
+    CoreCollapsibleFooterDirective,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreNoticeComponent,
@@ -53,6 +55,8 @@ export class AddonModAssignActionsComponent {
   readonly unsent = input<CoreOfflineEntry<SubmissionWork>>();
   /** The newer version on the site, for which somebody has to decide. */
   readonly siteContents = input<AssignContents>();
+  /** Whether people look at their work, and not at its grade. */
+  readonly isShown = input(true);
 
   protected acceptStatement = false;
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -97,6 +101,18 @@ export class AddonModAssignActionsComponent {
     const status = this.submission?.status;
 
     return data ? !data.isRemoved : status === 'draft' || status === 'submitted';
+  }
+
+  /** Whether a first or new attempt can be begun. */
+  protected get canBegin(): boolean {
+    const isPossible =
+      !this.unsupported.length && !(this.lacksStatement && !this.assign().submissiondrafts);
+
+    return this.canEdit && isPossible && !this.hasWork;
+  }
+
+  protected get canHandIn(): boolean {
+    return this.canSubmit && !this.lacksStatement;
   }
 
   protected get isReopened(): boolean {

@@ -26,6 +26,8 @@ import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUser } from '@/services/user/user';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreComments } from '@/social/comments/comments';
+import { CoreCommentsComponent } from '@/social/comments/comments-summary';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -62,6 +64,8 @@ import {
   getTiming,
 } from './state';
 
+/** A kind with which nothing is handed in. */
+const COMMENTS = 'comments';
 /** Others of the team and teachers change it, too. */
 const NEWEST = { readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
 
@@ -74,6 +78,7 @@ const NEWEST = { readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
     AddonModAssignActionsComponent,
     AddonModAssignContentComponent,
     AddonModAssignGradeComponent,
+    CoreCommentsComponent,
     CoreDurationPipe,
     CoreFormatDatePipe,
     CoreLoadErrorComponent,
@@ -169,12 +174,25 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
 
   /** Those in which there is something; all where there is nothing at all. */
   protected get shownPlugins(): AddonModAssignPlugin[] {
-    const full = this.plugins.filter(({ type }) => {
+    const given = this.plugins.filter(({ type }) => type !== COMMENTS);
+    const full = given.filter(({ type }) => {
       const { text, files } = this.contents[type] ?? {};
       return text || files?.length;
     });
 
-    return full.length ? full : this.plugins;
+    return full.length ? full : given;
+  }
+
+  /** Whether people can talk about the work. Where names are hidden, comments would tell them. */
+  protected get hasComments(): boolean {
+    const { status = 'new' } = this.userSubmission ?? {};
+
+    return (
+      status !== 'new' &&
+      this.plugins.some(({ type }) => type === COMMENTS) &&
+      !(this.isReview && hidesNames(this.assign!)) &&
+      CoreComments.areCommentsEnabledInSite()
+    );
   }
 
   /** Whether the person has handed in the work of their team, and others still have to. */
