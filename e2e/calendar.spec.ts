@@ -114,10 +114,14 @@ test('a site that can’t be reached hides neither what is stored nor one’s ow
 }) => {
   await signIn(page, site);
   await page.goto('/main/calendar/index;upcoming=true');
-  await button(page, /Badminton/).first().waitFor();
+  await button(page, /Badminton/)
+    .first()
+    .waitFor();
   await site.setUnreachable(true);
   await page.reload();
-  await button(page, /Badminton/).first().click();
+  await button(page, /Badminton/)
+    .first()
+    .click();
   await expect(page.getByText('GOR Cempaka')).toBeVisible();
 
   // Half a year ahead, which was never read.

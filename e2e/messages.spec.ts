@@ -177,7 +177,10 @@ test('whoever comes back sees what came meanwhile', async ({ page, site }) => {
   await expect(page.locator('addon-messages-row', { hasText: 'For the list' })).toBeVisible();
 });
 
-test('people in the list are written to while the site can’t be reached', async ({ page, site }) => {
+test('people in the list are written to while the site can’t be reached', async ({
+  page,
+  site,
+}) => {
   await signIn(page, site);
   await page.goto('/main/messages');
   await row(page, 'Maria Simbolon').waitFor();
@@ -363,8 +366,7 @@ test('settings are saved one by one, and move back when they can’t be', async 
   const preferences = () => site.callAs('student', 'core_user_get_preferences', {});
   await expect.poll(async () => (await preferences())['message_blocknoncontacts']).toBe('1');
 
-  const ways = async () =>
-    (await preferences())['message_provider_tavrek_instantmessage_enabled'];
+  const ways = async () => (await preferences())['message_provider_tavrek_instantmessage_enabled'];
   for (const [name, others] of [
     ['E-mail', 'popup,airnotifier'],
     ['On the site', 'airnotifier'],

@@ -66,7 +66,12 @@ import {
           [submitId]="submitId"
         />
       </div>
-      <core-item-navigation collapsible-footer appearOnBottom [manager]="people" [nameOf]="nameOf" />
+      <core-item-navigation
+        collapsible-footer
+        appearOnBottom
+        [manager]="people"
+        [nameOf]="nameOf"
+      />
     </ion-content>
   `,
   styles: '.reading-width { padding: var(--space-4) }',
