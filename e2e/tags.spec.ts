@@ -37,14 +37,12 @@ test('tags that can’t be read are no missing tags', async ({ page, site }) => 
   await signIn(page, site);
   await site.fail('core_tag_get_tag_cloud', 'servererror');
   await page.goto('/main/tag');
-  await button(page, 'OK').click();
   await expect(page.getByText('No tags found')).toHaveCount(0);
   await button(page, 'Try again').click();
   await expect(button(page, 'mangrove')).toBeVisible();
 
   await site.fail('core_tag_get_tagindex_per_area', 'servererror');
   await button(page, 'mangrove').click();
-  await button(page, 'OK').click();
   await expect(page.getByText('Nothing is tagged')).toHaveCount(0);
   await button(page, 'Try again').click();
   await expect(button(page, 'Courses')).toBeVisible();

@@ -1,11 +1,12 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  computed,
   DestroyRef,
   inject,
   Input,
-  OnDestroy,
   OnInit,
+  signal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -17,8 +18,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { first } from 'rxjs';
@@ -26,7 +25,6 @@ import { first } from 'rxjs';
 import { CorePlatform } from '@/platform/platform';
 import { CORE_COURSE_PAGE_NAME, CoreCourseProvider } from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
-import type { CoreCourseRecord, CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import {
   CoreCourseOptionsDelegate,
@@ -34,14 +32,9 @@ import {
 } from '@/services/delegates/courses/course-options-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { UiModals } from '@/services/dialogs/ui-overlays';
-import { CoreError } from '@/services/errors/errors';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import {
-  type CoreSitesCommonWSOptions,
-  CoreSitesReadingStrategy,
-} from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -50,8 +43,9 @@ import { CoreCourseImageComponent } from '@/ui/course-image/course-image';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { openLink } from '@/ui/link/open-link';
-import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
-import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { pageContent } from '@/ui/page-content/page-content';
+import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 import { CoreRemindersDateComponent } from '@/ui/reminders/reminders-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -60,6 +54,7 @@ import { askKey } from '../enrolment/ask-key';
 import { CoreEnrolHelper } from '../enrolment/enrol-helper';
 import type { CoreEnrolmentMethod } from '../enrolment/enrolment.contract';
 import { shortNameOf } from '../short-name';
+import { type CourseSummary, readSummary, type SummarisedCourse } from './read-summary';
 
 /** From so many teachers on, their list is closed at first. */
 const MANY_CONTACTS = 5;
@@ -75,9 +70,9 @@ const MANY_CONTACTS = 5;
     CoreCourseImageComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,
-    CoreLoadErrorComponent,
-    CoreLoadingComponent,
+    CorePageContentComponent,
     CoreProgressBarComponent,
+    CoreRefreshComponent,
     CoreRemindersDateComponent,
     CoreUserAvatarComponent,
     CoreUserLinkDirective,
@@ -90,94 +85,86 @@ const MANY_CONTACTS = 5;
     IonItem,
     IonLabel,
     IonList,
-    IonRefresher,
-    IonRefresherContent,
     IonToolbar,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class CoreCourseSummaryPage implements OnInit, OnDestroy {
+export class CoreCourseSummaryPage implements OnInit {
   /** Given by those who open it as a modal. Pages get it from their address. */
-  @Input() course?: CoreCourseRecord & Partial<CoreEnrolledCourseRecord>;
+  @Input() course?: SummarisedCourse;
   @Input() courseId = 0;
 
   isModal = false;
-  dataLoaded = false;
-  progress?: number;
   courseUrl = '';
-  displayOpenInBrowser = false;
-  isTeacher = false;
-  contactsExpanded = false;
-  isEnrolled = false;
-  canAccessCourse = false;
-  selfEnrolInstances: CoreEnrolmentMethod[] = [];
-  hasBrowserEnrolments = false;
-  courseMenuHandlers: CoreCourseOptionsHandlerToDisplay[] = [];
 
-  /** Why there is no course to show. */
-  protected errorMessage?: string;
-  /** False when it can't be found out now how to come in. */
-  protected knowsMethods = true;
+  protected readonly summary = pageContent({
+    read: (options) => readSummary(this.courseId, this.course, this.site, options),
+    expire: (siteId) =>
+      CoreUtils.allPromisesIgnoringErrors([
+        CoreCourses.invalidateUserCourses(siteId),
+        CoreCourses.invalidateCoursesByField('id', this.courseId, siteId),
+        CoreCourses.invalidateUserAdministrationOptions(siteId),
+        CoreEnrolHelper.invalidateCourseMethods(this.courseId, siteId),
+        CoreCourseOptionsDelegate.clearAndInvalidateCoursesOptions(),
+      ]),
+    failureText: 'core.courses.errorloadcourses',
+  });
+  protected readonly contactsExpanded = signal(false);
+  protected readonly progress = computed(() => {
+    const { progress, completionusertracked } = this.summary.value()?.course ?? {};
+
+    return completionusertracked ? (progress ?? undefined) : undefined;
+  });
+  protected readonly hasManyContacts = computed(
+    () => (this.summary.value()?.course.contacts?.length ?? 0) >= MANY_CONTACTS,
+  );
+  protected readonly customFields = computed(
+    () => this.summary.value()?.course.customfields?.filter(({ value }) => value) ?? [],
+  );
+  protected readonly shortNameOf = shortNameOf;
 
   /** Whether people came for the course itself: they get there once they have joined. */
   private readonly goesOn = !!CoreNavigator.getRouteBooleanParam('goesOn');
-  private guestMethod?: CoreEnrolmentMethod;
   private readonly site = CoreSites.getRequiredCurrentSite();
   private readonly destroyRef = inject(DestroyRef);
-  private readonly observers = [
-    CoreEvents.on(
+
+  protected readonly displayOpenInBrowser = this.site.shouldDisplayInformativeLinks();
+
+  constructor() {
+    listen(
       CoreCoursesProvider.EVENT_MY_COURSES_UPDATED,
       ({ courseId, action }) => {
         if (courseId === this.courseId && action === CoreCoursesProvider.ACTION_ENROL) {
-          void (this.goesOn ? this.goOn() : this.load());
+          void (this.goesOn ? this.goOn() : this.summary.reread());
         }
       },
       this.site.id,
-    ),
-    CoreEvents.on(
+    );
+    listen(
       CoreCourseProvider.PROGRESS_UPDATED,
       ({ courseId, progress }) => {
         if (courseId === this.courseId) {
-          this.progress = progress ?? undefined;
+          this.summary.change((summary) => ({
+            ...summary,
+            course: { ...summary.course, progress, completionusertracked: true },
+          }));
         }
       },
       this.site.id,
-    ),
-  ];
+    );
+  }
 
-  async ngOnInit(): Promise<void> {
+  ngOnInit(): void {
     this.isModal = !!this.course;
     this.course ??= CoreNavigator.getRouteParam('course');
     this.courseId = this.course?.id ?? CoreNavigator.getRouteNumberParam('courseId') ?? 0;
     this.courseUrl = `${this.site.getURL()}/course/view.php?id=${this.courseId}`;
-    this.displayOpenInBrowser = this.site.shouldDisplayInformativeLinks();
-    // At once with what is stored, of whatever age, and then with what the site says now.
-    await this.load(CoreSitesReadingStrategy.CACHE_FIRST);
-    if (!this.errorMessage) {
-      await this.load();
-    }
-  }
-
-  ngOnDestroy(): void {
-    this.observers.forEach((observer) => observer.off());
-  }
-
-  protected get hasManyContacts(): boolean {
-    return (this.course?.contacts?.length ?? 0) >= MANY_CONTACTS;
-  }
-
-  protected get shortName(): string | undefined {
-    return this.course && shortNameOf(this.course);
-  }
-
-  protected get customFields() {
-    return this.course?.customfields?.filter(({ value }) => value) ?? [];
   }
 
   /** Above the page of a course that people take part in, there may be nothing left to offer. */
-  protected get hasWaysIn(): boolean {
-    return !this.isModal || !this.isEnrolled || this.courseMenuHandlers.length > 0;
+  protected hasWaysIn({ isEnrolled, courseMenuHandlers }: CourseSummary): boolean {
+    return !this.isModal || !isEnrolled || courseMenuHandlers.length > 0;
   }
 
   protected closeModal(): void {
@@ -185,22 +172,11 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   }
 
   protected toggleContacts(): void {
-    this.contactsExpanded = !this.contactsExpanded;
+    this.contactsExpanded.update((isExpanded) => !isExpanded);
   }
 
-  protected async refreshData(refresher: HTMLIonRefresherElement): Promise<void> {
-    await this.invalidate();
-    await this.load();
-    await refresher.complete();
-  }
-
-  protected async tryAgain(): Promise<void> {
-    this.dataLoaded = false;
-    await this.load();
-  }
-
-  protected async openCourse(selectedTab?: string): Promise<void> {
-    const { course, guestMethod, isEnrolled } = this;
+  protected async openCourse(summary: CourseSummary, selectedTab?: string): Promise<void> {
+    const { course, guestMethod, isEnrolled } = summary;
     if (!isEnrolled && guestMethod?.needskey) {
       const question = {
         title: 'core.courses.guestpassword',
@@ -214,13 +190,16 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
         return;
       }
       // What is stored says so too, for a time without a connection.
-      await this.load();
+      await this.summary.reread();
     }
     const params = { isGuest: !isEnrolled && !this.site.isAdmin(), selectedTab };
-    await CoreCourseHelper.openCourse(course!, { params });
+    await CoreCourseHelper.openCourse(course, { params });
   }
 
-  protected async openMenuItem({ name, data }: CoreCourseOptionsHandlerToDisplay): Promise<void> {
+  protected async openMenuItem(
+    summary: CourseSummary,
+    { name, data }: CoreCourseOptionsHandlerToDisplay,
+  ): Promise<void> {
     if (data.open) {
       this.closeModal();
       await data.open();
@@ -229,12 +208,12 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
       CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { name });
       this.closeModal();
     } else {
-      await this.openCourse(name);
+      await this.openCourse(summary, name);
     }
   }
 
-  protected async enrolMe(): Promise<void> {
-    const { course, selfEnrolInstances, site } = this;
+  protected async enrolMe({ course, selfEnrolInstances }: CourseSummary): Promise<void> {
+    const { site } = this;
     if (!selfEnrolInstances.length) {
       return this.enrolInBrowser();
     }
@@ -249,10 +228,10 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
         placeholder: 'core.courses.key',
         submit: 'core.courses.enrolme',
       };
-      await askKey(question, (key) => CoreEnrolHelper.join(course!, method, key, site.id));
+      await askKey(question, (key) => CoreEnrolHelper.join(course, method, key, site.id));
     } else {
       await CoreDomUtils.showOperationModals('core.loading', true, () =>
-        CoreEnrolHelper.join(course!, method, undefined, site.id),
+        CoreEnrolHelper.join(course, method, undefined, site.id),
       );
     }
   }
@@ -267,87 +246,13 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   private async enrolInBrowser(): Promise<void> {
     const comesBack = CorePlatform.resume.pipe(first(), takeUntilDestroyed(this.destroyRef));
     comesBack.subscribe(async () => {
-      await this.invalidate();
-      await this.load();
-      if (this.isEnrolled) {
-        await CoreEnrolHelper.announceEnrolment(this.course!, this.site.id);
+      await this.summary.refresh();
+      const { course, isEnrolled } = this.summary.value() ?? {};
+      if (course && isEnrolled) {
+        await CoreEnrolHelper.announceEnrolment(course, this.site.id);
       }
     });
     await openLink(`${this.site.getURL()}/enrol/index.php?id=${this.courseId}`);
-  }
-
-  private async invalidate(): Promise<void> {
-    const { courseId, site } = this;
-    await Promise.allSettled([
-      CoreCourses.invalidateUserCourses(site.id),
-      CoreCourses.invalidateCoursesByField('id', courseId, site.id),
-      CoreCourses.invalidateUserAdministrationOptions(site.id),
-      CoreEnrolHelper.invalidateCourseMethods(courseId, site.id),
-      CoreCourseOptionsDelegate.clearAndInvalidateCoursesOptions(),
-    ]);
-  }
-
-  private async load(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {
-    const options = { siteId: this.site.id, readingStrategy };
-    try {
-      await this.fetchCourse(options);
-      this.errorMessage = undefined;
-    } catch (error) {
-      // The list from which people come knows the course too.
-      if (!this.course) {
-        this.errorMessage =
-          CoreDomUtils.getErrorMessage(error) || Translate.instant('core.courses.errorloadcourses');
-      }
-    }
-    if (this.course) {
-      await this.fetchWaysIn(this.course, options);
-    }
-    this.dataLoaded = true;
-  }
-
-  private async fetchCourse(options: CoreSitesCommonWSOptions): Promise<void> {
-    const { courseId } = this;
-    const ownCourses = await CoreUtils.ignoreErrors(CoreCourses.getUserCourses(options), []);
-    const own = ownCourses.find(({ id }) => id === courseId);
-    this.isEnrolled = !!own;
-    const [course] = await CoreCourses.getCoursesByField('id', courseId, options).catch((error) => {
-      // What the person's own list tells is better than nothing.
-      return own ? [own] : Promise.reject(error);
-    });
-    if (!course && !own) {
-      throw new CoreError(Translate.instant('core.courses.notfound'));
-    }
-    this.course = { ...course, ...own };
-    const { progress, completionusertracked } = this.course;
-    this.progress = completionusertracked ? (progress ?? undefined) : undefined;
-  }
-
-  private async fetchWaysIn(
-    course: CoreCourseRecord,
-    options: CoreSitesCommonWSOptions,
-  ): Promise<void> {
-    const { courseId, isEnrolled, site } = this;
-    const methods = isEnrolled
-      ? []
-      : await CoreEnrolHelper.getCourseMethods(course, options).catch((error) =>
-          CoreUtils.isWebServiceError(error) ? [] : undefined,
-        );
-    const open = methods?.filter(({ isopen }) => isopen) ?? [];
-    this.knowsMethods = !!methods;
-    this.selfEnrolInstances = open.filter(({ type }) => type === 'self');
-    this.guestMethod = open.find(({ type }) => type === 'guest');
-    this.hasBrowserEnrolments = open.some(({ type }) => type !== 'self' && type !== 'guest');
-    this.canAccessCourse = isEnrolled || site.isAdmin() || !!this.guestMethod;
-
-    const rights = this.canAccessCourse
-      ? await CoreUtils.ignoreErrors(CoreCourses.getUserAdministrationOptions([courseId], options))
-      : undefined;
-    this.isTeacher = !!rights?.[courseId]?.['update'];
-    const isGuest = !isEnrolled && !site.isAdmin();
-    this.courseMenuHandlers =
-      this.canAccessCourse && !this.guestMethod?.needskey
-        ? await CoreCourseOptionsDelegate.getHandlersToDisplay(course, false, isGuest)
-        : [];
   }
 }
 

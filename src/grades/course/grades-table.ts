@@ -32,7 +32,8 @@ export class CoreGradesTableComponent {
   readonly rows = input.required<CoreGradesTableRow[]>();
   readonly courseId = input.required<number>();
   readonly isSummary = input(false);
-  readonly isFolded = input.required<(row: CoreGradesTableRow) => boolean>();
+  /** Whether a row shows its details, or a category what is in it. */
+  readonly isOpen = input.required<(row: CoreGradesTableRow) => boolean>();
   readonly toggled = output<CoreGradesTableRow>();
 
   protected readonly hasValue = hasValue;
@@ -54,9 +55,5 @@ export class CoreGradesTableComponent {
 
   protected canToggle(row: CoreGradesTableRow): boolean {
     return row.itemtype === 'category' ? row.level > 0 : this.isSummary() && row.expandable;
-  }
-
-  protected isOpen(row: CoreGradesTableRow): boolean {
-    return row.itemtype === 'category' ? !this.isFolded()(row) : !!row.expanded;
   }
 }

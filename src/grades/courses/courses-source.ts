@@ -1,6 +1,8 @@
 import { CoreCourses } from '@/services/course/courses';
 import { CoreGrades } from '@/services/grades/grades';
-import { CorePagedItemsSource } from '@/services/lists/paged-items-source';
+import type { CoreItemsPage } from '@/services/lists/paged-items-source';
+import { CoreSiteItemsSource } from '@/services/lists/site-items-source';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 
 /** A course with what the person has got in it. */
 export interface CoreGradesCourseEntry {
@@ -10,11 +12,14 @@ export interface CoreGradesCourseEntry {
   grade: string;
 }
 
-export class CoreGradesCoursesSource extends CorePagedItemsSource<CoreGradesCourseEntry> {
-  async loadPageItems() {
+export class CoreGradesCoursesSource extends CoreSiteItemsSource<CoreGradesCourseEntry> {
+  protected async readPage(
+    _page: number,
+    options: CoreSitesCommonWSOptions,
+  ): Promise<CoreItemsPage<CoreGradesCourseEntry>> {
     const [grades, courses] = await Promise.all([
-      CoreGrades.getCoursesGrades(),
-      CoreCourses.getUserCourses(),
+      CoreGrades.getCoursesGrades(options),
+      CoreCourses.getUserCourses(options),
     ]);
     const items = grades.flatMap(({ courseid, grade }) => {
       const course = courses.find(({ id }) => id === courseid);
@@ -27,5 +32,9 @@ export class CoreGradesCoursesSource extends CorePagedItemsSource<CoreGradesCour
 
   getItemPath({ courseid }: CoreGradesCourseEntry): string {
     return String(courseid);
+  }
+
+  override async invalidateCache(): Promise<void> {
+    await CoreGrades.invalidateCoursesGradesData(this.siteId);
   }
 }

@@ -27,7 +27,6 @@ export interface CoreGradesTableRow extends CoreGradesTableRecord {
   parents: number[];
   /** Whether it tells more than its name and grade. */
   expandable: boolean;
-  expanded?: boolean;
   /** The id of the element with the details. */
   detailsid: string;
   /** Its name without markup. */

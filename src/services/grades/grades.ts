@@ -1,10 +1,9 @@
 import { Injectable } from '@angular/core';
-import { defer, type Observable, switchMap } from 'rxjs';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreCourses } from '@/services/course/courses';
 import { requireDone } from '@/services/sites/failures';
-import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type {
   CoreCourseGradeRecord,
@@ -14,7 +13,7 @@ import type {
 
 const COURSES_KEY = 'CoreGrades:courses';
 /** Teachers grade elsewhere, also a moment ago: stored grades only serve when the site can't be asked. */
-const NEWEST = { readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
+const NEWEST = { getNewest: true };
 
 /** What people have got for their work, as the site tells it. */
 @Injectable({ providedIn: 'root' })
@@ -42,33 +41,19 @@ export class CoreGradesProvider {
   async getCourseGradesTable(
     courseId: number,
     userId?: number,
-    siteId?: string,
+    options: CoreSitesCommonWSOptions = {},
   ): Promise<CoreGradesTable> {
-    const site = await CoreSites.getSite(siteId);
+    const site = await CoreSites.getSite(options.siteId);
     const userid = userId || site.getUserId();
-    const cacheKey = tableKey(courseId, userid);
 
     return site.read(
       'gradereport_user_get_grades_table',
       { courseid: courseId, userid },
-      { cacheKey, ...NEWEST },
-    );
-  }
-
-  /** The same in steps: what is stored at once, then the site's answer if it differs. */
-  getCourseGradesTableObservable(
-    courseId: number,
-    userId: number,
-    siteId?: string,
-  ): Observable<CoreGradesTable> {
-    return defer(() => CoreSites.getSite(siteId)).pipe(
-      switchMap((site) =>
-        site.readObservable(
-          'gradereport_user_get_grades_table',
-          { courseid: courseId, userid: userId },
-          { cacheKey: tableKey(courseId, userId), getNewest: true },
-        ),
-      ),
+      {
+        cacheKey: tableKey(courseId, userid),
+        ...NEWEST,
+        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
+      },
     );
   }
 
@@ -111,13 +96,17 @@ export class CoreGradesProvider {
 
   // The person's own grade in each course.
 
-  async getCoursesGrades(siteId?: string): Promise<CoreCourseGradeRecord[]> {
-    const site = await CoreSites.getSite(siteId);
+  async getCoursesGrades(options: CoreSitesCommonWSOptions = {}): Promise<CoreCourseGradeRecord[]> {
+    const site = await CoreSites.getSite(options.siteId);
 
     return site.read(
       'gradereport_overview_get_course_grades',
       {},
-      { cacheKey: COURSES_KEY, ...NEWEST },
+      {
+        cacheKey: COURSES_KEY,
+        ...NEWEST,
+        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
+      },
     );
   }
 

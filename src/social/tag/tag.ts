@@ -1,7 +1,10 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreCacheUpdateFrequency } from '@/services/sites/read-options';
+import {
+  CoreCacheUpdateFrequency,
+  type CoreSitesCommonWSOptions,
+} from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type {
   CoreTagAreaResult,
@@ -27,12 +30,18 @@ export class CoreTagProvider {
     );
   }
 
-  async getTagCollections(): Promise<CoreTagCollectionRecord[]> {
-    const site = CoreSites.getRequiredCurrentSite();
+  async getTagCollections(
+    options: CoreSitesCommonWSOptions = {},
+  ): Promise<CoreTagCollectionRecord[]> {
+    const site = await CoreSites.getSite(options.siteId);
     const { collections } = await site.read(
       'core_tag_get_tag_collections',
       {},
-      { cacheKey: COLLECTIONS_KEY, updateFrequency: CoreCacheUpdateFrequency.FREQUENCY_RARELY },
+      {
+        cacheKey: COLLECTIONS_KEY,
+        updateFrequency: CoreCacheUpdateFrequency.FREQUENCY_RARELY,
+        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
+      },
     );
 
     return collections;
@@ -48,7 +57,9 @@ export class CoreTagProvider {
     isStandard?: boolean,
     limit?: number,
     search = '',
+    options: CoreSitesCommonWSOptions = {},
   ): Promise<CoreTagCloudAnswer> {
+    const site = await CoreSites.getSite(options.siteId);
     const params = {
       collectionid: collectionId,
       ...(isStandard !== undefined && { isstandard: isStandard }),
@@ -56,9 +67,10 @@ export class CoreTagProvider {
       search,
     };
 
-    return CoreSites.getRequiredCurrentSite().read('core_tag_get_tag_cloud', params, {
+    return site.read('core_tag_get_tag_cloud', params, {
       cacheKey: cloudKey(collectionId, isStandard, limit, search),
       updateFrequency: CoreCacheUpdateFrequency.FREQUENCY_SOMETIMES,
+      ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
     });
   }
 
@@ -83,7 +95,9 @@ export class CoreTagProvider {
     contextId = 0,
     recursive = true,
     page = 0,
+    options: CoreSitesCommonWSOptions = {},
   ): Promise<CoreTagAreaResult[]> {
+    const site = await CoreSites.getSite(options.siteId);
     const params: CoreTagIndexParams = {
       tagid: tagId,
       tagname: tagName,
@@ -94,10 +108,14 @@ export class CoreTagProvider {
       recursive,
     };
 
-    return CoreSites.getRequiredCurrentSite().read(
+    return site.read(
       'core_tag_get_tagindex_per_area',
       { ...params, page },
-      { cacheKey: indexKey(params), updateFrequency: CoreCacheUpdateFrequency.FREQUENCY_OFTEN },
+      {
+        cacheKey: indexKey(params),
+        updateFrequency: CoreCacheUpdateFrequency.FREQUENCY_OFTEN,
+        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
+      },
     );
   }
 

@@ -5,15 +5,14 @@ import { CoreLoadingComponent } from '../loading/loading';
 import type { CoreSkeletonShape } from '../loading/skeleton';
 import type { CorePageContent } from './page-content';
 
-/** Shows what stands inside it once there is content, or that it is on its way, or why it couldn't be read. */
+/**
+ * Shows what stands inside it once there is content, or that it is on its way, or why it couldn't be read. With the class
+ * "reading-width", as the content may have it, the outlines begin at the edge of the page, too.
+ */
 @Component({
   selector: 'core-page-content',
   template: `
-    <core-loading
-      [class.reading-width]="shape() === 'text'"
-      [shape]="shape()"
-      [hideUntil]="!of().isLoading()"
-    >
+    <core-loading [shape]="shape()" [hideUntil]="!of().isLoading()">
       @if (of().failure(); as reason) {
         <core-load-error [message]="reason" (tryAgain)="of().load()" />
       } @else {

@@ -144,6 +144,13 @@ export class CorePageContent<Content> {
     }
   }
 
+  /** Shows what somebody has just changed, until it is read again. */
+  change(change: (content: Content) => Content): void {
+    if (this.hasContent) {
+      this.content.update((content) => change(content as Content));
+    }
+  }
+
   private async confirm(): Promise<void> {
     await this.read({
       // What the site no longer shows isn't shown from this device either.

@@ -10,9 +10,13 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { defineCustomElement } from '@ionic/core/components/ion-refresher.js';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import type { CorePageContent } from './page-content';
-
 defineCustomElement();
+
+/** What can be read anew. */
+export interface CoreRefreshable {
+  isLoading(): boolean;
+  refresh(refresher?: HTMLIonRefresherElement): Promise<unknown>;
+}
 
 /** Pulling the page down reads its content anew: `<ion-refresher slot="fixed" [coreRefresh]="badge" />`. */
 @Component({
@@ -23,7 +27,8 @@ defineCustomElement();
   host: { '(ionRefresh)': 'coreRefresh().refresh(element)' },
 })
 export class CoreRefreshComponent {
-  readonly coreRefresh = input.required<Pick<CorePageContent<unknown>, 'refresh' | 'isLoading'>>();
+  /** What `pageContent` has made, or a page that does more with a refresh. */
+  readonly coreRefresh = input.required<CoreRefreshable>();
 
   protected readonly element =
     inject<ElementRef<HTMLIonRefresherElement>>(ElementRef).nativeElement;

@@ -1,23 +1,21 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
-import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
 import { CoreMimetypeUtils } from '@/services/files/mimetype-utils';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import type { CoreSite } from '@/services/sites/site';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import {
@@ -34,12 +32,13 @@ import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
-import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
-import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
+import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreUserDetailComponent } from '../components/user-detail';
 import { CoreUserProfileFieldComponent } from '../components/user-profile-field';
-import { type CoreUserContactRow, readContactRows } from './contact-rows';
+import { readContactRows } from './contact-rows';
 
 /** What a person tells about themselves. Their own picture can be changed here. */
 @Component({
@@ -51,8 +50,8 @@ import { type CoreUserContactRow, readContactRows } from './contact-rows';
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,
-    CoreLoadErrorComponent,
-    CoreLoadingComponent,
+    CorePageContentComponent,
+    CoreRefreshComponent,
     CoreUserAvatarComponent,
     CoreUserDetailComponent,
     CoreUserProfileFieldComponent,
@@ -61,82 +60,75 @@ import { type CoreUserContactRow, readContactRows } from './contact-rows';
     IonContent,
     IonHeader,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
     IonTitle,
     IonToolbar,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class CoreUserAboutPage implements OnInit, OnDestroy {
+export class CoreUserAboutPage {
   readonly userId = CoreNavigator.getRouteNumberParam('userId') ?? 0;
   readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
 
-  user?: CoreUserProfileRecord;
-  userLoaded = false;
-  contactRows: CoreUserContactRow[] = [];
-  interests: string[] = [];
+  private readonly site = CoreSites.getRequiredCurrentSite();
+  private readonly isOwnProfile = this.userId === this.site.getUserId();
+
+  protected readonly profile = pageContent({
+    read: (options) => this.readProfile(options),
+    expire: (siteId) => CoreUser.invalidateUserCache(this.userId, siteId),
+    failureText: 'core.user.errorloaduser',
+  });
+  readonly isLoading = this.profile.isLoading;
+  protected readonly contactRows = computed(() => {
+    const user = this.profile.value();
+
+    return user
+      ? readContactRows(user, {
+          timezone: this.timezoneOf(user),
+          showDepartment: !this.isOwnProfile,
+        })
+      : [];
+  });
+  protected readonly interests = computed(() =>
+    (this.profile.value()?.interests ?? '')
+      .split(',')
+      .map((interest) => interest.trim())
+      .filter(Boolean),
+  );
+  protected readonly hasDetails = computed(() => {
+    const { url, customfields } = this.profile.value() ?? {};
+
+    return !!(url || this.interests().length || customfields?.length);
+  });
   /** Whether an interest leads to all that is about it. */
-  readonly hasTags = CoreTag.areTagsAvailableInSite();
-  hasDetails = false;
-  canChangeProfilePicture = false;
+  protected readonly hasTags = CoreTag.areTagsAvailableInSite();
+  protected readonly canChangeProfilePicture =
+    this.isOwnProfile &&
+    !this.courseId &&
+    this.site.canUploadFiles() &&
+    !CoreUser.isUpdatePictureDisabledInSite(this.site);
 
-  private site!: CoreSite;
-  private isOwnProfile = false;
-  private observer?: CoreEventObserver;
-
-  async ngOnInit(): Promise<void> {
-    try {
-      this.site = CoreSites.getRequiredCurrentSite();
-    } catch (error) {
-      await CoreDomUtils.showErrorModal(error);
-      await CoreNavigator.back();
-      return;
-    }
-
-    this.isOwnProfile = this.userId === this.site.getUserId();
-    this.canChangeProfilePicture =
-      this.isOwnProfile &&
-      !this.courseId &&
-      this.site.canUploadFiles() &&
-      !CoreUser.isUpdatePictureDisabledInSite(this.site);
-    this.observer = CoreEvents.on(
+  constructor() {
+    listen(
       USER_PROFILE_REFRESHED,
       ({ userId, user }) => {
-        if (user && userId === this.userId && this.user) {
-          this.show({ ...this.user, email: user.email });
+        if (user && userId === this.userId) {
+          this.profile.change((own) => ({ ...own, email: user.email }));
         }
       },
       this.site.id,
     );
-    await this.fetchUser();
-    this.userLoaded = true;
-  }
-
-  ngOnDestroy(): void {
-    this.observer?.off();
-  }
-
-  async fetchUser(): Promise<void> {
-    try {
-      this.show(await this.readProfile());
-      await this.alignPictures();
-    } catch (error) {
-      await CoreDomUtils.showErrorModalDefault(error, 'core.user.errorloaduser', true);
-    }
   }
 
   async openInterest(tagName: string): Promise<void> {
     await CoreNavigator.navigateToSitePath(`${CORE_TAG_PAGE_NAME}/index`, { params: { tagName } });
   }
 
-  async refreshUser(refresher?: HTMLIonRefresherElement): Promise<void> {
-    await CoreUtils.ignoreErrors(CoreUser.invalidateUserCache(this.userId, this.site.id));
-    await this.fetchUser();
-    await refresher?.complete();
-    if (this.user) {
-      const { courseId, userId, user } = this;
+  async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await this.profile.refresh(refresher);
+    const user = this.profile.value();
+    if (user) {
+      const { courseId, userId } = this;
       CoreEvents.trigger(USER_PROFILE_REFRESHED, { courseId, userId, user }, this.site.id);
     }
   }
@@ -158,24 +150,31 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
       await CoreDomUtils.showErrorModal(error);
       return;
     }
-    await this.refreshUser();
+    await this.refresh();
   }
 
-  private readProfile(): Promise<CoreUserProfileRecord> {
-    return CoreUser.getProfile(this.userId, this.courseId || undefined, false, this.site.id);
-  }
+  private async readProfile({
+    readingStrategy,
+  }: CorePageReadOptions): Promise<CoreUserProfileRecord> {
+    const isStored = readingStrategy === CoreSitesReadingStrategy.CACHE_FIRST;
+    const read = () =>
+      CoreUser.getProfile(this.userId, this.courseId || undefined, isStored, this.site.id);
+    const user = await read();
+    if (isStored || !this.isOwnProfile || !this.hasOtherPicture(user)) {
+      return user;
+    }
 
-  private show(user: CoreUserProfileRecord): void {
-    this.user = user;
-    this.contactRows = readContactRows(user, {
-      timezone: this.timezoneOf(user),
-      showDepartment: !this.isOwnProfile,
-    });
-    this.interests = (user.interests ?? '')
-      .split(',')
-      .map((interest) => interest.trim())
-      .filter(Boolean);
-    this.hasDetails = !!(user.url || this.interests.length || user.customfields?.length);
+    // The profile and the site's information are read at different times, so one of them may have an older picture. Each
+    // is read anew once; then the profile has the last word.
+    await CoreUtils.ignoreErrors(CoreSites.updateSiteInfo(this.site.id));
+    let current = user;
+    if (this.hasOtherPicture(user)) {
+      await CoreUser.invalidateUserCache(this.userId, this.site.id);
+      current = await read();
+    }
+    this.tellPicture(current.profileimageurl);
+
+    return current;
   }
 
   /** Sites that set no time zone show none. */
@@ -186,28 +185,10 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
     return ofSite && own ? CoreUserHelper.translateLegacyTimezone(own) : undefined;
   }
 
-  /**
-   * The profile and the site's information are read at different times, so one of them may have an older picture. Each is
-   * read anew once; then the profile has the last word.
-   */
-  private async alignPictures(): Promise<void> {
-    if (!this.isOwnProfile || !this.hasOtherPicture()) {
-      return;
-    }
-    await CoreUtils.ignoreErrors(CoreSites.updateSiteInfo(this.site.id));
-    if (this.hasOtherPicture()) {
-      await CoreUser.invalidateUserCache(this.userId, this.site.id);
-      this.show(await this.readProfile());
-    }
-    this.tellPicture(this.user?.profileimageurl);
-  }
-
-  private hasOtherPicture(): boolean {
+  private hasOtherPicture({ profileimageurl }: CoreUserProfileRecord): boolean {
     const info = this.site.getInfo();
 
-    return (
-      !!info && this.pictureOf(this.user?.profileimageurl) !== this.pictureOf(info.userpictureurl)
-    );
+    return !!info && this.pictureOf(profileimageurl) !== this.pictureOf(info.userpictureurl);
   }
 
   /** For people without a picture of their own, a site may show one of its theme. */

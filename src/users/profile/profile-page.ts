@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, OnInit } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  OnDestroy,
+  OnInit,
+  signal,
+  untracked,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -7,8 +16,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
@@ -24,25 +31,28 @@ import {
   CoreUserProfileHandlerType,
 } from '@/services/delegates/user-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreSwipeItemsNavigator } from '@/services/lists/swipe-items-navigator';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUser, USER_PROFILE_REFRESHED } from '@/services/user/user';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreUserHelper } from '@/services/user/user-helper';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
-import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
-import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
+import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { CoreTimeAgoPipe } from '@/ui/pipes/time-ago';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreUserParticipantsSource } from '../participants/participants-source';
-import { logProfileView, readAbsence } from './profile-view';
+import { type CoreUserAbsence, logProfileView, readAbsence } from './profile-view';
 
 /** Somebody, as the site or a course knows them, and what can be done with them. */
 @Component({
@@ -54,8 +64,8 @@ import { logProfileView, readAbsence } from './profile-view';
     CoreCollapsibleTitleDirective,
     CoreEmptyBoxComponent,
     CoreEntryBadgeComponent,
-    CoreLoadErrorComponent,
-    CoreLoadingComponent,
+    CorePageContentComponent,
+    CoreRefreshComponent,
     CoreSwipeNavigationDirective,
     CoreTimeAgoPipe,
     CoreUserAvatarComponent,
@@ -67,34 +77,43 @@ import { logProfileView, readAbsence } from './profile-view';
     IonItem,
     IonLabel,
     IonList,
-    IonRefresher,
-    IonRefresherContent,
     IonSpinner,
     IonTitle,
     IonToolbar,
     TranslatePipe,
   ],
+  // Handlers change their records in place.
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreUserProfilePage implements OnInit, OnDestroy {
   userId = 0;
   courseId?: number;
-  user?: CoreUserProfileRecord;
-  rolesFormatted = '';
-  userLoaded = false;
   isLoadingHandlers = true;
-  isDeleted = false;
-  isSuspended = false;
-  isEnrolled = true;
   buttonHandlers: CoreUserProfileDisplayData[] = [];
   listItemHandlers: CoreUserProfileDisplayData[] = [];
   /** Leads to the next one of the list in which the person was found. */
   users?: CoreSwipeItemsNavigator;
 
+  /** The person; null when the site tells only that they are gone. */
+  protected readonly profile = pageContent<CoreUserProfileRecord | null>({
+    read: (options) => this.readProfile(options),
+    expire: (siteId) =>
+      CoreUtils.allPromisesIgnoringErrors([
+        CoreUser.invalidateUserCache(this.userId, siteId),
+        CoreCourses.invalidateUserNavigationOptions(siteId),
+        CoreCourses.invalidateUserAdministrationOptions(siteId),
+      ]),
+    seen: (user) => this.logView(user),
+    failureText: 'core.user.errorloaduser',
+  });
+  readonly isLoading = this.profile.isLoading;
+  protected readonly absence = signal<CoreUserAbsence | undefined>(undefined);
+  /** Nothing while there is nobody to show. Those who are suspended still have a profile. */
+  protected readonly user = computed(() =>
+    [undefined, 'core.usersuspended'].includes(this.absence()) ? this.profile.value() : undefined,
+  );
+
   private site!: CoreSite;
-  private isViewLogged = false;
-  private handlersSubscription?: Subscription;
-  private observer?: CoreEventObserver;
 
   constructor() {
     try {
@@ -109,65 +128,37 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     const courseId = CoreNavigator.getRouteNumberParam('courseId');
     this.courseId = courseId && courseId !== this.site.getSiteHomeId() ? courseId : undefined;
     this.users = this.findParticipants();
-    this.observer = CoreEvents.on(
+    effect((onEnd) => {
+      const user = this.profile.value();
+      const handlers = user && untracked(() => this.followHandlers(user));
+      onEnd(() => handlers?.unsubscribe());
+    });
+    listen(
       USER_PROFILE_REFRESHED,
       ({ userId, user }) => {
-        if (this.user && user && userId === this.userId) {
-          this.user.email = user.email;
+        const own = this.profile.value();
+        if (own && user && userId === this.userId) {
+          own.email = user.email;
         }
       },
       this.site.id,
     );
   }
 
-  async ngOnInit(): Promise<void> {
-    if (this.userId) {
-      void this.users?.start();
-      await this.fetchUser();
-      this.userLoaded = true;
-    }
+  ngOnInit(): void {
+    void this.users?.start();
   }
 
   ngOnDestroy(): void {
     this.users?.destroy();
-    this.handlersSubscription?.unsubscribe();
-    this.observer?.off();
   }
 
-  /** Whether there is somebody to show. */
-  protected get isShown(): boolean {
-    return !!this.user && !this.isDeleted && this.isEnrolled;
-  }
-
-  async fetchUser(): Promise<void> {
-    try {
-      const user = await CoreUser.getProfile(this.userId, this.courseId, false, this.site.id);
-      this.user = user;
-      this.rolesFormatted = user.roles ? CoreUserHelper.formatRoleList(user.roles) : '';
-      this.loadHandlers(user);
-      if (!this.isViewLogged) {
-        this.isViewLogged = true;
-        void this.logView(user);
-      }
-    } catch (error) {
-      // Some sites don't answer at all about people who are gone.
-      if (!this.noteAbsence(error)) {
-        void CoreDomUtils.showErrorModal(error);
-      }
-    }
-  }
-
-  async refreshUser(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await this.profile.refresh(refresher);
     const { courseId, userId, site } = this;
-    await Promise.allSettled([
-      CoreUser.invalidateUserCache(userId, site.id),
-      CoreCourses.invalidateUserNavigationOptions(site.id),
-      CoreCourses.invalidateUserAdministrationOptions(site.id),
-    ]);
-    await this.fetchUser();
-    await refresher?.complete();
-    if (this.user) {
-      CoreEvents.trigger(USER_PROFILE_REFRESHED, { courseId, userId, user: this.user }, site.id);
+    const user = this.profile.value();
+    if (user) {
+      CoreEvents.trigger(USER_PROFILE_REFRESHED, { courseId, userId, user }, site.id);
     }
   }
 
@@ -176,9 +167,14 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     await CoreNavigator.navigateToSitePath('user/about', { params: { courseId, userId } });
   }
 
+  protected rolesOf({ roles }: CoreUserProfileRecord): string {
+    return roles ? CoreUserHelper.formatRoleList(roles) : '';
+  }
+
   handlerClicked(event: Event, handler: CoreUserProfileDisplayData): void {
-    if (this.user) {
-      handler.action(event, this.user, this.context, this.courseId);
+    const user = this.profile.value();
+    if (user) {
+      handler.action(event, user, this.context, this.courseId);
     }
   }
 
@@ -201,14 +197,26 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     );
   }
 
-  private loadHandlers(user: CoreUserProfileRecord): void {
+  private async readProfile({
+    siteId,
+    readingStrategy,
+  }: CorePageReadOptions): Promise<CoreUserProfileRecord | null> {
+    const isStored = readingStrategy === CoreSitesReadingStrategy.CACHE_FIRST;
+    try {
+      return await CoreUser.getProfile(this.userId, this.courseId, isStored, siteId);
+    } catch (error) {
+      // Some sites don't answer at all about people who are gone.
+      if (this.noteAbsence(error)) {
+        return null;
+      }
+      throw error;
+    }
+  }
+
+  private followHandlers(user: CoreUserProfileRecord): Subscription {
     const { context, courseId } = this;
-    this.handlersSubscription?.unsubscribe();
-    this.handlersSubscription = CoreUserDelegate.getProfileHandlersFor(
-      user,
-      context,
-      courseId,
-    ).subscribe((entries) => {
+
+    return CoreUserDelegate.getProfileHandlersFor(user, context, courseId).subscribe((entries) => {
       const dataOf = (wanted: CoreUserProfileHandlerType) =>
         entries.filter(({ type }) => type === wanted).map(({ data }) => data);
       this.buttonHandlers = dataOf(CoreUserProfileHandlerType.BUTTON);
@@ -217,9 +225,9 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     });
   }
 
-  private async logView(user: CoreUserProfileRecord): Promise<void> {
+  private async logView(user: CoreUserProfileRecord | null): Promise<void> {
     try {
-      await logProfileView(this.site, user, this.courseId);
+      await (user && logProfileView(this.site, user, this.courseId));
     } catch (error) {
       this.noteAbsence(error);
     }
@@ -228,7 +236,7 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
   /** Whether the error means that the person is gone, or away. */
   private noteAbsence(error: unknown): boolean {
     const absence = readAbsence(error);
-    Object.assign(this, absence);
+    this.absence.set(absence ?? this.absence());
 
     return !!absence;
   }

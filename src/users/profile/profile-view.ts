@@ -4,15 +4,18 @@ import type { CoreSite } from '@/services/sites/site';
 import { CoreUser } from '@/services/user/user';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 
-const ABSENCES: Record<string, object> = {
-  userdeleted: { isDeleted: true },
-  wsaccessuserdeleted: { isDeleted: true },
-  wsaccessusersuspended: { isSuspended: true },
-  notenrolledprofile: { isEnrolled: false },
+/** Why somebody can't be met: what people read about it. */
+export type CoreUserAbsence = 'core.userdeleted' | 'core.usersuspended' | 'core.notenrolledprofile';
+
+const ABSENCES: Record<string, CoreUserAbsence> = {
+  userdeleted: 'core.userdeleted',
+  wsaccessuserdeleted: 'core.userdeleted',
+  wsaccessusersuspended: 'core.usersuspended',
+  notenrolledprofile: 'core.notenrolledprofile',
 };
 
 /** What a refusal of the site tells about the person; nothing when it is about something else. */
-export function readAbsence(error: unknown): object | undefined {
+export function readAbsence(error: unknown): CoreUserAbsence | undefined {
   const { errorcode } = (error ?? {}) as { errorcode?: string };
 
   return errorcode && Object.hasOwn(ABSENCES, errorcode) ? ABSENCES[errorcode] : undefined;

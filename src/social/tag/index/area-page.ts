@@ -1,26 +1,39 @@
-import { ChangeDetectionStrategy, Component, OnInit, type Type } from '@angular/core';
+import { ChangeDetectionStrategy, Component, signal, type Type } from '@angular/core';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreTagAreaDelegate } from '@/services/delegates/tag-area-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreError, CoreSilentError } from '@/services/errors/errors';
+import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreLatest } from '@/services/util/latest';
-import { CoreUtils } from '@/services/util/utils';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
-import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
-import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
+import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { CoreTag } from '../tag';
+import type { CoreTagAreaResult } from '../tag.contract';
+
+interface TaggedItems {
+  items: unknown[];
+  /** The key of what they are called. */
+  nameKey: string;
+  /** Shows them. */
+  component?: Type<unknown>;
+  /** How many pages were read. */
+  pages: number;
+  canLoadMore: boolean;
+}
 
 /** The items of one kind that carry a tag. Each area has a page of its own. */
 @Component({
@@ -30,33 +43,30 @@ import { CoreTag } from '../tag';
     CoreBackButton,
     CoreDynamicComponent,
     CoreInfiniteLoadingComponent,
-    CoreLoadErrorComponent,
-    CoreLoadingComponent,
+    CorePageContentComponent,
+    CoreRefreshComponent,
     IonButtons,
     IonContent,
     IonHeader,
-    IonRefresher,
-    IonRefresherContent,
     IonTitle,
     IonToolbar,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class CoreTagIndexAreaPage implements OnInit {
-  readonly tagName = CoreNavigator.getRouteParam('tagName') ?? '';
-  items = CoreNavigator.getRouteParam<unknown[]>('items') ?? [];
-  nextPage = CoreNavigator.getRouteNumberParam('nextPage') ?? 0;
-  canLoadMore = CoreNavigator.getRouteBooleanParam('canLoadMore') ?? false;
-  loadMoreError = false;
-  /** Why there is nothing to see. */
-  errorMessage = '';
-  areaComponent?: Type<unknown>;
-  loaded = false;
+export class CoreTagIndexAreaPage {
+  protected readonly tagName = CoreNavigator.getRouteParam('tagName') ?? '';
 
-  private componentName = CoreNavigator.getRouteParam('componentName');
-  private itemType = CoreNavigator.getRouteParam('itemType');
-  private readonly latest = new CoreLatest();
+  protected readonly area = pageContent({
+    read: (options, isRefresh) => this.readArea(options, isRefresh),
+    expire: () => CoreTag.invalidateTagIndexPerArea(...this.key),
+    failureText: 'core.tag.errorloadingindex',
+  });
+  /** Whether the next page couldn't be read. */
+  protected readonly loadMoreError = signal(false);
+
+  /** What the page before knows already. */
+  private readonly firstPage = CoreNavigator.getRouteParam<CoreTagAreaResult>('firstPage');
   private readonly key = [
     CoreNavigator.getRouteNumberParam('tagId') ?? 0,
     this.tagName,
@@ -67,83 +77,50 @@ export class CoreTagIndexAreaPage implements OnInit {
     CoreNavigator.getRouteBooleanParam('recursive') ?? true,
   ] as const;
 
-  /** Nothing until it is known what the items are. */
-  get areaNameKey(): string | undefined {
-    const { componentName, itemType } = this;
-
-    return componentName && itemType
-      ? CoreTagAreaDelegate.getDisplayNameKey(componentName, itemType)
-      : undefined;
-  }
-
-  async ngOnInit(): Promise<void> {
-    const isGiven = this.componentName && this.itemType && this.items.length && this.nextPage;
-    if (!isGiven) {
-      await this.fetchData(0);
-    }
-    await this.loadComponent();
-    this.loaded = true;
-  }
-
   async loadMore(done: () => void): Promise<void> {
-    await this.fetchData(this.nextPage);
+    const shown = this.area.value()!;
+    this.loadMoreError.set(false);
+    try {
+      const next = await this.readPage(shown.pages, { siteId: this.area.siteId });
+      this.area.change((current) =>
+        current === shown ? { ...next, items: [...shown.items, ...next.items] } : current,
+      );
+    } catch (error) {
+      this.loadMoreError.set(true);
+      void CoreDomUtils.showErrorModalDefault(error, 'core.tag.errorloadingindex', true);
+    }
     done();
   }
 
-  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
-    await CoreUtils.ignoreErrors(CoreTag.invalidateTagIndexPerArea(...this.key));
-    await this.fetchData(0);
-    await this.loadComponent();
-    await refresher?.complete();
-  }
-
-  protected async tryAgain(): Promise<void> {
-    this.loaded = false;
-    await this.refreshData();
-    this.loaded = true;
-  }
-
-  private async fetchData(page: number): Promise<void> {
-    this.loadMoreError = false;
-    try {
-      const { area, items } = await this.latest.run(() => this.readPage(page));
-      const { component, itemtype, nextpageurl } = area;
-      this.items = page ? [...this.items, ...items] : items;
-      this.componentName = component;
-      this.itemType = itemtype;
-      this.canLoadMore = !!nextpageurl;
-      this.nextPage = page + 1;
-      this.errorMessage = '';
-    } catch (error) {
-      if (error instanceof CoreSilentError) {
-        return;
-      }
-      const message = Translate.instant('core.tag.errorloadingindex');
-      if (this.items.length) {
-        this.loadMoreError = page > 0;
-      } else {
-        this.errorMessage = CoreDomUtils.getErrorMessage(error) ?? message;
-      }
-      void CoreDomUtils.showErrorModalDefault(error, message);
+  /** Whoever comes back finds as much as there was. */
+  private async readArea(options: CorePageReadOptions, isRefresh: boolean): Promise<TaggedItems> {
+    const wanted = isRefresh ? 1 : (this.area.value()?.pages ?? 1);
+    let found = await this.readPage(0, options);
+    while (found.canLoadMore && found.pages < wanted) {
+      const next = await this.readPage(found.pages, options);
+      found = { ...next, items: [...found.items, ...next.items] };
     }
+
+    return found;
   }
 
-  private async readPage(page: number) {
-    const [area] = await CoreTag.getTagIndexPerArea(...this.key, page);
-    const items =
-      area && (await CoreTagAreaDelegate.parseContent(area.component, area.itemtype, area.content));
+  private async readPage(page: number, options: CoreSitesCommonWSOptions): Promise<TaggedItems> {
+    const isKnown = options.readingStrategy === CoreSitesReadingStrategy.CACHE_FIRST;
+    const area =
+      (isKnown && this.firstPage) ||
+      (await CoreTag.getTagIndexPerArea(...this.key, page, options))[0];
+    const { component, itemtype, content, nextpageurl } = area ?? {};
+    const items = area && (await CoreTagAreaDelegate.parseContent(component, itemtype, content));
     if (!items?.length) {
       throw new CoreError(Translate.instant('core.tag.errorareanotsupported'));
     }
 
-    return { area, items };
-  }
-
-  private async loadComponent(): Promise<void> {
-    if (this.componentName && this.itemType) {
-      this.areaComponent = await CoreUtils.ignoreErrors(
-        CoreTagAreaDelegate.getComponent(this.componentName, this.itemType),
-      );
-    }
+    return {
+      items,
+      nameKey: CoreTagAreaDelegate.getDisplayNameKey(component, itemtype),
+      component: await CoreTagAreaDelegate.getComponent(component, itemtype),
+      pages: page + 1,
+      canLoadMore: !!nextpageurl,
+    };
   }
 }

@@ -1,11 +1,5 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  inject,
-  OnInit,
-  viewChild,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -13,8 +7,6 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -22,7 +14,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreScreen } from '@/platform/screen';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreTagAreaDelegate } from '@/services/delegates/tag-area-delegate';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreRouteParams } from '@/services/navigation/page-params';
@@ -30,9 +21,10 @@ import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
-import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
-import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
+import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { CoreTag } from '../tag';
 import type { CoreTagAreaResult } from '../tag.contract';
@@ -42,11 +34,8 @@ const AREA_PAGE = '**/tag/index/index-area';
 /** Items of one kind that carry the tag. */
 interface CoreTagIndexAreaEntry {
   id: number;
-  componentName: string;
-  itemType: string;
   nameKey: string;
-  items: unknown[];
-  canLoadMore: boolean;
+  firstPage: CoreTagAreaResult;
   /** How many there are, with "+" when there are more. */
   badge: string;
 }
@@ -59,9 +48,9 @@ interface CoreTagIndexAreaEntry {
   imports: [
     CoreBackButton,
     CoreEmptyBoxComponent,
-    CoreLoadErrorComponent,
-    CoreLoadingComponent,
     CoreNoticeComponent,
+    CorePageContentComponent,
+    CoreRefreshComponent,
     CoreSplitViewComponent,
     IonBadge,
     IonButtons,
@@ -70,15 +59,13 @@ interface CoreTagIndexAreaEntry {
     IonItem,
     IonLabel,
     IonList,
-    IonRefresher,
-    IonRefresherContent,
     IonTitle,
     IonToolbar,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class CoreTagIndexPage implements OnInit {
+export class CoreTagIndexPage {
   readonly tagId = CoreNavigator.getRouteNumberParam('tagId') ?? 0;
   readonly tagName = CoreNavigator.getRouteParam('tagName') ?? '';
   readonly collectionId = CoreNavigator.getRouteNumberParam('collectionId') ?? 0;
@@ -87,59 +74,28 @@ export class CoreTagIndexPage implements OnInit {
   readonly contextId = CoreNavigator.getRouteNumberParam('contextId') ?? 0;
   readonly recursive = CoreNavigator.getRouteBooleanParam('recursive') ?? true;
 
-  areas: CoreTagIndexAreaEntry[] = [];
-  hasUnsupportedAreas = false;
+  protected readonly index = pageContent({
+    read: (options) => this.readIndex(options),
+    expire: () => CoreTag.invalidateTagIndexPerArea(...this.key),
+    seen: async () => {
+      this.logView();
+      await this.openDefaultArea();
+    },
+    failureText: 'core.tag.errorloadingindex',
+  });
   /** The one beside the list. */
-  selectedAreaId?: number;
-  loaded = false;
-  hasFailed = false;
+  protected readonly selectedAreaId = signal<number | undefined>(undefined);
 
-  private isViewLogged = false;
   private isOpening = false;
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
 
   constructor() {
-    const subscriptions = [
-      CoreNavigator.pageChanges.subscribe(() => this.noteShownArea()),
-      CoreScreen.layoutObservable.subscribe(() => this.openDefaultArea()),
-    ];
-    inject(DestroyRef).onDestroy(() => subscriptions.forEach((each) => each.unsubscribe()));
-  }
-
-  async ngOnInit(): Promise<void> {
-    await this.fetchData();
-    this.loaded = true;
-    this.noteShownArea();
-    await this.openDefaultArea();
-  }
-
-  async fetchData(): Promise<void> {
-    try {
-      const results = await CoreTag.getTagIndexPerArea(...this.key, 0);
-      const areas = await Promise.all(results.map((result) => readArea(result)));
-      this.areas = areas.filter((area) => !!area);
-      this.hasUnsupportedAreas = areas.includes(undefined);
-      this.hasFailed = false;
-      this.logView();
-    } catch (error) {
-      this.hasFailed = !this.areas.length && !this.hasUnsupportedAreas;
-      void CoreDomUtils.showErrorModalDefault(error, 'core.tag.errorloadingindex', true);
-    }
-  }
-
-  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
-    await CoreUtils.ignoreErrors(CoreTag.invalidateTagIndexPerArea(...this.key));
-    await this.fetchData();
-    await refresher?.complete();
-  }
-
-  protected async tryAgain(): Promise<void> {
-    this.loaded = false;
-    await this.ngOnInit();
+    CoreNavigator.pageChanges.pipe(takeUntilDestroyed()).subscribe(() => this.noteShownArea());
+    CoreScreen.layoutObservable.pipe(takeUntilDestroyed()).subscribe(() => this.openDefaultArea());
   }
 
   async openArea(area: CoreTagIndexAreaEntry): Promise<void> {
-    if (area.id === this.selectedAreaId || this.isOpening) {
+    if (area.id === this.selectedAreaId() || this.isOpening) {
       return;
     }
     const { isWide } = this.splitView();
@@ -156,34 +112,42 @@ export class CoreTagIndexPage implements OnInit {
     this.noteShownArea();
   }
 
+  private async readIndex(options: CorePageReadOptions) {
+    const results = await CoreTag.getTagIndexPerArea(...this.key, 0, options);
+    const areas = await Promise.all(results.map((result) => readArea(result)));
+
+    return {
+      areas: areas.filter((area) => !!area),
+      hasUnsupportedAreas: areas.includes(undefined),
+    };
+  }
+
   /** Beside the list there is always an area. */
   private async openDefaultArea(): Promise<void> {
-    const area = this.areas.find(({ id }) => id === this.areaId) ?? this.areas[0];
+    const areas = this.index.value()?.areas ?? [];
+    const area = areas.find(({ id }) => id === this.areaId) ?? areas[0];
     const { isWide, outletActivated } = this.splitView();
-    if (area && this.loaded && isWide && !outletActivated) {
+    if (area && isWide && !outletActivated) {
       const path = CoreNavigator.getCurrentPath();
       const params = this.paramsOf(area);
       await CoreNavigator.openInnerPage(`${path}/index-area`, { params, insteadOf: path });
-      this.noteShownArea();
     }
+    this.noteShownArea();
   }
 
   private noteShownArea(): void {
-    this.selectedAreaId = CoreNavigator.isCurrentPathInTablet(AREA_PAGE)
-      ? CoreNavigator.getRouteNumberParam('areaId')
-      : undefined;
+    this.selectedAreaId.set(
+      CoreNavigator.isCurrentPathInTablet(AREA_PAGE)
+        ? CoreNavigator.getRouteNumberParam('areaId')
+        : undefined,
+    );
   }
 
-  private paramsOf(area: CoreTagIndexAreaEntry): CoreRouteParams {
+  /** The page of the area shows at once what is known of it here. */
+  private paramsOf({ id: areaId, firstPage }: CoreTagIndexAreaEntry): CoreRouteParams {
     const { tagId, tagName, collectionId, fromContextId, contextId, recursive } = this;
-    const { id: areaId, componentName, itemType, items, canLoadMore } = area;
 
-    return {
-      ...{ tagId, tagName, collectionId, fromContextId, contextId, recursive },
-      ...{ areaId, componentName, itemType, canLoadMore },
-      items: [...items],
-      nextPage: 1,
-    };
+    return { tagId, tagName, collectionId, fromContextId, contextId, recursive, areaId, firstPage };
   }
 
   private get key() {
@@ -193,10 +157,6 @@ export class CoreTagIndexPage implements OnInit {
   }
 
   private logView(): void {
-    if (this.isViewLogged) {
-      return;
-    }
-    this.isViewLogged = true;
     const params = {
       tc: this.collectionId || undefined,
       tag: this.tagName || undefined,
@@ -215,27 +175,18 @@ export class CoreTagIndexPage implements OnInit {
 }
 
 /** Nothing for an area that the app doesn't know or can't read. */
-async function readArea({
-  ta,
-  component,
-  itemtype,
-  content,
-  nextpageurl,
-}: CoreTagAreaResult): Promise<CoreTagIndexAreaEntry | undefined> {
+async function readArea(firstPage: CoreTagAreaResult): Promise<CoreTagIndexAreaEntry | undefined> {
+  const { ta, component, itemtype, content, nextpageurl } = firstPage;
   const items = await CoreUtils.ignoreErrors(
     CoreTagAreaDelegate.parseContent(component, itemtype, content),
   );
-  const canLoadMore = !!nextpageurl;
 
   return items?.length
     ? {
         id: ta,
-        componentName: component,
-        itemType: itemtype,
         nameKey: CoreTagAreaDelegate.getDisplayNameKey(component, itemtype),
-        items,
-        canLoadMore,
-        badge: `${items.length}${canLoadMore ? '+' : ''}`,
+        firstPage,
+        badge: `${items.length}${nextpageurl ? '+' : ''}`,
       }
     : undefined;
 }

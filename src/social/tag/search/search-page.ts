@@ -1,9 +1,7 @@
-import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, signal } from '@angular/core';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
@@ -12,27 +10,21 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreSilentError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreKeyboard } from '@/services/util/keyboard';
-import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
-import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
-import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
+import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
 import { CoreTag } from '../tag';
-import type {
-  CoreTagCloudAnswer,
-  CoreTagCloudEntry,
-  CoreTagCollectionRecord,
-} from '../tag.contract';
+import type { CoreTagCloudEntry, CoreTagCollectionRecord } from '../tag.contract';
 
 /** The tags of a site: the more something carries a tag, the larger it is. */
 @Component({
@@ -43,75 +35,48 @@ import type {
     CoreBackButton,
     CoreComboboxComponent,
     CoreEmptyBoxComponent,
-    CoreLoadErrorComponent,
-    CoreLoadingComponent,
     CoreMainMenuUserButtonComponent,
+    CorePageContentComponent,
+    CoreRefreshComponent,
     CoreSearchBoxComponent,
     IonButtons,
     IonContent,
     IonHeader,
-    IonRefresher,
-    IonRefresherContent,
     IonSelectOption,
     IonTitle,
     IonToolbar,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreTagSearchPage implements OnInit {
   /** 0 stands for all. */
-  collectionId = CoreNavigator.getRouteNumberParam('collectionId') ?? 0;
-  query = CoreNavigator.getRouteParam('query') ?? '';
-  collections: CoreTagCollectionRecord[] = [];
-  cloud?: CoreTagCloudAnswer;
-  loaded = false;
-  searching = false;
-  /** Whether the tags that were asked for last can't be had. */
-  hasFailed = false;
+  protected readonly collectionId = signal(CoreNavigator.getRouteNumberParam('collectionId') ?? 0);
+  protected readonly query = signal(CoreNavigator.getRouteParam('query') ?? '');
 
-  private isViewLogged = false;
-  private isSearchLogged = true;
-  private readonly latest = new CoreLatest();
+  protected readonly tags = pageContent({
+    read: (options) => this.readTags(options),
+    expire: () =>
+      CoreUtils.allPromisesIgnoringErrors([
+        CoreTag.invalidateTagCollections(),
+        CoreTag.invalidateTagCloud(this.collectionId(), undefined, undefined, this.query()),
+      ]),
+    seen: async () => !this.query() && this.log('/tag/search.php'),
+    failureText: 'core.tag.errorloading',
+  });
 
-  async ngOnInit(): Promise<void> {
+  ngOnInit(): void {
     CoreSites.loginNavigationFinished();
-    await this.fetchData();
-    this.loaded = true;
   }
 
-  async fetchData(): Promise<void> {
-    try {
-      await Promise.all([this.fetchCollections(), this.fetchCloud()]);
-      if (!this.query) {
-        this.logView();
-      }
-    } catch (error) {
-      this.showError(error);
-    }
-  }
-
-  async searchTags(text: string, collectionId = this.collectionId): Promise<void> {
-    this.searching = true;
-    this.query = text;
-    this.collectionId = collectionId;
-    this.isSearchLogged = false;
+  async searchTags(query: string, collectionId = this.collectionId()): Promise<void> {
+    this.query.set(query);
+    this.collectionId.set(collectionId);
     CoreKeyboard.close();
-    try {
-      await this.fetchCloud();
-    } catch (error) {
-      this.showError(error);
+    if ((await this.tags.load()) && query) {
+      const params = { query, tc: collectionId, go: Translate.instant('core.search') };
+      this.log(CoreUrl.addParamsToUrl('/tag/search.php', params));
     }
-    this.searching = false;
-  }
-
-  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
-    await CoreUtils.allPromisesIgnoringErrors([
-      CoreTag.invalidateTagCollections(),
-      CoreTag.invalidateTagCloud(this.collectionId, undefined, undefined, this.query),
-    ]);
-    await this.fetchData();
-    await refresher?.complete();
   }
 
   protected openTag(tag: CoreTagCloudEntry): void {
@@ -119,52 +84,13 @@ export class CoreTagSearchPage implements OnInit {
     void CoreContentLinksHelper.handleLink(tag.viewurl);
   }
 
-  private async fetchCollections(): Promise<void> {
-    const collections = await CoreTag.getTagCollections();
-    this.collections = collections.map((collection) => ({
-      ...collection,
-      name:
-        collection.name ||
-        (collection.isdefault ? Translate.instant('core.tag.defautltagcoll') : ''),
-    }));
-  }
+  private async readTags(options: CorePageReadOptions) {
+    const [collections, cloud] = await Promise.all([
+      CoreTag.getTagCollections(options),
+      CoreTag.getTagCloud(this.collectionId(), undefined, undefined, this.query(), options),
+    ]);
 
-  private async fetchCloud(): Promise<void> {
-    const { collectionId, query } = this;
-    try {
-      this.cloud = await this.latest.run(() =>
-        CoreTag.getTagCloud(collectionId, undefined, undefined, query),
-      );
-      this.hasFailed = false;
-    } catch (error) {
-      this.hasFailed ||= !(error instanceof CoreSilentError);
-      throw error;
-    }
-    this.logSearch();
-  }
-
-  private showError(error: unknown): void {
-    void CoreDomUtils.showErrorModalDefault(error, 'core.tag.errorloading', true);
-  }
-
-  private logView(): void {
-    if (!this.isViewLogged) {
-      this.isViewLogged = true;
-      this.log('/tag/search.php');
-    }
-  }
-
-  /** Once for each search, however often its tags are read. */
-  private logSearch(): void {
-    if (!this.isSearchLogged && this.query) {
-      this.isSearchLogged = true;
-      const params = {
-        query: this.query,
-        tc: this.collectionId,
-        go: Translate.instant('core.search'),
-      };
-      this.log(CoreUrl.addParamsToUrl('/tag/search.php', params));
-    }
+    return { cloud, collections: collections.map(nameCollection) };
   }
 
   private log(url: string): void {
@@ -177,3 +103,9 @@ export class CoreTagSearchPage implements OnInit {
     });
   }
 }
+
+const nameCollection = (collection: CoreTagCollectionRecord): CoreTagCollectionRecord => ({
+  ...collection,
+  name:
+    collection.name || (collection.isdefault ? Translate.instant('core.tag.defautltagcoll') : ''),
+});
