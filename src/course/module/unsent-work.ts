@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, input, OnChanges, OnDestroy } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  input,
+  OnChanges,
+  OnDestroy,
+  signal,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -16,7 +23,7 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 @Component({
   selector: 'core-course-unsent-work',
   template: `
-    @for (unsent of refused; track unsent.entry.id) {
+    @for (unsent of refused(); track unsent.entry.id) {
       <core-notice icon="fas-triangle-exclamation" kind="warning" role="alert">
         @if (unsent.work.getTitle; as getTitle) {
           <strong>{{ getTitle(unsent.entry.data) }}</strong><br />
@@ -37,10 +44,10 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
         </ion-button>
       </core-notice>
     }
-    @if (waits) {
+    @if (waits()) {
       <core-notice icon="fas-arrows-rotate" kind="info" role="status">
         {{ 'core.hasdatatosync' | translate: { $a: moduleName() } }}
-        @if (isOnline) {
+        @if (isOnline()) {
           <ion-button fill="clear" (click)="send()">{{
             'core.course.sendnow' | translate
           }}</ion-button>
@@ -50,7 +57,7 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
   `,
   styles: ':host { display: grid; gap: var(--space-3) } :host:empty { display: none }',
   imports: [CoreNoticeComponent, IonButton, TranslatePipe],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
   readonly syncService = input.required<CoreActivitySync>();
@@ -60,12 +67,9 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
   /** Whether the site has a newer version, so that it would refuse the work again. */
   readonly hasNewer = input(false);
 
-  protected refused: CoreUnsentWork[] = [];
-  protected waits = false;
-
-  protected get isOnline(): boolean {
-    return CoreNetwork.isOnline();
-  }
+  protected readonly refused = signal<CoreUnsentWork[]>([]);
+  protected readonly waits = signal(false);
+  protected readonly isOnline = CoreNetwork.online;
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly observer = CoreEvents.on(
@@ -112,7 +116,8 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
       this.syncService().getUnsent(this.instance(), this.siteId),
       [],
     );
-    this.refused = unsent.filter(({ entry }) => entry.problem !== null);
-    this.waits = unsent.length > this.refused.length;
+    const refused = unsent.filter(({ entry }) => entry.problem !== null);
+    this.refused.set(refused);
+    this.waits.set(unsent.length > refused.length);
   }
 }
