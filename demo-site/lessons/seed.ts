@@ -223,6 +223,7 @@ const yesOrNo = (text: Text, isTrue: boolean): Lesson['pages'][string] => ({
 const quick: Lesson = {
   id: 3,
   timelimit: 30,
+  minquestions: 3,
   feedback: false,
   pages: {
     rain: yesOrNo(

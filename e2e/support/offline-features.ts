@@ -83,6 +83,31 @@ const survey: OfflineFeature<string> = {
   },
 };
 
+const inLesson = inActivity('mod_lesson/11/1301');
+/** The second page of a lesson that goes on without a connection. */
+const lesson: OfflineFeature<string> = {
+  ...inLesson,
+  name: 'an answer in a lesson',
+  target: 'mod_lesson_process_page',
+  work: 'A kingfisher',
+  async open(page) {
+    if (!page.url().includes('/player')) {
+      await inLesson.open(page);
+    }
+  },
+  async fill(page, option) {
+    await page.getByRole('button', { name: 'Start' }).click();
+    await page.getByRole('button', { name: 'Get in' }).click();
+    await page.getByRole('radio', { name: option }).click();
+  },
+  send: (page) => page.getByRole('button', { name: 'Answer' }).click(),
+  async onSite(site) {
+    const { access } = await site.callAs('student', 'mod_lesson_get_lesson', { cmid: 1301 });
+    const answers = access.open?.steps.slice(1) ?? [];
+    return answers.map(({ given }) => (given.answerids?.[0] === 20200 ? this.work : 'another'));
+  },
+};
+
 const inQuiz = inActivity('mod_quiz/8/1112');
 /** Somebody submits what they had forgotten. */
 const quiz: OfflineFeature<string> = {
@@ -370,6 +395,7 @@ export const offlineFeatures: OfflineFeature[] = [
   survey,
   forumPost,
   glossaryEntry,
+  lesson,
   quiz,
   event,
   ...socialOfflineFeatures,

@@ -72,6 +72,18 @@ export const screens: Screen[] = [
   { name: 'glossary', path: '/main/courses/mod_glossary/2/1500' },
   { name: 'glossary entry', path: '/main/courses/mod_glossary/2/1500/entry/1' },
   { name: 'new glossary entry', path: '/main/courses/mod_glossary/2/1500/entry/new' },
+  { name: 'lesson', path: '/main/courses/mod_lesson/11/1300' },
+  { name: 'question of a lesson', path: '/main/courses/mod_lesson/11/1302/player' },
+  {
+    name: 'report of a lesson',
+    path: '/main/courses/mod_lesson/11/1300;action=report',
+    who: 'teacher',
+  },
+  {
+    name: 'retake of a lesson',
+    path: '/main/courses/mod_lesson/11/1300/user-retake/30',
+    who: 'teacher',
+  },
   { name: 'choice', path: '/main/courses/mod_choice/2/2100' },
   { name: 'survey', path: '/main/courses/mod_survey/2/2200' },
   {

@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { Translate } from '@/services/lang/translate';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { parseMarkup } from '@/ui/rich-text-editor/parse-markup';
+import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import type { AddonModLessonStudent } from './lesson.contract';
 import type { AddonModLessonGiven, AddonModLessonPageData } from './lesson-rules.contract';
 
@@ -59,6 +60,31 @@ export class AddonModLessonHelperProvider {
         data: { answerids: [Number(value)] },
       }),
     );
+  }
+
+  /** What somebody has answered, as markup, for when the site has refused it. */
+  describeAnswer(
+    { page, pagecontent }: Pick<AddonModLessonPageData, 'page' | 'pagecontent'>,
+    { answerids = [], matches = {}, text = '' }: AddonModLessonGiven,
+  ): string {
+    const { type, options = [], matches: all = [] } = page!;
+    if (type === 'essay') {
+      return text;
+    }
+    const lines =
+      type === 'content'
+        ? this.getPageButtonsFromHtml(pagecontent)
+            .filter(({ data }) => data.answerids?.[0] === answerids[0])
+            .map(({ content }) => content)
+        : options
+            .filter(({ id }) => answerids.includes(id) || matches[id])
+            .map(({ id, text: option }) =>
+              [option, writePlainText(all.find((match) => match.id === matches[id])?.text ?? '')]
+                .filter(Boolean)
+                .join(' → '),
+            );
+
+    return lines.map((line) => `<p>${line}</p>`).join('') || writePlainText(text);
   }
 
   formatActivityLink(html: string): AddonModLessonActivityLink {

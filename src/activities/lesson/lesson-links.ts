@@ -20,6 +20,8 @@ export async function keepPassword(
   siteId = CoreSites.getCurrentSiteId(),
 ): Promise<void> {
   await CoreUtils.ignoreErrors(AddonModLesson.storePassword(cmId, password, siteId));
+  // What was read without it doesn't hold any more.
+  await CoreUtils.ignoreErrors(AddonModLesson.invalidateContent(cmId, undefined, siteId));
 }
 
 /** Teachers see what somebody has done; everybody else their lesson. */

@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
 import { CoreSecureStorage } from '@/services/secure/secure-storage';
 import type {
   SiteAnswerOf,
@@ -62,9 +63,8 @@ export class AddonModLessonProvider extends CoreActivityProviderBase {
       { cmid: cmId },
       { siteId, readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY, secrets: { password } },
     );
-    const refusal = findReason(lesson.access, 'password');
-    if (refusal) {
-      throw new CoreError(refusal.message);
+    if (isLocked(lesson)) {
+      throw new CoreError(Translate.instant('addon.mod_lesson.loginfail'));
     }
     await this.storePassword(cmId, password, siteId);
 
@@ -209,8 +209,7 @@ export class AddonModLessonProvider extends CoreActivityProviderBase {
     options: CoreSitesCommonWSOptions,
   ): Promise<string[]> {
     const lesson = await this.getLesson(id, options);
-    const isLocked = !!findReason(lesson.access, 'password');
-    if (!this.isLessonOffline(lesson) || isLocked) {
+    if (!this.isLessonOffline(lesson) || isLocked(lesson)) {
       return [];
     }
     const { pages } = await this.getPagesPossibleJumps(lesson, options);
@@ -241,7 +240,5 @@ export class AddonModLessonProvider extends CoreActivityProviderBase {
 export const AddonModLesson = makeSingleton(AddonModLessonProvider);
 
 const passwordName = (cmId: number) => `AddonModLesson:${cmId}`;
-const findReason = (
-  { preventaccessreasons }: AddonModLessonAccessInfo,
-  wanted: AddonModLessonPreventReason['reason'],
-) => preventaccessreasons.find(({ reason }) => reason === wanted);
+const isLocked = ({ access }: AddonModLessonLessonData) =>
+  access.preventaccessreasons.some(({ reason }) => reason === 'password');

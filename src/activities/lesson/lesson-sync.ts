@@ -24,11 +24,12 @@ export interface LessonRetake {
 
 /** An answer, or a button that was pressed. Trying again is another step. */
 export const LESSON_STEP: CoreOfflineWork<
-  LessonRetake & { title: string; step: AddonModLessonStep },
+  LessonRetake & { title: string; text: string; step: AddonModLessonStep },
   AddonModLessonOutcome
 > = {
   name: 'mod_lesson_step',
   getTitle: ({ title }) => title,
+  getText: ({ text }) => text,
   getSequence,
   send: async (sending) => {
     const { data, write } = sending;
@@ -49,6 +50,8 @@ export const LESSON_END: CoreOfflineWork<
 > = {
   name: 'mod_lesson_end',
   getTitle: () => Translate.instant('addon.mod_lesson.endoflesson'),
+  // So that people can be shown later what came of it.
+  getItemId: (_, id) => id,
   getSequence,
   send: async (sending) => {
     const { data, site, write } = sending;

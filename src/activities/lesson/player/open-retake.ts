@@ -10,6 +10,7 @@ import { SiteClock } from '@/services/time/site-clock';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import type { AddonModLessonLessonData } from '../lesson.contract';
+import { AddonModLessonHelper } from '../lesson-helper';
 import {
   type AddonModLessonGiven,
   type AddonModLessonOutcome,
@@ -149,7 +150,7 @@ export class OpenRetake {
       }
       const outcome = this.isReview()
         ? await AddonModLesson.reviewPage(this.lesson()!, page.id, given, this.siteId)
-        : await this.send(page, given);
+        : await this.send(shown, given);
       this.outcome.set(outcome);
       this.phase.set('feedback');
       if (outcome.inmediatejump || outcome.nodefaultresponse) {
@@ -165,6 +166,14 @@ export class OpenRetake {
     return this.tasks.run(() => this.show(pageid));
   }
 
+  /** For when something was sent: the site may know of the end by now. */
+  async lookUpEnd(): Promise<void> {
+    const end = this.end()?.isStored && (await this.findSentEnd(this.retake));
+    if (end) {
+      this.finishWith(end);
+    }
+  }
+
   /** For when nobody plays any more. */
   close(): void {
     this.countdown()?.stop();
@@ -176,6 +185,9 @@ export class OpenRetake {
       return;
     }
     const data = pageid === END_OF_LESSON ? undefined : await this.readPage(pageid);
+    if (this.phase() !== 'starting') {
+      this.messages.set([]);
+    }
     if (data?.page) {
       this.page.set({ ...data, page: data.page });
       this.outcome.set(undefined);
@@ -193,11 +205,9 @@ export class OpenRetake {
       : AddonModLesson.getPageData(this.lesson()!, pageid, isReview, this.siteId);
   }
 
-  private async send(
-    { id: pageid, title }: AddonModLessonShownPage,
-    given: AddonModLessonGiven,
-  ): Promise<AddonModLessonOutcome> {
+  private async send(shown: ShownPage, given: AddonModLessonGiven): Promise<AddonModLessonOutcome> {
     const { rules, siteId, retake, underWay } = this;
+    const { id: pageid, title } = shown.page;
     const isSame =
       underWay?.step.pageid === pageid &&
       JSON.stringify(underWay.step.given) === JSON.stringify(given);
@@ -208,7 +218,7 @@ export class OpenRetake {
     this.underWay = { id, step };
     const result = await AddonModLessonSync.send(LESSON_STEP, {
       ...{ id, siteId, instance: retake.lessonId },
-      data: { ...retake, title, step },
+      data: { ...retake, title, text: AddonModLessonHelper.describeAnswer(shown, given), step },
       canStore: !!rules,
     });
     this.underWay = undefined;
@@ -259,13 +269,15 @@ export class OpenRetake {
   }
 
   /** What came of a retake that was finished here before the lesson was opened again. */
-  private async findEnd({ number, end }: RetakeState): Promise<RetakeEnd | undefined> {
-    const { siteId } = this;
-    const id = endId({ lessonId: this.lesson()!.id, retake: number });
-    if (await CoreOfflineSend.getEntry(LESSON_END, siteId, id)) {
-      return { result: this.foresee(end!), isStored: true };
-    }
-    const sent = await CoreOfflineSend.getOutcome(LESSON_END, siteId, id);
+  private async findEnd({ number: retake, end }: RetakeState): Promise<RetakeEnd | undefined> {
+    const ids = { lessonId: this.lesson()!.id, retake };
+    const isWaiting = !!(await CoreOfflineSend.getEntry(LESSON_END, this.siteId, endId(ids)));
+
+    return isWaiting ? { result: this.foresee(end!), isStored: true } : this.findSentEnd(ids);
+  }
+
+  private async findSentEnd(ids: Parameters<typeof endId>[0]): Promise<RetakeEnd | undefined> {
+    const sent = await CoreOfflineSend.getOutcome(LESSON_END, this.siteId, endId(ids));
 
     return sent && { result: sent.answer, isStored: false };
   }

@@ -20,11 +20,13 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreNetwork } from '@/platform/network';
 import { CoreCourseUnsentWorkComponent } from '@/course/module/unsent-work';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -83,6 +85,7 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
   protected readonly retake = new OpenRetake(this.siteId, this.cmId, (error) =>
     this.showError(error, 'addon.mod_lesson.errorfinish'),
   );
+  protected readonly isOnline = CoreNetwork.online;
   protected readonly isBusy = signal(true);
   /** Somebody wants to go on without an answer. */
   protected readonly isAnswerMissing = signal(false);
@@ -131,6 +134,7 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
   private readonly question = viewChild(AddonModLessonQuestionComponent);
 
   constructor() {
+    listen(ACTIVITY_WORK_CHANGED, () => void this.retake.lookUpEnd(), this.siteId);
     effect(() => {
       const phase = this.retake.phase();
       const page = this.retake.page();

@@ -63,9 +63,11 @@ export class AddonModLessonQuestionComponent implements OnInit, OnDestroy {
 
   private readonly input = new CoreInputState(() => this.given());
   private readonly draft = new InputDraft(() => ({ siteId: this.siteId(), id: this.draftId() }));
-  private readonly changes = this.essay.valueChanges.subscribe((text) =>
-    this.change({ text: text ?? '' }),
-  );
+  private readonly changes = this.essay.valueChanges.subscribe((text) => {
+    if ((text ?? '') !== (this.given().text ?? '')) {
+      this.change({ text: text ?? '' });
+    }
+  });
 
   constructor() {
     effect(() => {
@@ -124,7 +126,7 @@ export class AddonModLessonQuestionComponent implements OnInit, OnDestroy {
   private fill(given: AddonModLessonGiven): void {
     this.given.set(given);
     if (this.page().type === 'essay') {
-      this.essay.setValue(given.text ?? null, { emitEvent: false });
+      this.essay.setValue(given.text ?? null);
     }
   }
 }
