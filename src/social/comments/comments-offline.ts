@@ -12,6 +12,7 @@ export const NEW_COMMENT: CoreOfflineWork<
   CoreCommentsItem
 > = {
   name: 'core_comment',
+  getItemId: ({ id }) => id,
   send: ({ data: { area, text }, write }) =>
     write(
       'core_comment_add_comment',

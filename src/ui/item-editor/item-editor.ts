@@ -1,6 +1,6 @@
-import { computed, DestroyRef, inject, signal } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { computed, DestroyRef, inject, signal, type WritableSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { Observable } from 'rxjs';
 
 import { holdUnsavedInput } from '@/platform/unsaved-input';
 import type { CoreActivitySync } from '@/services/course/activity-sync';
@@ -83,16 +83,19 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   readonly isStored = signal(false);
   readonly problem = signal<string | null>(null);
   readonly other = signal<OtherVersion<Input> | undefined>(undefined);
-  readonly isChanged = computed(() => this.state() !== 'closed' && this.shown() !== this.filled());
+  /** What is in the form. */
+  readonly input: WritableSignal<Input>;
+  readonly isChanged = computed(
+    () => this.state() !== 'closed' && JSON.stringify(this.input()) !== this.filled(),
+  );
   /** The form on the screen. */
   element?: Element;
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly lock: CoreEditLock;
-  /** What is in the form, and what it was filled with; as JSON. */
-  private readonly shown = signal('');
+  /** What the form was filled with. */
   private readonly filled = signal('');
-  private blank!: Input;
+  private blank?: Input;
   private place: string | number = '';
   private about: string | number = '';
   private base = NO_BASE;
@@ -104,6 +107,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   constructor(private readonly items: CoreEditedItems<Input, Data, Answer>) {
     this.lock = new CoreEditLock(items.sync.component, items.work, this.siteId);
+    this.input = signal(items.form.getRawValue());
+    if (items.join) {
+      // People may write before it is open.
+      this.blank = structuredClone(this.input());
+    }
     items.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.note());
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
@@ -226,7 +234,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.other.set({ kind: kind === 'draft' ? 'original' : 'draft', input: shown, time });
     form.patchValue(input);
     if (kind === 'changed') {
-      this.filled.set(this.shown());
+      this.filled.set(JSON.stringify(this.input()));
     }
   }
 
@@ -237,7 +245,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Takes note of what is in the form. It hears of changes by itself; only lists of files change without a word. */
   note(): void {
-    this.shown.set(JSON.stringify(this.items.form.getRawValue()));
+    this.input.set(this.items.form.getRawValue());
     if (this.state() === 'editing') {
       this.keep();
     }
@@ -246,17 +254,18 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   // Opening.
 
   private async openNew(): Promise<undefined> {
-    const { createId, work } = this.items;
+    const { createId, join, work } = this.items;
     this.draft = this.keeperOf(`new ${this.about || this.place}`);
     const draft = await this.readDraft(this.draft);
     // Somebody may have gone on with it after it was saved.
     const entry = draft && (await CoreOfflineSend.getEntry(work, this.siteId, draft.id));
-    this.begin(draft?.id ?? createId());
+    this.begin(draft?.id ?? createId(), {}, join && this.blank);
     this.isStored.set(!!entry);
     if (draft) {
       this.lock.hold(draft.id);
-      this.offer(draft, true);
+      this.offer(join ? { ...draft, input: join(draft.input, this.input()) } : draft, true);
     }
+    this.keep();
   }
 
   private async openItem(id: string): Promise<Answer | undefined> {
@@ -314,7 +323,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     form.patchValue({
       ...onSite,
       ...(entry && fill(entry.data)),
-      ...(files && 'files' in this.blank && { files }),
+      ...(files && 'files' in this.blank! && { files }),
     } as Partial<Input>);
     this.begin(id, { timemodified: onSite?.timemodified ?? 0, ...baseOf(entry?.data) });
     this.isStored.set(!!entry);
@@ -324,15 +333,15 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
   }
 
-  private begin(id: string, base: Partial<SiteChangeBase> = {}): void {
+  /** From now on, the form has this item. Without `filled`, nobody has changed it yet. */
+  private begin(id: string, base: Partial<SiteChangeBase> = {}, filled?: Input): void {
     this.id.set(id);
     this.base = { timemodified: 0, editid: crypto.randomUUID(), ...base };
     this.isStored.set(false);
     this.problem.set(null);
     this.other.set(undefined);
-    const text = JSON.stringify(this.items.form.getRawValue());
-    this.shown.set(text);
-    this.filled.set(text);
+    this.input.set(this.items.form.getRawValue());
+    this.filled.set(JSON.stringify(filled ?? this.input()));
     this.state.set('editing');
   }
 
@@ -364,9 +373,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   private differs(input: Partial<Input>): boolean {
-    const shown = this.items.form.getRawValue();
-
-    return Object.entries(shown).some(
+    return Object.entries(this.input()).some(
       ([name, value]) =>
         name in input &&
         name !== 'files' &&
@@ -462,12 +469,28 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   // Boxes.
 
+  /** Puts an item that waits into a box, or nothing. What is written then changes that item, or is a new one. */
+  show(id = this.items.createId(), input: Partial<Input> = structuredClone(this.blank!)): void {
+    this.items.form.patchValue(input);
+    this.begin(id);
+    this.keep();
+  }
+
+  /** Lets what waits be sent as it is, until somebody changes it further. */
+  unlock(): void {
+    this.lock.release();
+  }
+
+  /** What is in the box becomes a part of an item that waits. */
+  addTo(id: string, input: Partial<Input>): void {
+    this.id.set(id);
+    this.items.form.patchValue(input);
+  }
+
   /** The box is ready for the next text while the last one is on its way. */
   private empty(item: KeptItem<Input>): void {
     this.leaving.push(item);
-    this.items.form.patchValue(structuredClone(this.blank));
-    this.begin(this.items.createId());
-    this.keep();
+    this.show();
   }
 
   private settle(item: KeptItem<Input>, isSaved: boolean): void {

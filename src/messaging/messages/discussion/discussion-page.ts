@@ -229,7 +229,6 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     this.ionViewWillLeave();
     this.observers.forEach((observer) => observer.off());
     this.place.stop();
-    this.writing.stop();
     keepConversation(this.conversation);
   }
 
@@ -240,7 +239,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (!this.loaded()) {
       await this.read(() => this.conversation.loadStored());
     }
-    void this.writing.restoreDraft();
+    void this.writing.open();
     setTimeout(() => this.isEndDrawn.set(true), DRAW_REST_AFTER);
   }
 
@@ -353,10 +352,10 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     );
   }
 
-  protected async sendMessage(text: string): Promise<void> {
+  protected async sendMessage(): Promise<void> {
     this.place.unreadFrom.set(undefined);
     this.showDelete.set(false);
-    const sending = this.writing.send(text);
+    const sending = this.writing.send();
     this.place.goToEnd();
     await sending;
   }

@@ -20,8 +20,6 @@ export class OpenConversation {
   readonly hasConversations = AddonMessages.isGroupMessagingEnabled();
 
   readonly messages = new ConversationMessages();
-  /** What the user is writing. */
-  readonly text = signal('');
   readonly record = signal<AddonMessagesConversation | undefined>(undefined);
   /** The other one of two people. */
   readonly otherMember = signal<AddonMessagesMember | undefined>(undefined);

@@ -1,76 +1,51 @@
-import { effect, type WritableSignal } from '@angular/core';
+import { FormControl, FormGroup } from '@angular/forms';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import type { CoreSendResult } from '@/services/sync/offline-send';
 import type { CoreSyncResult } from '@/services/sync/sync-base';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreUtils } from '@/services/util/utils';
-import { type AddonMessagesMessage, toMarkup } from '../services/message';
-import { AddonMessages } from '../services/messages';
-import { exchangeOf } from '../services/offline';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import type { AddonMessagesTaken } from '../messages.contract';
+import { type AddonMessagesMessage, fromSite, toMarkup } from '../services/message';
+import { AddonMessagesOffline, exchangeOf, MESSAGE } from '../services/offline';
 import { AddonMessagesSync } from '../services/sync';
-import { readDraft, saveDraft } from './drafts';
 import type { OpenConversation } from './open-conversation';
-
-const SAVE_DRAFT_AFTER = 500;
 
 /** What the user writes in a conversation. Nothing of it gets lost: unfinished texts, refused ones, unsent ones. */
 export class Writing {
-  private isDraftRestored = false;
-  private isStopped = false;
-  private saveDraftSoon?: ReturnType<typeof setTimeout>;
+  readonly text = new FormControl('', { nonNullable: true });
+  readonly editor = new CoreItemEditor({
+    form: new FormGroup({ text: this.text }),
+    work: MESSAGE,
+    sync: AddonMessagesSync,
+    createId: () => crypto.randomUUID() as string,
+    fill: ({ text }) => ({ text }),
+    save: (id, { text }) => this.sendText(id, text.trim()),
+    join: (former, since) => ({ text: [former.text, since.text].filter(Boolean).join('\n') }),
+  });
 
   /** Made with the page of the conversation. */
-  constructor(private readonly conversation: OpenConversation) {
-    effect(() => {
-      const text = this.text();
-      clearTimeout(this.saveDraftSoon);
-      this.saveDraftSoon = setTimeout(() => this.keepDraft(text), SAVE_DRAFT_AFTER);
-    });
-  }
+  constructor(private readonly conversation: OpenConversation) {}
 
-  stop(): void {
-    this.isStopped = true;
-    clearTimeout(this.saveDraftSoon);
-    void this.keepDraft(this.text());
+  /** Brings back what was begun before. */
+  async open(): Promise<void> {
+    await this.editor.open(exchangeOf(this.conversation.receiver));
   }
 
   /** Shows the message at once, and what becomes of it. */
-  async send(text: string): Promise<void> {
+  async send(): Promise<void> {
     const { conversation } = this;
-    const { messages, siteId, userId, conversationId } = conversation;
-    const message: AddonMessagesMessage = {
-      clientId: crypto.randomUUID(),
-      useridfrom: conversation.currentUserId,
-      text: toMarkup(text),
-      smallmessage: text,
-      timecreated: Date.now(),
-      pending: true,
-    };
-    messages.add(message);
-    // Should the app end now, the text comes back as a message only.
-    void this.keepDraft(this.text());
-    try {
-      const receiver = { id: conversationId!, userid: userId };
-      const answer = userId
-        ? await AddonMessages.sendMessage(userId, text, siteId, message.clientId)
-        : await AddonMessages.sendMessageToConversation(receiver, text, siteId, message.clientId);
-      messages.settle(answer.message ?? message, answer.version);
-      const isFirst = answer.conversationId && !conversationId;
-      conversation.conversationId ??= answer.conversationId;
+    const result = await this.editor.save();
+    if (result) {
+      const isFirst = result.state === 'sent' && !conversation.conversationId;
+      if (result.state === 'sent') {
+        conversation.conversationId ??= result.answer.conversationid;
+      }
       await CoreUtils.ignoreErrors(
         isFirst ? conversation.refresh() : conversation.refreshMessages(),
       );
-    } catch (error) {
-      messages.remove(message);
-      await this.giveBack(text);
-      CoreKeyboard.close();
-      await CoreDomUtils.showErrorModalDefault(error, 'addon.messages.messagenotsent', true);
     }
-  }
-
-  /** What stands in the form. */
-  get text(): WritableSignal<string> {
-    return this.conversation.text;
   }
 
   /** Whether a message has to be sent again. */
@@ -88,28 +63,35 @@ export class Writing {
     );
   }
 
-  /** Fills the form with what was begun before. */
-  async restoreDraft(): Promise<void> {
-    const draft = await readDraft(this.exchange, this.conversation.siteId);
-    this.text.update((text) => text || draft);
-    this.isDraftRestored = true;
-  }
-
-  private get exchange(): string {
-    return exchangeOf(this.conversation.receiver);
-  }
-
-  private async keepDraft(text: string): Promise<void> {
-    if (this.isDraftRestored) {
-      await saveDraft(this.exchange, text, this.conversation.siteId);
-    }
-  }
-
-  /** A refused text returns to the form, before what was written since. */
-  private async giveBack(refused: string): Promise<void> {
-    this.text.update((text) => [refused, text].filter(Boolean).join('\n'));
-    if (this.isStopped) {
-      await this.keepDraft(this.text());
+  private async sendText(
+    clientId: string,
+    text: string,
+  ): Promise<CoreSendResult<AddonMessagesTaken> | undefined> {
+    const { messages, receiver, currentUserId, siteId } = this.conversation;
+    const message: AddonMessagesMessage = {
+      clientId,
+      useridfrom: currentUserId,
+      text: toMarkup(text),
+      smallmessage: text,
+      timecreated: Date.now(),
+      pending: true,
+    };
+    messages.add(message);
+    try {
+      const result = await AddonMessagesOffline.send(receiver, text, clientId, siteId);
+      if (result.state === 'sent') {
+        const { version, conversationid: _, ...taken } = result.answer;
+        messages.settle(fromSite(taken), version);
+      } else {
+        messages.settle(message);
+      }
+      return result;
+    } catch (error) {
+      // The text returns to the box.
+      messages.remove(message);
+      CoreKeyboard.close();
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.messagenotsent', true);
+      return undefined;
     }
   }
 }

@@ -20,6 +20,7 @@ type Data = AddonMessagesReceiver & { text: string };
 /** What somebody writes. All that goes to one person or group arrives in order. */
 export const MESSAGE: CoreOfflineWork<Data, AddonMessagesTaken> = {
   name: 'addon_messages_message',
+  getItemId: ({ id }) => id,
   inOrder: true,
   send: ({ id, data, write }) => {
     const message = { text: data.text, clientid: id };

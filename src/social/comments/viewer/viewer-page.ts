@@ -24,7 +24,6 @@ import { CoreNetwork } from '@/platform/network';
 import { UiZone } from '@/platform/ui-zone';
 import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
 import { CoreError, CoreSilentError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
@@ -32,6 +31,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import type { CoreSendResult } from '@/services/sync/offline-send';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUser } from '@/services/user/user';
@@ -58,7 +58,7 @@ import { CoreCommentsOffline, type CoreCommentsPendingDeletion } from '../commen
 import { CoreCommentsSync, CoreCommentsSyncProvider } from '../comments-sync';
 import type { CoreCommentsItem, CoreCommentsPageResult } from '../comments.contract';
 import { arrange, type ShownComment } from './conversation';
-import { CommentDraft } from './draft';
+import { CommentWriting } from './writing';
 
 /** The comments on an item as a conversation, the newest at the bottom. */
 @Component({
@@ -108,12 +108,13 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
   loadMoreError = false;
   canAddComments = false;
   showDelete = false;
-  sending = false;
+  /** The comment that is on its way. */
+  beingSent = '';
   isOnline = CoreNetwork.isOnline();
 
   protected readonly siteId = CoreSites.getCurrentSiteId();
   protected readonly me = { userid: CoreSites.getCurrentSiteUserId() };
-  protected readonly draft = new CommentDraft(this.siteId);
+  protected readonly writing = new CommentWriting((id, text) => this.sendComment(id, text));
   protected refreshIcon: string = CoreConstants.ICON_LOADING;
   protected syncIcon: string = CoreConstants.ICON_LOADING;
 
@@ -145,7 +146,6 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
       this.keeper?.stop();
-      this.draft.end();
       observer.off();
       network.unsubscribe();
     });
@@ -169,7 +169,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
     }
 
     this.addDeleteCommentsAvailable = await CoreComments.isAddCommentsAvailable();
-    await CoreUtils.ignoreErrors(this.draft.restore(this.key));
+    await this.writing.open(this.key);
     await this.loadOfflineData();
     await this.fetchComments(0, true);
   }
@@ -182,7 +182,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
   }
 
   get hasOffline(): boolean {
-    return !!this.draft.waiting || this.deletions.length > 0;
+    return !!this.writing.waiting || this.deletions.length > 0;
   }
 
   get canDeleteComments(): boolean {
@@ -193,12 +193,12 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
   }
 
   protected get waitingText(): string {
-    return writePlainText(this.draft.waiting?.content ?? '');
+    return writePlainText(this.beingSent || (this.writing.waiting?.content ?? ''));
   }
 
   /** Why the site has refused what waits. */
   protected get problems(): string[] {
-    const problems = [this.draft.waiting, ...this.deletions].map((entry) => entry?.problem ?? '');
+    const problems = [this.writing.waiting, ...this.deletions].map((entry) => entry?.problem ?? '');
 
     return [...new Set(problems.filter(Boolean))];
   }
@@ -313,7 +313,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
       CoreCommentsOffline.getComment(...this.key, this.siteId),
       CoreCommentsOffline.getDeletedComments(...this.key, this.siteId),
     ]);
-    this.draft.setWaiting(waiting);
+    this.writing.setWaiting(waiting);
     this.deletions = deletions;
     for (const comment of this.comments) {
       comment.deleted = deletions.some(({ commentid }) => commentid === comment.id);
@@ -325,7 +325,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
   private async syncComments(showErrors: boolean): Promise<void> {
     if (showErrors) {
       // Somebody wants it to go out now.
-      this.draft.release();
+      this.writing.letGo();
     }
     try {
       const options = { siteId: this.siteId, force: showErrors };
@@ -347,17 +347,23 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
 
   // Writing and deleting
 
-  async addComment(text: string): Promise<void> {
+  async addComment(): Promise<void> {
     CoreKeyboard.close();
-    this.sending = true;
-    const loading = await CoreLoadings.show('core.sending', true);
+    const sending = this.writing.send();
+    this.keeper?.goToEnd();
+    await sending;
+    await this.loadOfflineData();
+    this.keeper?.goToEnd();
+  }
+
+  private async sendComment(
+    id: string,
+    text: string,
+  ): Promise<CoreSendResult<CoreCommentsItem> | undefined> {
+    this.beingSent = text;
     try {
-      const { id } = this.draft;
-      this.draft.keep(true);
-      const comment = await CoreComments.addComment(text, ...this.key, {
-        id,
-        siteId: this.siteId,
-      });
+      const { siteId } = this;
+      const comment = await CoreComments.addComment(text, ...this.key, { id, siteId });
       void CoreToasts.show({
         message: comment ? 'core.comments.eventcommentcreated' : 'core.datastoredoffline',
         translateMessage: true,
@@ -367,20 +373,17 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
       if (comment) {
         await this.showNewComment(comment);
       }
-      this.draft.clear(text);
-      await this.loadOfflineData();
+      return comment ? { state: 'sent', answer: comment } : { state: 'stored' };
     } catch (error) {
-      this.draft.keep();
       void CoreDomUtils.showErrorModal(error);
+      return undefined;
     } finally {
-      await loading.dismiss();
-      this.sending = false;
-      this.keeper?.goToEnd();
+      this.beingSent = '';
     }
   }
 
   async deleteComment(comment?: ShownComment): Promise<void> {
-    const { waiting } = this.draft;
+    const { waiting } = this.writing;
     const seconds = comment?.timecreated ?? waiting?.lastmodified ?? 0;
     const time = CoreTimeUtils.userDate(seconds * 1000, 'core.strftimerecentfull');
     const user = comment ? comment.fullname : CoreSites.getCurrentSite()?.getInfo()?.fullname;
@@ -432,7 +435,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
     if (!isKnown) {
       this.tellCountChange(1);
     }
-    if (isKnown || this.draft.waiting) {
+    if (isKnown || this.writing.waiting) {
       // The site may have had a former version of it, which this one has changed.
       await this.fetchComments(0, false);
     } else {
