@@ -34,7 +34,9 @@ const comment: OfflineFeature<string> = {
   changed: 'Crabs < 4 cm & more',
   fill: (page, text) => page.getByRole('textbox', { name: 'Write a comment' }).fill(text),
   send: (page) => page.getByRole('button', { name: 'Send' }).click(),
-  unsent: (page) => page.getByRole('img', { name: 'Not sent yet' }).count(),
+  // While it is being sent, it shows without the notice.
+  unsent: (page) =>
+    page.locator('core-notice ~ core-message').getByRole('img', { name: 'Not sent yet' }).count(),
   onSite: async (site) => (await commentsOf(site, 3)).map(({ content }) => plain(content)),
 };
 

@@ -23,6 +23,7 @@ export interface SubmissionWork extends SiteChangeBase {
 /** The person's own work, under the id of the assignment. */
 export const SUBMISSION: CoreOfflineWork<SubmissionWork, void> = {
   name: 'mod_assign_submission',
+  getItemId: (_, id) => id,
   async send({ id, data, write, uploadFiles }) {
     const { plugindata, filesField, timemodified, editid, acceptstatement } = data;
     const base = { assignid: Number(id), timemodified, editid };
@@ -41,12 +42,6 @@ export const SUBMISSION: CoreOfflineWork<SubmissionWork, void> = {
       await write('mod_assign_submit_for_grading', { assignid: base.assignid, acceptstatement });
     }
   },
-};
-
-/** Files that somebody has added in the editor and not saved yet, so that they outlive the browser. Nothing sends them. */
-export const ADDED_FILES: CoreOfflineWork<{ filledWith: string }> = {
-  name: 'mod_assign_added_files',
-  send: async () => undefined,
 };
 
 /** What a teacher gives somebody for their work. */
@@ -70,6 +65,7 @@ export interface GradeWork extends SiteChangeBase {
 
 export const GRADE: CoreOfflineWork<GradeWork> = {
   name: 'mod_assign_grade',
+  getItemId: (_, id) => id,
   send: ({ data: { name: _, contents: __, ...grade }, write }) =>
     write('mod_assign_save_grade', grade),
   getTitle: ({ name }) => name,

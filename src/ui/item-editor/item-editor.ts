@@ -44,8 +44,8 @@ export interface CoreEditedItems<Input, Data, Answer> {
     Partial<Pick<CoreActivitySync, 'announce' | 'syncUnsent'>>;
   /** Names a new item. */
   createId(): string;
-  /** What stands in the form for an item that waits; without its files. */
-  fill(data: Data): Partial<Input>;
+  /** What stands in the form for an item that waits, without its files; nothing where what the site has counts. */
+  fill(data: Data): Partial<Input> | undefined;
   /**
    * Sends what is in the form, or stores it. Answers nothing when the site refuses it; the form then keeps everything. For
    * what others can change too, the site gets the `base`, and the data that waits has it as well.
@@ -294,7 +294,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       return sent.answer;
     }
     if (draft) {
-      this.offer(draft, draft.id !== id || !!sent);
+      this.offer(draft, draft.id !== id);
     }
     former.forEach((keeper) => keeper.keep());
     this.keep();
@@ -319,12 +319,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (!onSite && !entry) {
       throw new CoreError(Translate.instant('core.editor.itemgone'));
     }
-    const files = entry && (await CoreFileUploader.copyFilesToEdit(entry.files));
-    form.patchValue({
-      ...onSite,
-      ...(entry && fill(entry.data)),
-      ...(files && 'files' in this.blank! && { files }),
-    } as Partial<Input>);
+    const waiting = entry && fill(entry.data);
+    const files =
+      waiting && 'files' in this.blank! && (await CoreFileUploader.copyFilesToEdit(entry.files));
+    form.patchValue({ ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>);
     this.begin(id, { timemodified: onSite?.timemodified ?? 0, ...baseOf(entry?.data) });
     this.isStored.set(!!entry);
     this.problem.set(entry?.problem ?? null);
@@ -373,12 +371,15 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   private differs(input: Partial<Input>): boolean {
-    return Object.entries(this.input()).some(
-      ([name, value]) =>
-        name in input &&
-        name !== 'files' &&
-        JSON.stringify(value) !== JSON.stringify(input[name as keyof Input]),
-    );
+    const isOther = ([name, shown]: [string, unknown]) => {
+      const value = input[name as keyof Input];
+
+      return name === 'files'
+        ? CoreFileUploader.areFileListDifferent(shown as CoreFormFile[], value as CoreFormFile[])
+        : JSON.stringify(shown) !== JSON.stringify(value);
+    };
+
+    return Object.entries(this.input()).some((field) => field[0] in input && isOther(field));
   }
 
   // Drafts.
@@ -424,7 +425,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Shows a draft. When the site has a newer version than the draft builds on, it is only offered. */
   private offer({ input, base, time, aside }: KeptItemDraft<Input>, isNewest: boolean): void {
-    if (!this.differs(input) && !('files' in input)) {
+    if (!this.differs(input)) {
       return;
     }
     this.other.set({ kind: 'draft', input, time });

@@ -1,13 +1,11 @@
+import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
 import {
-  ChangeDetectionStrategy,
-  Component,
-  DoCheck,
-  ElementRef,
-  inject,
-  OnDestroy,
-  OnInit,
-} from '@angular/core';
-import { FormControl, FormsModule } from '@angular/forms';
+  FormControl,
+  FormGroup,
+  FormRecord,
+  FormsModule,
+  ReactiveFormsModule,
+} from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
@@ -22,22 +20,21 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
 import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
 import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
-import { CoreSync } from '@/services/sync/sync';
-import { CoreForms } from '@/services/util/forms';
-import { CoreInputState } from '@/services/util/input-state';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import type { CoreSendResult } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
@@ -48,21 +45,14 @@ import type {
   AddonModAssignStatus,
 } from '../assign.contract';
 import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssign } from '../assign-service';
-import { ADDED_FILES, AddonModAssignSync, SUBMISSION } from '../assign-sync';
+import { AddonModAssignSync, SUBMISSION, type SubmissionWork } from '../assign-sync';
 import { AddonModAssignContentComponent } from '../kinds/content';
-import {
-  AddonModAssignSubmissionDelegate,
-  type AssignContents,
-  isEmpty,
-  isSameContent,
-} from '../kinds/kinds';
+import { AddonModAssignSubmissionDelegate, type AssignContents, isEmpty } from '../kinds/kinds';
 import { getEndTime } from '../submission/state';
 
-/** A kind of content in the form. */
-interface Field {
-  plugin: AddonModAssignPlugin;
-  edits?: 'text' | 'files';
-  text: FormControl<string | null>;
+interface AssignInput {
+  /** By kind. */
+  texts: Partial<Record<string, string | null>>;
   files: CoreFormFile[];
 }
 
@@ -77,6 +67,7 @@ interface Field {
     CoreBackButton,
     CoreFilesComponent,
     CoreFormatTextComponent,
+    CoreItemFormComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
     CoreRichTextEditorComponent,
@@ -89,11 +80,12 @@ interface Field {
     IonHeader,
     IonTitle,
     IonToolbar,
+    ReactiveFormsModule,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoCheck, OnDestroy {
+export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
   title = Translate.instant('addon.mod_assign.editsubmission');
   loaded = false;
   assign?: AddonModAssignRecord;
@@ -101,26 +93,27 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
   protected readonly component = ADDON_MOD_ASSIGN_COMPONENT;
   protected readonly moduleId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
   protected readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
-  protected fields: Field[] = [];
+  protected readonly form = new FormGroup({
+    texts: new FormRecord<FormControl<string | null>>({}),
+    files: new FormControl<CoreFormFile[]>([], { nonNullable: true }),
+  });
+  protected readonly editor = new CoreItemEditor({
+    form: this.form,
+    work: SUBMISSION,
+    sync: AddonModAssignSync,
+    // Everybody has one.
+    createId: () => String(this.assign!.id),
+    fill: (data) => this.inputOfUnsent(data),
+    save: (_id, input, base) => this.send(input, base),
+    read: async () => this.inputOfStatus(await this.readStatus()),
+  });
+  protected plugins: AddonModAssignPlugin[] = [];
   protected submissionStatement?: string;
   protected submissionStatementAccepted = false;
   protected timeLimitEndTime = 0;
   protected isTimeUp = false;
-  /** What somebody has put on the site since this form was filled. */
-  protected newer?: AssignContents;
 
   private readonly siteId = CoreSites.getCurrentSiteId();
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly input = new CoreInputState(() => (this.loaded ? this.getInput() : undefined));
-  /** What the change builds on. */
-  private base = { timemodified: 0, editid: crypto.randomUUID() as string };
-  /** Tells what the form was filled with. */
-  private filledWith = '';
-  /** Ends when the added files are safe. */
-  private keeping: Promise<unknown> = Promise.resolve();
-  private isSaving = false;
-  private isSaved = false;
-  private isDestroyed = false;
 
   async ngOnInit(): Promise<void> {
     try {
@@ -131,153 +124,132 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
     }
   }
 
-  ngDoCheck(): void {
-    this.input.follow();
-  }
-
-  ngOnDestroy(): void {
-    this.isDestroyed = true;
-    this.input.end();
-    this.unblock();
-  }
-
-  async canLeave(): Promise<boolean> {
-    await this.input.canLeave();
-    CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
-    this.dropCopies();
-
-    return true;
+  canLeave(): Promise<boolean> {
+    return this.editor.canLeave();
   }
 
   async save(): Promise<void> {
-    if (!this.loaded || !this.assign || this.isSaving) {
-      return;
-    }
-    if (!this.input.isChanged && !this.newer) {
+    if (!this.editor.isChanged() && !this.newer) {
       await CoreNavigator.back();
       return;
     }
-    this.isSaving = true;
-    try {
-      await this.checkAndSend();
-    } finally {
-      this.isSaving = false;
-    }
-  }
-
-  private async checkAndSend(): Promise<void> {
-    const contents = this.getContents();
+    const contents = this.toContents(this.form.getRawValue());
     if (this.submissionStatement && !this.submissionStatementAccepted) {
       void CoreDomUtils.showErrorModal('addon.mod_assign.acceptsubmissionstatement', true);
     } else if (isEmpty(contents)) {
       void CoreDomUtils.showErrorModal('addon.mod_assign.submissionempty', true);
-    } else if (await CoreUtils.promiseWorks(this.confirmUpload(contents))) {
-      await this.send(contents);
+    } else if (
+      (await CoreUtils.promiseWorks(this.confirmUpload(contents))) &&
+      (await this.editor.save())
+    ) {
+      await CoreNavigator.back();
     }
   }
 
+  /** What somebody has put on the site since the form was filled: others of a team, or the person on another device. */
+  protected get newer(): AssignContents | undefined {
+    const other = this.editor.other();
+
+    return other?.kind === 'changed'
+      ? this.toContents({ ...this.form.getRawValue(), ...other.input })
+      : undefined;
+  }
+
   private async fetchAssignment(): Promise<void> {
-    const { siteId } = this;
+    const { siteId, form } = this;
     const assign = await AddonModAssign.getAssignment(this.moduleId, { siteId });
     this.title = assign.name || this.title;
-    if (this.isDestroyed) {
-      return;
-    }
-    // From now on the synchronisation leaves alone what is being changed here.
-    CoreSync.blockOperation(this.component, assign.id, 'edit', siteId);
     this.assign = assign;
-    await AddonModAssignSync.waitForSync(assign.id, siteId);
     await AddonModAssignSubmissionDelegate.ready();
-
-    let status = await this.readStatus();
-    if (!status.lastattempt?.canedit) {
+    let { lastattempt } = await this.readStatus();
+    if (!lastattempt?.canedit) {
       throw new CoreError(Translate.instant('addon.mod_assign.cannotedit'));
     }
-    if (assign.timelimit && !status.lastattempt.submission?.timestarted) {
+    if (assign.timelimit && !lastattempt.submission?.timestarted) {
       await AddonModAssign.startSubmission(assign, siteId);
-      status = await this.readStatus();
+      ({ lastattempt } = await this.readStatus());
     }
-    await this.fill(status);
-    this.input.fillWith(this.getInput());
-    await this.restoreFiles();
+    const { plugins = assign.submissionplugins, timestarted } = lastattempt?.submission ?? {};
+    this.plugins = plugins;
+    for (const { type } of plugins.filter((plugin) => this.edits(plugin) === 'text')) {
+      form.controls.texts.addControl(type, new FormControl<string | null>(null));
+    }
+    this.timeLimitEndTime = getEndTime(assign.timelimit, timestarted);
+    const { requiresubmissionstatement, submissiondrafts, submissionstatement } = assign;
+    this.submissionStatement =
+      requiresubmissionstatement && !submissiondrafts ? submissionstatement : undefined;
+    await this.editor.open(assign.id, String(assign.id));
     this.loaded = true;
     this.logView();
   }
 
-  private async fill({ lastattempt }: AddonModAssignStatus): Promise<void> {
-    const assign = this.assign!;
-    const submission = lastattempt?.submission;
-    const plugins = submission?.plugins ?? assign.submissionplugins;
-    const unsent = await CoreOfflineSend.getEntry(SUBMISSION, this.siteId, String(assign.id));
-    const { plugindata, isRemoved, timemodified, editid } = unsent?.data ?? {};
-    const siteContents = AddonModAssignSubmissionDelegate.getContents(plugins);
-    let contents = siteContents;
-    if (isRemoved) {
-      contents = AddonModAssignSubmissionDelegate.getContents(assign.submissionplugins);
-    } else if (plugindata) {
-      const files = await CoreFileUploader.copyFilesToEdit(unsent!.files);
-      contents = AddonModAssignSubmissionDelegate.getUnsentContents(plugins, plugindata, files);
-    }
-    this.base = {
-      timemodified: timemodified ?? submission?.timemodified ?? 0,
-      editid: editid ?? this.base.editid,
+  protected edits({ type }: AddonModAssignPlugin): 'text' | 'files' | undefined {
+    return AddonModAssignSubmissionDelegate.getKind(type)?.edits;
+  }
+
+  private inputOfStatus({ lastattempt }: AddonModAssignStatus) {
+    const { submission } = lastattempt ?? {};
+    const plugins = submission?.plugins ?? this.plugins;
+
+    return {
+      ...this.toInput(AddonModAssignSubmissionDelegate.getContents(plugins)),
+      timemodified: submission?.timemodified ?? 0,
     };
-    this.filledWith = `${submission?.timemodified} ${unsent?.version}`;
-    await this.noteNewer(submission?.timemodified, siteContents, contents);
-    this.fields = plugins.map((plugin) => ({
-      plugin,
-      edits: AddonModAssignSubmissionDelegate.getKind(plugin.type)?.edits,
-      text: new FormControl(contents[plugin.type].text),
-      files: contents[plugin.type].files,
-    }));
-    this.timeLimitEndTime = getEndTime(assign.timelimit, submission?.timestarted);
-    const { requiresubmissionstatement, submissiondrafts, submissionstatement } = assign;
-    this.submissionStatement =
-      requiresubmissionstatement && !submissiondrafts ? submissionstatement : undefined;
   }
 
-  /** Others of a team, or the same person on another device, may have been faster. Then both versions show. */
-  private async noteNewer(
-    timemodified = 0,
-    siteContents: AssignContents,
-    own: AssignContents,
-  ): Promise<void> {
-    if (timemodified > this.base.timemodified) {
-      this.newer = (await isSameContent(siteContents, own, this.siteId)) ? undefined : siteContents;
-      this.base.timemodified = timemodified;
+  /** Work that was only handed in is that of the site. */
+  private inputOfUnsent({ isRemoved, plugindata }: SubmissionWork): AssignInput | undefined {
+    if (isRemoved) {
+      const { submissionplugins } = this.assign!;
+      return this.toInput(AddonModAssignSubmissionDelegate.getContents(submissionplugins));
     }
+
+    return (
+      plugindata &&
+      this.toInput(AddonModAssignSubmissionDelegate.getUnsentContents(this.plugins, plugindata))
+    );
   }
 
-  private async send(contents: AssignContents): Promise<void> {
-    const { siteId, element } = this;
+  private toInput(contents: AssignContents): AssignInput {
+    const { texts } = this.form.controls;
+
+    return {
+      texts: Object.fromEntries(
+        Object.keys(texts.controls).map((type) => [type, contents[type]?.text ?? null]),
+      ),
+      files: Object.values(contents).flatMap(({ files }) => files),
+    };
+  }
+
+  private toContents({ texts, files }: AssignInput): AssignContents {
+    return Object.fromEntries(
+      this.plugins.map((plugin) => [
+        plugin.type,
+        {
+          text: texts[plugin.type] ?? null,
+          files: this.edits(plugin) === 'files' ? [...files] : [],
+        },
+      ]),
+    );
+  }
+
+  private send(
+    input: AssignInput,
+    base: SiteChangeBase,
+  ): Promise<CoreSendResult<void> | undefined> {
     const { id } = this.assign!;
-    const plugins = this.fields.map(({ plugin }) => plugin);
-    const { files, ...data } = AddonModAssignSubmissionDelegate.toData(plugins, contents);
-    // They go with the work now.
-    await this.forgetFiles();
-    const result = await AddonModAssignSync.save(SUBMISSION, {
+    const { files, ...data } = AddonModAssignSubmissionDelegate.toData(
+      this.plugins,
+      this.toContents(input),
+    );
+
+    return AddonModAssignSync.save(SUBMISSION, {
       id: String(id),
       instance: id,
-      siteId,
-      data: { ...data, ...this.base, acceptstatement: this.submissionStatementAccepted },
+      siteId: this.siteId,
+      data: { ...data, ...base, acceptstatement: this.submissionStatementAccepted },
       files,
     });
-    if (!result) {
-      this.keepFiles();
-      const { lastattempt } = await this.readStatus();
-      const submission = lastattempt?.submission;
-      const siteContents = AddonModAssignSubmissionDelegate.getContents(submission?.plugins ?? []);
-      await this.noteNewer(submission?.timemodified, siteContents, contents);
-      return;
-    }
-    this.isSaved = true;
-    this.input.noteSaved();
-    this.newer = undefined;
-    CoreForms.triggerFormSubmittedEvent(element, result.state === 'sent', siteId);
-    // The page may already have been left for another one.
-    if (!this.isDestroyed) {
-      await CoreNavigator.back();
-    }
   }
 
   private readStatus(): Promise<AddonModAssignStatus> {
@@ -285,19 +257,6 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
       siteId: this.siteId,
       readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
     });
-  }
-
-  private getContents(): AssignContents {
-    return Object.fromEntries(
-      this.fields.map(({ plugin, text, files }) => [
-        plugin.type,
-        { text: text.value, files: [...files] },
-      ]),
-    );
-  }
-
-  private getInput() {
-    return this.getContents();
   }
 
   /** Only files are worth a question. */
@@ -308,59 +267,6 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit, DoChec
     const size = blobs.reduce((sum, blob) => sum + blob.size, 0);
     if (size) {
       await CoreFileUploaderHelper.confirmUploadFile(size, true, true);
-    }
-  }
-
-  /** Browsers on phones end pages that are out of sight, such as while somebody takes a picture. */
-  protected keepFiles(): void {
-    const { siteId, filledWith } = this;
-    const files = this.fields.flatMap((field) => field.files);
-    const id = String(this.assign!.id);
-    this.keeping = this.keeping.then(() =>
-      CoreUtils.ignoreErrors(
-        CoreOfflineSend.run(ADDED_FILES, {
-          siteId,
-          id,
-          files,
-          data: { filledWith },
-          canSend: false,
-        }),
-      ),
-    );
-  }
-
-  /** Brings back the files that were added before the browser ended. */
-  private async restoreFiles(): Promise<void> {
-    const field = this.fields.find(({ edits }) => edits === 'files');
-    const kept = await CoreOfflineSend.getEntry(ADDED_FILES, this.siteId, String(this.assign!.id));
-    if (field && kept) {
-      const files = await CoreFileUploader.copyFilesToEdit(kept.files);
-      field.files =
-        kept.data.filledWith === this.filledWith
-          ? files
-          : [...field.files, ...files.filter((file) => CoreUtils.isFileEntry(file))];
-    }
-  }
-
-  private async forgetFiles(): Promise<void> {
-    await this.keeping;
-    await CoreOfflineSend.discard(ADDED_FILES, this.siteId, String(this.assign!.id));
-  }
-
-  private dropCopies(): void {
-    if (this.loaded) {
-      void this.forgetFiles();
-    }
-    void CoreFileUploader.clearTmpFiles(this.fields.flatMap(({ files }) => files));
-  }
-
-  private unblock(): void {
-    if (this.assign) {
-      CoreSync.unblockOperation(this.component, this.assign.id, 'edit', this.siteId);
-      if (!this.isSaved) {
-        // A connection that came back meanwhile found it blocked.
-        void AddonModAssignSync.syncUnsent(this.assign.id, this.siteId);
-      }
     }
   }
 
