@@ -47,6 +47,7 @@ export const screens: Screen[] = [
   { name: 'people of a course', path: '/main/courses/course/2/participants', who: 'teacher' },
   { name: 'badges', path: '/main/home/badges' },
   { name: 'badge', path: '/main/home/badge/5f0c1b' },
+  { name: 'data on the site', path: '/main/home/dataprivacy' },
   { name: 'profile', path: '/main/home/user/profile;userId=4;courseId=2', who: 'teacher' },
   { name: 'grades', path: '/main/home/grades' },
   { name: 'grades of a course', path: '/main/home/grades/course/2' },

@@ -36,6 +36,7 @@ import { CoreQuestionsModule } from '@/questions/questions.module';
 import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { AddonBadgesModule } from '@/social/badges/badges.module';
 import { CoreCommentsModule } from '@/social/comments/comments.module';
+import { CoreDataPrivacyModule } from '@/social/privacy/privacy.module';
 import { CoreRatingModule } from '@/social/rating/rating.module';
 import { CoreSearchModule } from '@/social/search/search.module';
 import { CoreTagModule } from '@/social/tag/tag.module';
@@ -79,6 +80,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     CoreCourseModule,
     CoreCoursesDashboardModule,
     CoreCoursesModule,
+    CoreDataPrivacyModule,
     CoreGradesModule,
     CoreMainMenuHomeModule,
     CoreQuestionsModule,
