@@ -62,6 +62,14 @@ export default defineConfig(
       'tavrek/change-detection': 'error',
       'tavrek/eager': 'error',
       'tavrek/raw-markup': 'error',
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'Decorator[expression.callee.name="NgModule"] FunctionExpression[async=true]',
+          message:
+            'Write it as an arrow: `open: async (link) => { … }`. Two async methods in the data of modules break the build.',
+        },
+      ],
     },
   },
   {

@@ -3,7 +3,7 @@ import { ROUTES, type Routes } from '@angular/router';
 
 import { canLeaveGuard } from '@/services/navigation/leave-questions';
 import { composeTabRoutes } from '@/services/navigation/route-registries';
-import { AddonCalendarMainMenuHandlerService } from './calendar-handlers';
+import { AddonCalendarMainMenuHandlerService } from './calendar.module';
 import { AddonCalendarDayPage } from './day/day-page';
 import { AddonCalendarEventPage } from './event-page/event-page';
 import { AddonCalendarIndexPage } from './index/index-page';

@@ -2,19 +2,21 @@ import { NgModule, provideAppInitializer } from '@angular/core';
 
 import {
   CORE_COURSE_CONTENTS_PAGE_NAME,
+  CORE_COURSE_MODULE_REMINDERS,
   CORE_COURSE_PAGE_NAME,
   CoreCourse,
 } from '@/services/course/course';
-import { CORE_COURSE_MODULE_REMINDERS, CoreCourseHelper } from '@/services/course/course-helper';
+import { CORE_COURSE_SUMMARY } from '@/services/course/summary';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
-import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
+import { providePeriodicWork } from '@/services/delegates/cron/provide-periodic-work';
 import { CoreTagAreaDelegate } from '@/services/delegates/tag-area-delegate';
 import { buildRegExpUrlMatcher } from '@/services/navigation/route-helpers';
 import {
-  CoreCourseIndexRoutesModule,
-  CoreMainMenuTabRoutesModule,
+  provideCourseTabRoutes,
+  provideMainMenuTabRoutes,
 } from '@/services/navigation/route-registries';
+import { provideReminderTap } from '@/services/reminders/reminder-tap';
 import { CoreCourseFormatWeeksHandler } from './contents/weeks-handler';
 import { courseLogCronHandler, courseSyncCronHandler } from './cron-handlers';
 import { preloadCoursePage } from './preload';
@@ -26,27 +28,34 @@ const COURSE_PATH = new RegExp(`^${CORE_COURSE_PAGE_NAME}(/deep)*(?![^/])`);
 
 /** The pages of a course, which open in the tab where the person is. */
 @NgModule({
-  imports: [
-    CoreMainMenuTabRoutesModule.forChild([
+  providers: [
+    provideMainMenuTabRoutes(() => [
       {
         matcher: buildRegExpUrlMatcher(COURSE_PATH),
         loadChildren: () => import('./course-lazy.module').then((m) => m.CoreCourseLazyModule),
       },
     ]),
-    CoreCourseIndexRoutesModule.forChild({
-      children: [
-        {
-          path: CORE_COURSE_CONTENTS_PAGE_NAME,
-          loadChildren: () =>
-            import('./contents/contents-lazy.module').then((m) => m.CoreCourseContentsLazyModule),
-        },
-      ],
+    provideCourseTabRoutes(() => [
+      {
+        path: CORE_COURSE_CONTENTS_PAGE_NAME,
+        loadChildren: () =>
+          import('./contents/contents-lazy.module').then((m) => m.CoreCourseContentsLazyModule),
+      },
+    ]),
+    {
+      provide: CORE_COURSE_SUMMARY,
+      useValue: () => import('./summary/summary-page').then((m) => m.CoreCourseSummaryPage),
+    },
+    providePeriodicWork(courseSyncCronHandler),
+    providePeriodicWork(courseLogCronHandler),
+    provideReminderTap({
+      component: CORE_COURSE_MODULE_REMINDERS,
+      open: async (reminder) => {
+        const { CoreCourseHelper } = await import('@/services/course/course-helper');
+        await CoreCourseHelper.openReminder(reminder);
+      },
     }),
-  ],
-  providers: [
     provideAppInitializer(() => {
-      CoreCronDelegate.register(courseSyncCronHandler);
-      CoreCronDelegate.register(courseLogCronHandler);
       CoreTagAreaDelegate.registerHandler(courseTagArea);
       CoreTagAreaDelegate.registerHandler(courseModulesTagArea);
       preloadCoursePage();
@@ -54,10 +63,6 @@ const COURSE_PATH = new RegExp(`^${CORE_COURSE_PAGE_NAME}(/deep)*(?![^/])`);
       CoreCourseModulePrefetchDelegate.initialize();
       CoreCourseFormatDelegate.registerHandler(CoreCourseFormatWeeksHandler);
       CoreCourseFormatDelegate.registerHandler(CoreCourseFormatSingleActivityHandler);
-      CoreCourseHelper.registerModuleReminderClick(CORE_COURSE_MODULE_REMINDERS);
-      CoreCourseHelper.registerSummary(() =>
-        import('./summary/summary-page').then((m) => m.CoreCourseSummaryPage),
-      );
     }),
   ],
 })

@@ -41,7 +41,7 @@ export class AddonModQuizModuleHandlerService extends CoreActivityHandler {}
       pattern: /\/mod\/quiz\/review\.php.*[?&]attempt=\d+/,
       feature: FEATURE,
       isEnabled: ({ id }) => !!id('cmid'),
-      async open({ id, params, siteId }) {
+      open: async ({ id, params, siteId }) => {
         const { AddonModQuizHelper } = await import('./quiz-helper');
         const page = Number(params['page'] ?? 0);
         await AddonModQuizHelper.openReview(id('attempt')!, page, id('cmid')!, siteId);

@@ -1,13 +1,13 @@
-import { NgModule, provideAppInitializer } from '@angular/core';
+import { NgModule } from '@angular/core';
 
-import { CoreBlockDelegate } from '@/services/delegates/blocks/block-delegate';
-import { AddonBlockRecentlyAccessedItemsHandler } from './recentlyaccesseditems-handler';
+import { CoreBlockHandlerBase, provideBlocks } from '@/ui/blocks/block-handler-base';
 
-@NgModule({
-  providers: [
-    provideAppInitializer(() =>
-      CoreBlockDelegate.registerHandler(AddonBlockRecentlyAccessedItemsHandler),
-    ),
-  ],
-})
+export class AddonBlockRecentlyAccessedItemsHandlerService extends CoreBlockHandlerBase {
+  readonly name = 'AddonBlockRecentlyAccessedItems';
+  readonly blockName = 'recentlyaccesseditems';
+  readonly component = () =>
+    import('./items-block').then((m) => m.AddonBlockRecentlyAccessedItemsComponent);
+}
+
+@NgModule({ providers: [provideBlocks(new AddonBlockRecentlyAccessedItemsHandlerService())] })
 export class AddonBlockRecentlyAccessedItemsModule {}

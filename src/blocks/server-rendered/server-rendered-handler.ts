@@ -64,6 +64,7 @@ export const SERVER_RENDERED_BLOCKS: ServerRenderedBlock[] = [
 export class ServerRenderedBlockHandler extends CoreBlockHandlerBase {
   readonly name: string;
   readonly blockName: string;
+  readonly component = async () => this.kind.component(await import('./components'));
 
   constructor(private readonly kind: ServerRenderedBlock) {
     super();
@@ -75,13 +76,14 @@ export class ServerRenderedBlockHandler extends CoreBlockHandlerBase {
     return !this.kind.needsBlog || CoreSites.getRequiredCurrentSite().canUseAdvancedFeature('blog');
   }
 
-  async getDisplayData({ contents }: CoreServerBlock): Promise<CoreBlockDisplayData> {
-    const ownTitle = this.blockName === 'rss_client' && contents?.title;
+  override async getDisplayData(
+    block: CoreServerBlock,
+    contextLevel: string,
+    instanceId: number,
+  ): Promise<CoreBlockDisplayData> {
+    const data = await super.getDisplayData(block, contextLevel, instanceId);
+    const ownTitle = this.blockName === 'rss_client' && block.contents?.title;
 
-    return {
-      title: ownTitle || `addon.block_${this.blockName.replaceAll('_', '')}.pluginname`,
-      class: `addon-block-${this.blockName.replaceAll('_', '-')}`,
-      component: this.kind.component(await import('./components')),
-    };
+    return { ...data!, ...(ownTitle && { title: ownTitle }) };
   }
 }

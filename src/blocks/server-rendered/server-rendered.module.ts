@@ -1,15 +1,11 @@
-import { NgModule, provideAppInitializer } from '@angular/core';
+import { NgModule } from '@angular/core';
 
-import { CoreBlockDelegate } from '@/services/delegates/blocks/block-delegate';
+import { provideBlocks } from '@/ui/blocks/block-handler-base';
 import { SERVER_RENDERED_BLOCKS, ServerRenderedBlockHandler } from './server-rendered-handler';
 
 @NgModule({
   providers: [
-    provideAppInitializer(() =>
-      SERVER_RENDERED_BLOCKS.forEach((kind) =>
-        CoreBlockDelegate.registerHandler(new ServerRenderedBlockHandler(kind)),
-      ),
-    ),
+    provideBlocks(...SERVER_RENDERED_BLOCKS.map((kind) => new ServerRenderedBlockHandler(kind))),
   ],
 })
 export class AddonBlockServerRenderedModule {}

@@ -1,11 +1,14 @@
-import { NgModule, provideAppInitializer } from '@angular/core';
+import { NgModule } from '@angular/core';
 
-import { CoreBlockDelegate } from '@/services/delegates/blocks/block-delegate';
-import { AddonBlockSiteMainMenuHandler } from './sitemainmenu-handler';
+import { CoreBlockHandlerBase, provideBlocks } from '@/ui/blocks/block-handler-base';
 
-@NgModule({
-  providers: [
-    provideAppInitializer(() => CoreBlockDelegate.registerHandler(AddonBlockSiteMainMenuHandler)),
-  ],
-})
+export class AddonBlockSiteMainMenuHandlerService extends CoreBlockHandlerBase {
+  readonly name = 'AddonBlockSiteMainMenu';
+  readonly blockName = 'site_main_menu';
+  override readonly cssClass = 'addon-block-sitemainmenu';
+  readonly component = () =>
+    import('./main-menu-block').then((m) => m.AddonBlockSiteMainMenuComponent);
+}
+
+@NgModule({ providers: [provideBlocks(new AddonBlockSiteMainMenuHandlerService())] })
 export class AddonBlockSiteMainMenuModule {}

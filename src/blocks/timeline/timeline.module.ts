@@ -1,11 +1,12 @@
-import { NgModule, provideAppInitializer } from '@angular/core';
+import { NgModule } from '@angular/core';
 
-import { CoreBlockDelegate } from '@/services/delegates/blocks/block-delegate';
-import { AddonBlockTimelineHandler } from './timeline-handler';
+import { CoreBlockHandlerBase, provideBlocks } from '@/ui/blocks/block-handler-base';
 
-@NgModule({
-  providers: [
-    provideAppInitializer(() => CoreBlockDelegate.registerHandler(AddonBlockTimelineHandler)),
-  ],
-})
+export class AddonBlockTimelineHandlerService extends CoreBlockHandlerBase {
+  readonly name = 'AddonBlockTimeline';
+  readonly blockName = 'timeline';
+  readonly component = () => import('./timeline-block').then((m) => m.AddonBlockTimelineComponent);
+}
+
+@NgModule({ providers: [provideBlocks(new AddonBlockTimelineHandlerService())] })
 export class AddonBlockTimelineModule {}

@@ -2,7 +2,7 @@ import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } f
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourse } from '@/services/course/course';
-import { CORE_COURSE_MODULE_REMINDERS } from '@/services/course/course-helper';
+import { CORE_COURSE_MODULE_REMINDERS } from '@/services/course/course';
 import type {
   CoreCourseModuleCompletionData,
   CoreCourseModuleData,

@@ -1,9 +1,16 @@
+import { NgModule } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+
 import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
+import { CORE_FEATURES } from '@/services/features/features';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { TestAccounts } from '@/testing/accounts';
 import { makeCourse } from '@/testing/courses';
-import { CoreDashboardLinkHandler } from '../dashboard/dashboard-link-handler';
-import { CoreCoursesCourseLinkHandler, CoreCoursesIndexLinkHandler } from './course-links';
+import { CoreCoursesDashboardModule } from '../dashboard/dashboard.module';
+import { CoreCoursesModule } from './courses.module';
+
+@NgModule({ imports: [CoreCoursesModule, CoreCoursesDashboardModule] })
+class Features {}
 
 const SCHOOL = 'https://school.example';
 
@@ -20,15 +27,15 @@ it.each([
   ['/course/view.php?id=1', undefined],
   ['/course/view.php?id=2/../../private', undefined],
 ])('%s leads to %s', async (link, path) => {
+  TestBed.configureTestingModule({
+    providers: [{ provide: CORE_FEATURES, useValue: async () => Features }],
+  });
   const accounts = new TestAccounts();
   accounts.sites.answers.core_course_get_user_courses = () => [makeCourse(2)];
   accounts.sites.answers.core_course_get_courses_by_field = ({ value }) => [
     makeCourse(Number(value)),
   ];
   await accounts.signIn(SCHOOL);
-  CoreContentLinksDelegate.registerHandler(CoreCoursesCourseLinkHandler);
-  CoreContentLinksDelegate.registerHandler(CoreCoursesIndexLinkHandler);
-  CoreContentLinksDelegate.registerHandler(CoreDashboardLinkHandler);
   const navigate = vi.spyOn(CoreNavigator, 'navigateToSitePath').mockResolvedValue(true);
 
   const [action] = await CoreContentLinksDelegate.getActionsFor(SCHOOL + link);

@@ -1,26 +1,36 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
-import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
+import { provideLink } from '@/services/delegates/link';
 import { CoreMainMenuHomeDelegate } from '@/services/delegates/main-menu-delegate';
 import { CoreMainMenuHomeRoutesModule } from '@/services/navigation/route-registries';
+import { CoreMainMenuHomeHandlerService } from '../home/home-handler';
 import { CoreDashboardHomeHandler, CoreDashboardHomeHandlerService } from './dashboard-handler';
-import { CoreDashboardLinkHandler } from './dashboard-link-handler';
+
+const PAGE = CoreDashboardHomeHandlerService.PAGE_NAME;
 
 @NgModule({
   imports: [
     CoreMainMenuHomeRoutesModule.forChild({
       children: [
         {
-          path: CoreDashboardHomeHandlerService.PAGE_NAME,
+          path: PAGE,
           loadComponent: () => import('./dashboard-page').then((m) => m.CoreCoursesDashboardPage),
         },
       ],
     }),
   ],
   providers: [
-    provideAppInitializer(() => {
-      CoreMainMenuHomeDelegate.registerHandler(CoreDashboardHomeHandler);
-      CoreContentLinksDelegate.registerHandler(CoreDashboardLinkHandler);
+    provideAppInitializer(() => CoreMainMenuHomeDelegate.registerHandler(CoreDashboardHomeHandler)),
+    provideLink({
+      name: 'CoreDashboardLinkHandler',
+      pattern: /\/my(\/|\/index\.php)?([?#]|$)/,
+      feature: 'CoreMainMenuDelegate_CoreCoursesDashboard',
+      open: ({ show }) =>
+        show(
+          `${CoreMainMenuHomeHandlerService.PAGE_NAME}/${PAGE}`,
+          {},
+          { preferCurrentTab: false },
+        ),
     }),
   ],
 })

@@ -17,7 +17,8 @@ import {
 } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreActivityProvider } from './activity-provider';
-import { checkCompletion, COURSE_SYNCED } from './completion';
+import { checkCompletion } from './completion';
+import { COURSE_SYNCED } from './completion-events';
 import { readModule, readModuleByInstance } from './modules';
 import { sectionsKey } from './sections';
 

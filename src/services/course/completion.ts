@@ -3,32 +3,13 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
+import { COMPLETION_UPDATED, PROGRESS_UPDATED } from './completion-events';
 import type { CoreCourseModuleCompletionRecord } from './course.contract';
 import type { CoreCourseModuleCompletionData, CoreCourseModuleData } from './course-data';
 import { CoreCourseOffline, MANUAL_COMPLETION } from './course-offline';
 import { CoreCourses } from './courses';
 import { moduleKey, readModule } from './modules';
 import { readSections, sectionsKey } from './sections';
-
-declare global {
-  interface CoreEventsData {
-    /** In percent; null when the course doesn't track it. */
-    course_progress_updated: { courseId: number; progress: number | null; siteId: string };
-    /** Somebody has marked a module as done, or as not done. */
-    manual_completion_changed: { completion: CoreCourseModuleCompletionData; siteId?: string };
-    course_completion_updated: {
-      courseId: number;
-      completion: CoreCourseModuleCompletionRecord;
-      siteId: string;
-    };
-    /** What somebody did in a course without a connection has reached the site, or was given up. */
-    course_synced: { courseId: number; warnings: string[]; siteId: string };
-  }
-}
-
-export const PROGRESS_UPDATED = 'course_progress_updated';
-export const COURSE_SYNCED = 'course_synced';
-export const COMPLETION_UPDATED = 'course_completion_updated';
 
 const { SERVER_ONLY } = CoreSitesReadingStrategy;
 

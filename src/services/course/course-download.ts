@@ -6,7 +6,6 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreCourse } from './course';
 import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
-import { deleteModuleDownload } from './module-download';
 import { findMissingModules, sizeOfDownload } from './section-download';
 import { deletePictures, downloadPictures } from './section-pictures';
 
@@ -104,6 +103,7 @@ export async function deleteCourseDownload(courseId: number): Promise<void> {
     }),
     [],
   );
+  const { deleteModuleDownload } = await import('./module-download');
   for (const module of CoreCourse.getSectionsModules(sections)) {
     await deleteModuleDownload(module);
   }

@@ -4,7 +4,6 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreError } from '@/services/errors/errors';
 import { DownloadStatus } from '@/services/files/download-status';
-import { CoreFileHelper } from '@/services/files/file-helper';
 import type { CoreDownloadableFile } from '@/services/files/filepool';
 import { Translate } from '@/services/lang/translate';
 import { CoreUtils, type OpenFileAction } from '@/services/util/utils';
@@ -19,12 +18,7 @@ import {
   planCourseDownload,
   runningDownloadOf,
 } from './course-download';
-import {
-  deleteModuleDownload,
-  downloadModule,
-  downloadWithMainFile,
-  findMainFile,
-} from './module-download';
+import type { downloadModule } from './module-download';
 import {
   type CoreCourseSectionDownload,
   downloadSections,
@@ -33,6 +27,9 @@ import {
   sizeOfDownload,
   updateSectionStatus,
 } from './section-download';
+
+// Lists of courses show their state without it.
+const moduleDownloads = () => import('./module-download');
 
 /** How a course's download is shown. The service that downloads changes the record in place. */
 export interface CoreCoursePrefetchStatusInfo {
@@ -167,7 +164,7 @@ export abstract class CourseDownloads {
 
   /** Downloads a module after asking, if it is large. With `refresh`, all of it anew. */
   async prefetchModule(...download: Parameters<typeof downloadModule>): Promise<void> {
-    await downloadModule(...download);
+    await (await moduleDownloads()).downloadModule(...download);
   }
 
   /** How many bytes the modules keep on the device. */
@@ -186,7 +183,7 @@ export abstract class CourseDownloads {
 
   /** Deletes what a module keeps on the device. */
   async removeModuleStoredData(module: CoreCourseModuleData, _courseId?: number): Promise<void> {
-    await deleteModuleDownload(module);
+    await (await moduleDownloads()).deleteModuleDownload(module);
   }
 
   /** The address under which the module's main file can be shown, after a download if need be. */
@@ -199,6 +196,7 @@ export abstract class CourseDownloads {
     siteId?: string,
   ): Promise<{ path: string }> {
     const owner = { component, componentId };
+    const { findMainFile } = await moduleDownloads();
 
     return { path: await findMainFile(module, courseId, owner, files, siteId) };
   }
@@ -216,6 +214,8 @@ export abstract class CourseDownloads {
     if (!files.length) {
       throw new CoreError(Translate.instant('core.filenotfound'));
     }
+    const { downloadWithMainFile } = await moduleDownloads();
+    const { CoreFileHelper } = await import('@/services/files/file-helper');
     // Without the rest, the file itself may still open.
     await CoreUtils.ignoreErrors(downloadWithMainFile(module, courseId, files[0], siteId));
     await CoreFileHelper.downloadAndOpenFile(files[0], component, componentId, siteId, options);

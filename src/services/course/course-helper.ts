@@ -1,18 +1,17 @@
-import { Injectable, Type } from '@angular/core';
+import { Injectable } from '@angular/core';
 
-import { makeSingleton } from '@/platform/singleton';
+import { getSingletonsInjector, makeSingleton } from '@/platform/singleton';
 import {
   CoreCourseModuleDelegate,
   type CoreCourseModuleNavigationOptions,
 } from '@/services/delegates/courses/course-module-delegate';
-import { CoreLocalNotifications } from '@/services/device/local-notifications';
+import type { CoreTappedNotification } from '@/services/device/local-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreNavigator, type CoreSiteNavigationOptions } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { showOfflineCompletion, toggleCompletion } from './completion';
 import { CORE_COURSE_PAGE_NAME, CoreCourse } from './course';
 import type { CoreCourseRecord } from './course.contract';
 import type {
@@ -23,14 +22,12 @@ import type {
 import { CourseDownloads } from './course-downloads';
 import { CoreCourses } from './courses';
 import { findSection, flattenSections, noteContent } from './sections';
+import { CORE_COURSE_SUMMARY } from './summary';
 
 export type { CoreCoursePrefetchStatusInfo } from './course-downloads';
 
 /** The path of a site's front page, which is a course too. */
 export const CORE_SITE_HOME_PATH = 'home/site';
-
-/** The component of reminders that the pages of activities set for their dates. */
-export const CORE_COURSE_MODULE_REMINDERS = 'CoreCourseModule';
 
 export interface CoreCourseOpenModuleOptions {
   sectionId?: number;
@@ -40,7 +37,6 @@ export interface CoreCourseOpenModuleOptions {
 /** What screens do with courses and their modules. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseHelperProvider extends CourseDownloads {
-  private loadSummary?: () => Promise<Type<unknown>>;
   /** Courses whose page is about to appear: somebody may tap twice. */
   private readonly openingCourses = new Set<number>();
 
@@ -162,13 +158,18 @@ export class CoreCourseHelperProvider extends CourseDownloads {
 
   /** Has taps on the component's reminders open their module: it is the reminder's instance. */
   registerModuleReminderClick(component: string): void {
-    CoreLocalNotifications.registerClick(component, async ({ siteId, data = {} }) => {
-      try {
-        await this.navigateToModule(Number(data['instanceId']), { siteId });
-      } catch (error) {
-        await CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
-      }
-    });
+    void import('@/services/device/local-notifications').then(({ CoreLocalNotifications }) =>
+      CoreLocalNotifications.registerClick(component, (reminder) => this.openReminder(reminder)),
+    );
+  }
+
+  /** Opens the module that a reminder is about. */
+  async openReminder({ siteId, data = {} }: CoreTappedNotification): Promise<void> {
+    try {
+      await this.navigateToModule(Number(data['instanceId']), { siteId });
+    } catch (error) {
+      await CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
+    }
   }
 
   // Ways to a course.
@@ -224,14 +225,9 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     }
   }
 
-  /** Part of the start: how the summary of a course is loaded. */
-  registerSummary(load: () => Promise<Type<unknown>>): void {
-    this.loadSummary = load;
-  }
-
   /** Shows what the course tells about itself, above the page shown. */
   async openCourseSummary(course: CoreCourseRecord): Promise<void> {
-    const component = await this.loadSummary!();
+    const component = await getSingletonsInjector().get(CORE_COURSE_SUMMARY)();
     await CoreModals.openModal({ component, componentProps: { course } });
   }
 
@@ -266,6 +262,7 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     completion: CoreCourseModuleCompletionData,
     siteId?: string,
   ): Promise<void> {
+    const { toggleCompletion } = await import('./completion');
     await toggleCompletion(await CoreSites.getSite(siteId), completion);
   }
 
@@ -276,6 +273,7 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     siteId?: string,
   ): Promise<void> {
     const modules = CoreCourse.getSectionsModules(sections);
+    const { showOfflineCompletion } = await import('./completion');
     await showOfflineCompletion(await CoreSites.getSite(siteId), courseId, modules);
   }
 
@@ -285,6 +283,7 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     module: CoreCourseModuleData,
     siteId?: string,
   ): Promise<void> {
+    const { showOfflineCompletion } = await import('./completion');
     await showOfflineCompletion(await CoreSites.getSite(siteId), courseId, [module]);
   }
 }

@@ -6,7 +6,8 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
-import { announceProgress, COURSE_SYNCED } from './completion';
+import { announceProgress } from './completion';
+import { COURSE_SYNCED } from './completion-events';
 import { CoreCourseOffline, MANUAL_COMPLETION } from './course-offline';
 import { modulesOf, readSections, sectionsKey } from './sections';
 

@@ -15,7 +15,7 @@ import {
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLogger } from '@/services/util/logger';
-import { checkCompletion, COMPLETION_UPDATED, PROGRESS_UPDATED } from './completion';
+import { COMPLETION_UPDATED, PROGRESS_UPDATED } from './completion-events';
 import type {
   CoreCourseBlockRecord,
   CoreCourseModuleCompletionRecord,
@@ -36,7 +36,6 @@ import {
   storeCourseStatus,
 } from './download-states';
 import { type CoreCourseLastViewedModule, getLastViewed, storeLastViewed } from './last-viewed';
-import { CoreCourseLogHelper } from './log-helper';
 import { hasOwnIcon, MODULE_ICONS_PATH, nameOfType, ownIconOf } from './module-types';
 import { moduleKey, readModule, readModuleByInstance } from './modules';
 import { modulesOf, observeSections, readSections, sectionsKey } from './sections';
@@ -50,6 +49,9 @@ export const CORE_COURSE_CONTENTS_PAGE_NAME = 'contents';
 /** The route of a course's contents in a tab of the main menu. */
 export const CORE_COURSE_CONTENTS_PATH = `${CORE_COURSE_PAGE_NAME}/${CORE_COURSE_INDEX_PAGE_NAME}/${CORE_COURSE_CONTENTS_PAGE_NAME}`;
 
+/** The component of reminders that the pages of activities set for their dates. */
+export const CORE_COURSE_MODULE_REMINDERS = 'CoreCourseModule';
+
 /** What is in a course: its sections and modules, what somebody has done there, and what the device keeps of it. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseProvider {
@@ -62,7 +64,7 @@ export class CoreCourseProvider {
 
   private readonly logger = CoreLogger.getInstance('CoreCourseProvider');
 
-  /** Part of the start: from then on the service follows the current site. */
+  /** Asked for at start; there is nothing to do. */
   initialize(): void {}
 
   // Sections.
@@ -230,6 +232,7 @@ export class CoreCourseProvider {
   async logView(courseId: number, sectionNumber?: number, siteId?: string): Promise<void> {
     const section = sectionNumber === undefined ? {} : { section: sectionNumber };
     const params = { courseid: courseId, ...section };
+    const { CoreCourseLogHelper } = await import('./log-helper');
     await CoreCourseLogHelper.log('core_course_view_course', params, { siteId });
   }
 
@@ -261,6 +264,7 @@ export class CoreCourseProvider {
       return;
     }
     try {
+      const { checkCompletion } = await import('./completion');
       await checkCompletion(site, courseId, completion);
     } catch (error) {
       this.logger.debug('The completion could not be checked', error);

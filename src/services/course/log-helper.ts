@@ -6,7 +6,7 @@ import { CoreSites } from '@/services/sites/sites';
 import type { SiteFunctionName, SiteParams } from '@/services/sites/protocol.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
-import { COURSE_SYNCED } from './completion';
+import { COURSE_SYNCED } from './completion-events';
 import { sectionsKey } from './sections';
 
 interface ViewLog {

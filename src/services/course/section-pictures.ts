@@ -1,6 +1,8 @@
-import { CoreFilepool } from '@/services/files/filepool';
 import type { CoreCourseSectionData } from './course-data';
 import { flattenSections, modulesOf } from './sections';
+
+// Courses show their state without it.
+const loadFilepool = async () => (await import('@/services/files/filepool')).CoreFilepool;
 
 /** Owns the pictures in the texts of a course's page. */
 const COMPONENT = 'CoreCourse';
@@ -15,10 +17,11 @@ export async function downloadPictures(
     ...flattenSections(sections).map(({ summary }) => summary),
     ...modulesOf(sections).map(({ description }) => description ?? ''),
   ];
-  const pictures = CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(texts.join(''));
-  await CoreFilepool.addFilesToQueue(siteId, pictures, COMPONENT, courseId);
+  const filepool = await loadFilepool();
+  const pictures = filepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(texts.join(''));
+  await filepool.addFilesToQueue(siteId, pictures, COMPONENT, courseId);
 }
 
 export async function deletePictures(siteId: string, courseId: number): Promise<void> {
-  await CoreFilepool.removeFilesByComponent(siteId, COMPONENT, courseId);
+  await (await loadFilepool()).removeFilesByComponent(siteId, COMPONENT, courseId);
 }

@@ -6,6 +6,7 @@ import {
 import type { Route } from '@angular/router';
 
 import type { CoreCourseRecord } from '@/services/course/course.contract';
+import { CoreCourses } from '@/services/course/courses';
 import {
   type CoreScreenRoutes,
   provideCourseTabRoutes,
@@ -16,7 +17,7 @@ import {
   type CoreCourseOptionsDisplayData,
   type CoreCourseOptionsHandler,
 } from './courses/course-options-delegate';
-import { type CoreSiteNeeds, meetsNeeds } from './site-needs';
+import { type CoreSiteNeeds, hasCourseOption, meetsNeeds } from './site-needs';
 
 /** A tab of courses. `page` is its path below the course, and `title` the key of a text. */
 export interface CoreCourseTab extends CoreCourseOptionsDisplayData, CoreSiteNeeds {
@@ -24,10 +25,16 @@ export interface CoreCourseTab extends CoreCourseOptionsDisplayData, CoreSiteNee
   name: string;
   /** Higher ones come first. */
   priority: number;
-  /** Whether this course has it. When absent, all have it, but not for guests, who don't take part. */
-  isEnabledForCourse?(course: CoreCourseRecord, isGuest: boolean): boolean | Promise<boolean>;
-  /** Has the stored answers expire from which `isEnabledForCourse` tells. */
-  invalidate?(): Promise<unknown>;
+  /** What the site calls it among what people can see in a course, as in "notes". Courses without that lack the tab. */
+  courseOption?: string;
+  /** Whether guests have it too, who see a course without taking part. */
+  isForGuests?: boolean;
+  /** What else decides whether a course has it. */
+  isEnabledForCourse?(course: CoreCourseRecord): boolean | Promise<boolean>;
+  /** What is different in this course. */
+  getData?(
+    course: CoreCourseRecord,
+  ): Partial<CoreCourseOptionsDisplayData> | Promise<Partial<CoreCourseOptionsDisplayData>>;
   /** What the tab shows. */
   component?: Route['loadComponent'];
   /** In place of it: its routes, for tabs with more than one page. */
@@ -35,7 +42,7 @@ export interface CoreCourseTab extends CoreCourseOptionsDisplayData, CoreSiteNee
 }
 
 /**
- * Adds a tab to courses; with `open` and an empty `page`, an entry of their menu.
+ * Adds a tab to courses; where `getData` gives `open`, an entry of their menu.
  *
  *     provideCourseTab({
  *       name: 'AddonNotes',
@@ -43,6 +50,7 @@ export interface CoreCourseTab extends CoreCourseOptionsDisplayData, CoreSiteNee
  *       title: 'addon.notes.notes',
  *       priority: 200,
  *       needs: 'core_notes_get_course_notes',
+ *       courseOption: 'notes',
  *       component: () => import('./notes-page').then((m) => m.AddonNotesPage),
  *     })
  */
@@ -74,14 +82,23 @@ class CoreCourseTabHandler implements CoreCourseOptionsHandler {
   }
 
   async isEnabledForCourse(course: CoreCourseRecord, isGuest: boolean): Promise<boolean> {
-    return this.tab.isEnabledForCourse?.(course, isGuest) ?? !isGuest;
+    const { isForGuests, courseOption, isEnabledForCourse } = this.tab;
+
+    return (
+      (isForGuests || !isGuest) &&
+      (!courseOption || (await hasCourseOption(course.id, courseOption))) &&
+      (isEnabledForCourse?.(course) ?? true)
+    );
   }
 
-  getDisplayData(): CoreCourseOptionsDisplayData {
-    return this.tab;
+  async getDisplayData(course: CoreCourseRecord): Promise<CoreCourseOptionsDisplayData> {
+    return { ...this.tab, ...(await this.tab.getData?.(course)) };
   }
 
   async invalidateEnabledForCourse(): Promise<void> {
-    await this.tab.invalidate?.();
+    await Promise.all([
+      CoreCourses.invalidateUserNavigationOptions(),
+      CoreCourses.invalidateUserAdministrationOptions(),
+    ]);
   }
 }

@@ -26,6 +26,8 @@ export interface CoreMenuPage extends CoreMainMenuDisplayData, CoreSiteNeeds {
   name: string;
   /** Higher ones come first. */
   priority: number;
+  /** Its handler, where that does more or has a name that others know: a class on `CoreMenuPageHandler`. */
+  handler?: new (menuPage: CoreMenuPage) => CoreMenuPageHandler;
   /** The page. */
   component?: Route['loadComponent'];
   /** Its further pages, by their paths below its own: `{ 'entry/:id': () => import(…).then(…) }`. */
@@ -51,7 +53,7 @@ export function provideMenuPage(menuPage: CoreMenuPage): EnvironmentProviders {
   return makeEnvironmentProviders([
     ...provideMenuPageRoutes(menuPage),
     provideAppInitializer(() =>
-      CoreMainMenuDelegate.registerHandler(new CoreMenuPageHandler(menuPage)),
+      CoreMainMenuDelegate.registerHandler(new (menuPage.handler ?? CoreMenuPageHandler)(menuPage)),
     ),
   ]);
 }
@@ -75,11 +77,11 @@ export function provideMenuPageRoutes({
   return [provideMainMenuRoutes(getRoutes), provideMainMenuTabRoutes(getRoutes)];
 }
 
-class CoreMenuPageHandler implements CoreMainMenuHandler {
+export class CoreMenuPageHandler implements CoreMainMenuHandler {
   readonly name: string;
   readonly priority: number;
 
-  constructor(private readonly menuPage: CoreMenuPage) {
+  constructor(protected readonly menuPage: CoreMenuPage) {
     ({ name: this.name, priority: this.priority } = menuPage);
   }
 

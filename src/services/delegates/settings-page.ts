@@ -13,15 +13,19 @@ import { type CoreSiteNeeds, meetsNeeds } from './site-needs';
 export interface CoreSettingsPage extends CoreSettingsPageData, CoreSiteNeeds {
   /** As in "AddonNotifications". Sites switch it off as "CoreSettingsDelegate_AddonNotifications". */
   name: string;
-  component: NonNullable<Route['loadComponent']>;
+  component?: Route['loadComponent'];
+  /** In place of it: a module with routes. */
+  routes?: Route['loadChildren'];
 }
 
 /** Adds a page to the preferences of accounts. */
 export function provideSettingsPage(settingsPage: CoreSettingsPage): EnvironmentProviders {
-  const { name, priority, page, component } = settingsPage;
+  const { name, priority, page, component, routes } = settingsPage;
 
   return makeEnvironmentProviders([
-    providePreferencesRoutes(() => [{ path: page, loadComponent: component }]),
+    providePreferencesRoutes(() => [
+      routes ? { path: page, loadChildren: routes } : { path: page, loadComponent: component },
+    ]),
     provideAppInitializer(() =>
       CoreSettingsDelegate.registerHandler({
         name,

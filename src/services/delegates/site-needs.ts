@@ -1,3 +1,4 @@
+import { CoreCourses } from '@/services/course/courses';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 
@@ -15,4 +16,18 @@ export async function meetsNeeds(
   site = CoreSites.getRequiredCurrentSite(),
 ): Promise<boolean> {
   return (!needs || site.wsAvailable(needs)) && (!isEnabled || isEnabled(site));
+}
+
+/** Whether people can see something in a course, by the site's name for it, such as "notes". */
+export async function hasCourseOption(
+  courseId: number | undefined,
+  option: string,
+  siteId?: string,
+): Promise<boolean> {
+  if (!courseId) {
+    return false;
+  }
+  const options = await CoreCourses.getUserNavigationOptions([courseId], { siteId });
+
+  return !!options[courseId]?.[option];
 }

@@ -2,7 +2,7 @@ import { type EnvironmentProviders, provideAppInitializer } from '@angular/core'
 
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
-import { type CoreSiteNeeds, meetsNeeds } from './site-needs';
+import { type CoreSiteNeeds, hasCourseOption, meetsNeeds } from './site-needs';
 import {
   CoreUserDelegate,
   CoreUserDelegateContext,
@@ -14,6 +14,8 @@ import {
 /** Whom an entry is about, and where it shows. */
 export interface CoreShownUser {
   user: CoreUserProfileRecord;
+  /** Whether that is the person who is signed in. */
+  isOwn: boolean;
   context: CoreUserDelegateContext;
   /** In the context of a course. */
   courseId?: number;
@@ -30,6 +32,8 @@ export interface CoreUserEntry
   type?: CoreUserProfileHandlerType;
   /** Where it shows: on profiles, on those in a course, in the user menu. Everywhere when absent. */
   contexts?: CoreUserDelegateContext[];
+  /** What the site calls it among what people can see in a course, as in "notes". Courses without that don't show it. */
+  courseOption?: string;
   /** Whether it is only for people themselves. */
   isOwnOnly?: boolean;
   /** Whether it shows for this person there. */
@@ -49,6 +53,7 @@ export interface CoreUserEntry
  *       priority: 200,
  *       contexts: [CoreUserDelegateContext.COURSE],
  *       needs: 'core_notes_get_course_notes',
+ *       courseOption: 'notes',
  *       open: ({ user, courseId }) =>
  *         CoreNavigator.navigateToSitePath('notes', { params: { courseId, userId: user.id } }),
  *     })
@@ -76,8 +81,14 @@ class CoreUserEntryHandler implements CoreUserProfileHandler {
     return meetsNeeds(this.entry);
   }
 
-  async isEnabledForContext(context: CoreUserDelegateContext): Promise<boolean> {
-    return this.entry.contexts?.includes(context) ?? true;
+  async isEnabledForContext(context: CoreUserDelegateContext, courseId?: number): Promise<boolean> {
+    const { contexts, courseOption } = this.entry;
+    if (contexts && !contexts.includes(context)) {
+      return false;
+    }
+    const isInCourse = context === CoreUserDelegateContext.COURSE;
+
+    return !isInCourse || !courseOption || hasCourseOption(courseId, courseOption);
   }
 
   async isEnabledForUser(
@@ -86,11 +97,9 @@ class CoreUserEntryHandler implements CoreUserProfileHandler {
     courseId?: number,
   ): Promise<boolean> {
     const { isOwnOnly, isEnabledFor } = this.entry;
+    const isOwn = isOwnUser(user);
 
-    return (
-      (!isOwnOnly || user.id === CoreSites.getCurrentSiteUserId()) &&
-      (isEnabledFor?.({ user, context, courseId }) ?? true)
-    );
+    return (!isOwnOnly || isOwn) && (isEnabledFor?.({ user, isOwn, context, courseId }) ?? true);
   }
 
   getDisplayData(): CoreUserProfileDisplayData {
@@ -103,8 +112,10 @@ class CoreUserEntryHandler implements CoreUserProfileHandler {
       action: (event, user, context, courseId) => {
         event.preventDefault();
         event.stopPropagation();
-        void open({ user, context, courseId });
+        void open({ user, isOwn: isOwnUser(user), context, courseId });
       },
     };
   }
 }
+
+const isOwnUser = ({ id }: CoreUserProfileRecord) => id === CoreSites.getCurrentSiteUserId();

@@ -14,6 +14,7 @@ import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { CoreFeatures } from '@/services/features/features';
 import { Translate } from '@/services/lang/translate';
+import { CORE_REMINDER_TAPS } from '@/services/reminders/reminder-tap';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreStartup } from '@/services/startup';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -148,7 +149,7 @@ export class CoreLocalNotificationsProvider {
     await this.showDue();
   }
 
-  /** Calls back when the user taps a notification of the component. */
+  /** Calls back when the user taps a notification of the component. Features say so in data, with `provideReminderTap`. */
   registerClick(component: string, callback: (notification: CoreTappedNotification) => void): void {
     this.clickHandlers.set(component, callback);
   }
@@ -217,9 +218,13 @@ export class CoreLocalNotificationsProvider {
     await CoreStartup.donePromise;
     // Whoever listens may not be loaded yet, as when nobody is signed in.
     await CoreFeatures.load();
-    const handler = this.clickHandlers.get(tapped.component);
-    if (handler) {
-      handler(tapped);
+    const { component } = tapped;
+    const announced = CoreFeatures.collect(CORE_REMINDER_TAPS).find(
+      (tap) => tap.component === component,
+    );
+    const open = this.clickHandlers.get(component) ?? announced?.open;
+    if (open) {
+      open(tapped);
     } else if (typeof tapped.data?.['url'] === 'string') {
       await CoreSites.visitLink(tapped.data['url'], { siteId: tapped.siteId });
     }

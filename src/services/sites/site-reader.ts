@@ -100,7 +100,9 @@ export class SiteReader {
       isOvertaken: false,
     } as RunningRead;
     this.running.add(read);
-    const params = preSets.secrets ? { ...(call.params as object), ...preSets.secrets } : call.params;
+    const params = preSets.secrets
+      ? { ...(call.params as object), ...preSets.secrets }
+      : call.params;
     read.answer = askSite({ ...call, params }, () => (read.isSent = true))
       .then(async (answer) => {
         const text = JSON.stringify(answer);

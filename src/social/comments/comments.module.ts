@@ -1,26 +1,24 @@
-import { NgModule, provideAppInitializer } from '@angular/core';
+import { NgModule } from '@angular/core';
 
-import { type CoreCronHandler, CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
-import { CoreMainMenuTabRoutesModule } from '@/services/navigation/route-registries';
-
-const cronHandler: CoreCronHandler = {
-  name: 'CoreCommentsSyncCronHandler',
-  getInterval: () => 300_000,
-  async execute(siteId, force) {
-    const { CoreCommentsSync } = await import('./comments-sync');
-    await CoreCommentsSync.syncAllComments(siteId, force);
-  },
-};
+import { providePeriodicWork } from '@/services/delegates/cron/provide-periodic-work';
+import { provideMainMenuTabRoutes } from '@/services/navigation/route-registries';
 
 @NgModule({
-  imports: [
-    CoreMainMenuTabRoutesModule.forChild([
+  providers: [
+    provideMainMenuTabRoutes(() => [
       {
         path: 'comments',
         loadChildren: () => import('./comments-lazy.module').then((m) => m.CoreCommentsLazyModule),
       },
     ]),
+    providePeriodicWork({
+      name: 'CoreCommentsSyncCronHandler',
+      getInterval: () => 300_000,
+      execute: async (siteId, force) => {
+        const { CoreCommentsSync } = await import('./comments-sync');
+        await CoreCommentsSync.syncAllComments(siteId, force);
+      },
+    }),
   ],
-  providers: [provideAppInitializer(() => CoreCronDelegate.register(cronHandler))],
 })
 export class CoreCommentsModule {}

@@ -1,17 +1,17 @@
-import { NgModule, provideAppInitializer } from '@angular/core';
+import { NgModule } from '@angular/core';
 
-import { type CoreCronHandler, CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
-
-const cronHandler: CoreCronHandler = {
-  name: 'CoreRatingSyncCronHandler',
-  getInterval: () => 300_000,
-  async execute(siteId, force) {
-    const { CoreRatingSync } = await import('./rating-sync');
-    await CoreRatingSync.syncAllRatings(siteId, force);
-  },
-};
+import { providePeriodicWork } from '@/services/delegates/cron/provide-periodic-work';
 
 @NgModule({
-  providers: [provideAppInitializer(() => CoreCronDelegate.register(cronHandler))],
+  providers: [
+    providePeriodicWork({
+      name: 'CoreRatingSyncCronHandler',
+      getInterval: () => 300_000,
+      execute: async (siteId, force) => {
+        const { CoreRatingSync } = await import('./rating-sync');
+        await CoreRatingSync.syncAllRatings(siteId, force);
+      },
+    }),
+  ],
 })
 export class CoreRatingModule {}

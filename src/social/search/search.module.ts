@@ -1,37 +1,43 @@
-import { NgModule, provideAppInitializer } from '@angular/core';
-import type { Routes } from '@angular/router';
+import { NgModule } from '@angular/core';
 
-import { CoreCourseOptionsDelegate } from '@/services/delegates/courses/course-options-delegate';
-import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
-import { CoreMainMenuDelegate } from '@/services/delegates/main-menu-delegate';
-import {
-  CoreMainMenuChildRoutesModule,
-  CoreMainMenuTabRoutesModule,
-} from '@/services/navigation/route-registries';
-import {
-  CoreSearchCourseOptionHandler,
-  CoreSearchLinkHandler,
-  CoreSearchMainMenuHandler,
-  CoreSearchMainMenuHandlerService,
-} from './search-handlers';
+import { provideCourseTab } from '@/services/delegates/course-tab';
+import { provideLink } from '@/services/delegates/link';
+import { provideMenuPage } from '@/services/delegates/menu-page';
+import { CoreNavigator } from '@/services/navigation/navigator';
 
-const routes: Routes = [
-  {
-    path: CoreSearchMainMenuHandlerService.PAGE_NAME,
-    loadChildren: () => import('./search-lazy.module').then((m) => m.CoreSearchLazyModule),
-  },
-];
+const PAGE = 'search';
+const entry = {
+  name: 'CoreSearch',
+  icon: 'fas-magnifying-glass',
+  needs: 'core_search_get_results',
+};
 
+/** The search over the whole site, and inside a course. */
 @NgModule({
-  imports: [
-    CoreMainMenuChildRoutesModule.forChild({ children: routes }),
-    CoreMainMenuTabRoutesModule.forChild(routes),
-  ],
   providers: [
-    provideAppInitializer(() => {
-      CoreMainMenuDelegate.registerHandler(CoreSearchMainMenuHandler);
-      CoreCourseOptionsDelegate.registerHandler(CoreSearchCourseOptionHandler);
-      CoreContentLinksDelegate.registerHandler(CoreSearchLinkHandler);
+    provideMenuPage({
+      ...entry,
+      page: PAGE,
+      title: 'core.search',
+      priority: 400,
+      class: 'core-search-handler',
+      routes: () => import('./search-lazy.module').then((m) => m.CoreSearchLazyModule),
+    }),
+    provideCourseTab({
+      ...entry,
+      page: '',
+      title: 'core.search.searchcourse',
+      priority: 100,
+      isForGuests: true,
+      getData: ({ id: courseId }) => ({
+        open: () => CoreNavigator.navigateToSitePath(PAGE, { params: { courseId } }),
+      }),
+    }),
+    provideLink({
+      name: 'CoreSearchLinkHandler',
+      pattern: /\/search\/index\.php/,
+      feature: 'CoreMainMenuDelegate_CoreSearch',
+      open: ({ params, id, show }) => show(PAGE, { query: params['q'], courseId: id('courseid') }),
     }),
   ],
 })

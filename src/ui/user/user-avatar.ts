@@ -16,7 +16,6 @@ import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
-import { CoreTimeUtils } from '@/services/time/time-utils';
 import { USER_PROFILE_PICTURE_UPDATED } from '@/services/user/user';
 import { CoreUserHelper } from '@/services/user/user-helper';
 import { CoreUtils } from '@/services/util/utils';
@@ -135,7 +134,7 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
     }
 
     return lastaccess
-      ? lastaccess * 1000 >= CoreTimeUtils.now() - ONLINE_MS
+      ? lastaccess * 1000 >= Date.now() - ONLINE_MS
       : CoreUtils.isTrueOrOne(isonline) && CoreNetwork.isOnline();
   }
 

@@ -7,7 +7,6 @@ import { DownloadStatus } from '@/services/files/download-status';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreDelegate, type CoreDelegateHandler } from '../delegate';
 import './course-updates.contract';
@@ -68,7 +67,7 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
     super('CoreCourseModulePrefetchDelegate', 'modName');
   }
 
-  /** Part of the start: from then on the delegate follows the current site. */
+  /** Asked for at start; there is nothing to do. */
   initialize(): void {}
 
   /** What downloads modules of this type, if they can be downloaded at all. */
@@ -171,7 +170,7 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
       // What changes from now on may not be in the download.
       const changed = await this.getLastChange(site, module, courseId, SERVER_ONLY);
       await download(site.id);
-      const downloaded = CoreTimeUtils.timestamp();
+      const downloaded = Math.floor(Date.now() / 1000);
       await ModuleDownloads.store(site.id, { cmId: module.id, changed, downloaded });
     });
     try {
