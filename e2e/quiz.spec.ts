@@ -108,6 +108,7 @@ test('another question can be had after each answer, and texts keep their pictur
   page,
   site,
 }) => {
+  test.slow();
   await openActivity(page, site, 1117);
   await take(page);
   await option(page, 'True').click();

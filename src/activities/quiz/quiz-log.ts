@@ -29,3 +29,27 @@ export function logQuizEvent(
     url: `/mod/quiz/${webPage}?attempt=${id}&cmid=${coursemodule}${more}`,
   });
 }
+
+/** Somebody looks at a page of an attempt. */
+export async function logAttemptPage(
+  quiz: AddonModQuizRecord,
+  attemptid: number,
+  page: number,
+  siteId: string,
+): Promise<void> {
+  const name = 'mod_quiz_view_attempt';
+  const more = page > 0 ? `&page=${page}` : '';
+  await logQuizView(name, { attemptid, page }, siteId);
+  logQuizEvent(name, quiz, { id: attemptid, page }, 'attempt.php', more);
+}
+
+/** Somebody looks at its summary. */
+export async function logAttemptSummary(
+  quiz: AddonModQuizRecord,
+  attemptid: number,
+  siteId: string,
+): Promise<void> {
+  const name = 'mod_quiz_view_attempt_summary';
+  await logQuizView(name, { attemptid }, siteId);
+  logQuizEvent(name, quiz, { id: attemptid }, 'summary.php');
+}

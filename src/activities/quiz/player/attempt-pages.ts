@@ -40,20 +40,13 @@ export class AttemptPages {
   async getPage(page: number): Promise<PageOfAttempt> {
     // First: an answer that is sent meanwhile is among the questions before it leaves this device.
     const unsent = await getUnsentAttempt(this.siteId, this.attemptId);
-    if (!this.isOffline) {
-      return { ...(await this.read(page)), unsent };
-    }
-    const all = await this.readAll();
-    const isLast = all.questions.every((question) => question.page <= page);
+    const read = await (this.isOffline ? this.readOffline(page, unsent?.data) : this.read(page));
+    const questions = read.questions.map((question) =>
+      // It can't be answered yet, so it only informs.
+      AddonModQuiz.isQuestionBlocked(question) ? { ...question, type: 'description' } : question,
+    );
 
-    return {
-      ...all,
-      questions: all.questions
-        .filter((one) => one.page === page)
-        .map((one) => withLocalState(one, unsent?.data)),
-      nextpage: isLast ? ALL_PAGES : page + 1,
-      unsent,
-    };
+    return { ...read, questions, unsent };
   }
 
   /** All questions and where they stand, for the summary and the list of questions. */
@@ -83,6 +76,21 @@ export class AttemptPages {
       AddonModQuiz.getAttemptData(quiz.coursemodule, attemptId, page, { siteId, readingStrategy });
 
     return readingStrategy === SERVER_ONLY ? this.clock.listen(ask) : ask();
+  }
+
+  private async readOffline(
+    page: number,
+    unsent: QuizAttemptData | undefined,
+  ): Promise<AddonModQuizPage> {
+    const all = await this.readAll();
+    const questions = all.questions.filter((question) => question.page === page);
+    const isLast = all.questions.every((question) => question.page <= page);
+
+    return {
+      ...all,
+      questions: questions.map((question) => withLocalState(question, unsent)),
+      nextpage: isLast ? ALL_PAGES : page + 1,
+    };
   }
 
   private async readAll(): Promise<AddonModQuizPage> {

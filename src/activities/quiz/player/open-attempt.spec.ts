@@ -4,7 +4,8 @@ import { Refusal } from '@/testing/site';
 import { getUnsentAttempt } from '../attempt-work';
 import type { AddonModQuizAttempt, AddonModQuizAttemptPage } from '../quiz.contract';
 import type { AddonModQuizRecord } from '../quiz-service';
-import { OpenAttempt, SUMMARY } from './open-attempt';
+import { SUMMARY } from './last-place';
+import { OpenAttempt } from './open-attempt';
 
 const NOW = 1_800_000_000;
 
@@ -93,7 +94,7 @@ beforeEach(async () => {
 afterEach(async () => {
   for (const open of opened) {
     // Whatever is on its way belongs to this test.
-    await open.autoSave.saveNow();
+    await open.delivery.autoSave.saveNow();
     open.close();
   }
   setHidden(false);

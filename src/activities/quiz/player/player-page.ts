@@ -111,7 +111,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   );
   /** In quizzes for use without a connection, that is nothing to worry about. */
   protected readonly hasSaveError = computed(
-    () => !!this.open()?.autoSave.hasError() && !this.open()!.isOffline,
+    () => !!this.open()?.delivery.autoSave.hasError() && !this.open()!.isOffline,
   );
 
   private readonly siteId = CoreSites.getCurrentSiteId();
