@@ -24,8 +24,10 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CORE_COMMENTS_PAGE_NAME, CoreComments, CoreCommentsProvider } from './comments';
 import { type CoreCommentsAreaKey, isArea } from './comments-area';
+import { CoreCommentsOffline, type CoreCommentsPendingComment } from './comments-offline';
 import { CoreCommentsSyncProvider } from './comments-sync';
 
 /** How many comments an item has, and the way to them. Show it where `CoreComments.areCommentsEnabledInSite()`. */
@@ -36,7 +38,10 @@ import { CoreCommentsSyncProvider } from './comments-sync';
       <ion-item button detail lines="none" (click)="openComments($event)">
         <ion-icon slot="start" name="far-comments" aria-hidden="true" />
         <ion-label>{{ 'core.comments.comments' | translate }}</ion-label>
-        @if (count(); as number) {
+        @if (waiting(); as comment) {
+          <core-not-sent slot="end" [problem]="comment.problem" />
+        }
+        @if (shownCount(); as number) {
           <ion-note slot="end">{{ number }}</ion-note>
         }
       </ion-item>
@@ -44,14 +49,17 @@ import { CoreCommentsSyncProvider } from './comments-sync';
       <ion-button fill="clear" (click)="openComments($event)">
         <ion-icon slot="start" name="far-comments" aria-hidden="true" />
         {{ 'core.comments.comments' | translate }}
-        @if (count(); as number) {
+        @if (shownCount(); as number) {
           ({{ number }})
+        }
+        @if (waiting(); as comment) {
+          <core-not-sent iconOnly [problem]="comment.problem" />
         }
       </ion-button>
     }
   `,
   styles: ':host { display: block }',
-  imports: [IonButton, IonIcon, IonItem, IonLabel, IonNote, TranslatePipe],
+  imports: [CoreNotSentComponent, IonButton, IonIcon, IonItem, IonLabel, IonNote, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreCommentsComponent implements OnChanges {
@@ -61,6 +69,8 @@ export class CoreCommentsComponent implements OnChanges {
   readonly itemId = input.required({ transform: numberAttribute });
   readonly area = input('');
   readonly courseId = input<number>();
+  /** How many there are, where the site tells with the item. Else they are asked for. */
+  readonly count = input<number>();
   /** As a line of its own, such as below an entry; else as a button inside a text. */
   readonly showItem = input(false, { transform: booleanAttribute });
 
@@ -69,11 +79,14 @@ export class CoreCommentsComponent implements OnChanges {
   readonly onLoading = output<boolean>();
 
   /** With "+" when there are more; empty without any, and while it isn't known. */
-  protected readonly count = computed(() => {
+  protected readonly shownCount = computed(() => {
     const total = this.total();
 
     return total ? `${total}${this.hasMore() ? '+' : ''}` : '';
   });
+
+  /** The person's own comment that the site doesn't have. */
+  protected readonly waiting = signal<CoreCommentsPendingComment | undefined>(undefined);
 
   private readonly total = signal<number | undefined>(undefined);
   private readonly hasMore = signal(false);
@@ -87,6 +100,7 @@ export class CoreCommentsComponent implements OnChanges {
         ({ countChange, ...area }) => {
           if (isArea(area, this.key)) {
             this.total.update((total = 0) => Math.max(0, total + countChange));
+            void this.loadWaiting();
           }
         },
         this.siteId,
@@ -96,6 +110,7 @@ export class CoreCommentsComponent implements OnChanges {
         ({ componentName: component, ...area }) => {
           if (isArea({ ...area, component }, this.key)) {
             void this.load();
+            void this.loadWaiting();
           }
         },
         this.siteId,
@@ -105,8 +120,11 @@ export class CoreCommentsComponent implements OnChanges {
   }
 
   ngOnChanges(): void {
-    this.total.set(undefined);
-    void this.load();
+    this.total.set(this.count());
+    void this.loadWaiting();
+    if (this.count() === undefined) {
+      void this.load();
+    }
   }
 
   /** Reads the number anew. */
@@ -125,6 +143,10 @@ export class CoreCommentsComponent implements OnChanges {
 
   private get key(): CoreCommentsAreaKey {
     return [this.contextLevel(), this.instanceId(), this.component(), this.itemId(), this.area()];
+  }
+
+  private async loadWaiting(): Promise<void> {
+    this.waiting.set(await CoreCommentsOffline.getComment(...this.key, this.siteId));
   }
 
   private async load(): Promise<void> {

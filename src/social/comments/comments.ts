@@ -33,7 +33,7 @@ export interface CoreCommentsDeletion extends CoreCommentsAreaParams {
 /** Short remarks of people on an item, such as an entry of a blog. */
 @Injectable({ providedIn: 'root' })
 export class CoreCommentsProvider {
-  /** A comment has been added on the site, or deleted there. */
+  /** A comment has been added on the site or deleted there; by 0 when one waits on this device. */
   static readonly COMMENTS_COUNT_CHANGED_EVENT = 'core_comments_count_changed';
   /** How many comments a full page has. */
   static readonly pageSize = 10;

@@ -26,6 +26,8 @@ export interface CoreItemWithReactions {
   rating?: { ratinginfo?: CoreRatingInfo; assessed: number; scale: number };
   /** What the site calls its comments, as in "glossary_entry". Nothing where people can't comment. */
   commentArea?: string;
+  /** How many comments there are, where the site tells with the item. */
+  commentCount?: number;
 }
 
 /** The tags of an item, its ratings, and the way to its comments: `<core-reactions [to]="reactions" />`. */
@@ -66,6 +68,7 @@ export interface CoreItemWithReactions {
         [component]="item.component"
         [itemId]="item.id"
         [area]="item.commentArea"
+        [count]="item.commentCount"
         [courseId]="item.courseId"
       />
     }

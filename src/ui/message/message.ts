@@ -2,6 +2,7 @@ import {
   booleanAttribute,
   ChangeDetectionStrategy,
   Component,
+  computed,
   input,
   numberAttribute,
   output,
@@ -27,11 +28,15 @@ export interface CoreMessageData {
   showTail?: boolean;
   /** Written without a connection, and not sent yet. */
   pending?: boolean;
+  /** Why the site has refused it. */
+  problem?: string | null;
   /** Deleted without a connection. The site doesn't know yet. */
   deleted?: boolean;
   /** False when this person may not delete it. */
   delete?: boolean;
 }
+
+const BLANKS: Record<string, string> = { ' ': '&nbsp;', '\t': '&nbsp;'.repeat(4) };
 
 /** What somebody said, as a bubble. A long press copies it. */
 @Component({
@@ -74,6 +79,11 @@ export class CoreMessageComponent {
   /* eslint-enable @angular-eslint/no-output-on-prefix */
   /** Fires each time the text has been shown. */
   readonly afterRender = output<void>();
+
+  /** With the blanks by which people set text in columns; browsers would join them. */
+  protected readonly shownText = computed(() =>
+    this.text()?.replace(/<[^>]*>|\t| (?= )/g, (found) => BLANKS[found] ?? found),
+  );
 
   protected get isMine(): boolean {
     const userId = this.user()?.userid ?? this.user()?.id;

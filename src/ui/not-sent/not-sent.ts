@@ -1,21 +1,27 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+} from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** Marks what somebody did and the site doesn't have yet. */
+/** Marks what somebody did and the site doesn't have: yet, or at all when there is a `problem`. */
 @Component({
   selector: 'core-not-sent',
   template: `
     @if (iconOnly()) {
       <ion-icon
-        name="fas-clock"
         role="img"
-        [attr.aria-label]="text() | translate"
-        [title]="text() | translate"
+        [name]="icon()"
+        [attr.aria-label]="shownText() | translate"
+        [title]="shownText() | translate"
       />
     } @else {
-      <ion-icon name="fas-clock" aria-hidden="true" />
-      {{ text() | translate }}
+      <ion-icon aria-hidden="true" [name]="icon()" />
+      {{ shownText() | translate }}
     }
   `,
   styles: `
@@ -29,14 +35,26 @@ import { TranslatePipe } from '@ngx-translate/core';
       font-size: var(--text-small);
       font-weight: var(--weight-strong);
     }
+    :host(.is-refused) {
+      color: var(--danger);
+    }
   `,
   imports: [IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[class.is-icon]': 'iconOnly()' },
+  host: { '[class.is-icon]': 'iconOnly()', '[class.is-refused]': '!!problem()' },
 })
 export class CoreNotSentComponent {
   /** The key of what it says. */
   readonly text = input('core.notsent');
+  /** Why the site has refused it. The page tells that, where there is room for it. */
+  readonly problem = input<string | null>();
   /** Leaves the words to screen readers, where there is no room for them. */
   readonly iconOnly = input(false, { transform: booleanAttribute });
+
+  protected readonly icon = computed(() =>
+    this.problem() ? 'fas-triangle-exclamation' : 'fas-clock',
+  );
+  protected readonly shownText = computed(() =>
+    this.problem() ? 'core.notaccepted' : this.text(),
+  );
 }

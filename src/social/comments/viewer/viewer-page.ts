@@ -372,6 +372,8 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
       });
       if (comment) {
         await this.showNewComment(comment);
+      } else {
+        this.tellCountChange(0);
       }
       return comment ? { state: 'sent', answer: comment } : { state: 'stored' };
     } catch (error) {
@@ -453,14 +455,27 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
       { ...toArea(this.key), countChange },
       this.siteId,
     );
-    void this.refreshInBackground();
+    if (countChange) {
+      void this.refreshInBackground();
+    }
   }
 
+  /** The device keeps what is shown here, and others may have written meanwhile. */
   private async refreshInBackground(): Promise<void> {
     const pages = Math.ceil(this.comments.length / CoreCommentsProvider.pageSize) || 1;
     await CoreUtils.ignoreErrors(CoreComments.invalidateCommentsData(...this.key, this.siteId));
-    await CoreUtils.allPromisesIgnoringErrors(
-      Array.from({ length: pages }, (_, page) => this.readPage(page)),
+    const answers = await CoreUtils.ignoreErrors(
+      this.latest.run(() =>
+        Promise.all(Array.from({ length: pages }, (_, page) => this.readPage(page))),
+      ),
+      [],
     );
+    const comments = await Promise.all(
+      answers.flatMap((answer) => answer.comments).map((comment) => this.addAuthor(comment)),
+    );
+    if (comments.length) {
+      this.comments = arrange([...this.comments, ...comments]);
+      this.count = answers[0].count;
+    }
   }
 }
