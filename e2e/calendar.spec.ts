@@ -7,8 +7,9 @@ import { expect, test } from './support/test.ts';
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).filter({ visible: true });
+/** The large title: for a moment, a page's header shows it as well. */
 const heading = (page: Page, name: string | RegExp) =>
-  page.getByRole('heading', { name }).filter({ visible: true });
+  page.getByRole('heading', { name }).filter({ visible: true }).last();
 const field = (page: Page, name: string) =>
   page.getByRole('textbox', { name }).filter({ visible: true });
 

@@ -46,7 +46,7 @@ export interface AddonCalendarEventRow {
                   {{ 'core.deletedoffline' | translate }}
                 </span>
               } @else if (row.event.offline) {
-                <core-not-sent />
+                <core-not-sent [problem]="row.event.problem" />
               }
             </span>
           </button>

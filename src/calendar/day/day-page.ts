@@ -35,6 +35,7 @@ import { AddonCalendarEventsListComponent } from '../components/events-list';
 import { AddonCalendarUnreadNoticeComponent } from '../components/unread-notice';
 import { AddonCalendarUnsentChangesComponent } from '../components/unsent-changes';
 import { AddonCalendarEventType, noFilter } from '../event';
+import { AddonCalendarFilterButtonComponent } from '../filter/filter-button';
 import { openCalendarFilter } from '../filter/open-filter';
 import { onCalendarChange, syncFromScreen } from '../screen-sync';
 import { AddonCalendar, AddonCalendarProvider } from '../services/calendar';
@@ -50,6 +51,7 @@ import { dayKey } from './events-source';
   imports: [
     AddonCalendarEventsListComponent,
     AddonCalendarUnreadNoticeComponent,
+    AddonCalendarFilterButtonComponent,
     AddonCalendarUnsentChangesComponent,
     CoreBackButton,
     CoreContextMenuComponent,

@@ -22,6 +22,7 @@ import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -53,6 +54,7 @@ import { AddonCalendarEventRemindersComponent } from './reminders';
     AddonCalendarEventIconComponent,
     AddonCalendarEventRemindersComponent,
     CoreBackButton,
+    CoreCollapsibleTitleDirective,
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
     CoreFormatTextComponent,

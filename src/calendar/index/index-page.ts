@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, viewChild } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
@@ -25,6 +24,7 @@ import { CoreFabComponent } from '@/ui/fab/fab';
 import { AddonCalendarScreen } from '../calendar-screen';
 import { AddonCalendarUnsentChangesComponent } from '../components/unsent-changes';
 import { filterParams, noFilter } from '../event';
+import { AddonCalendarFilterButtonComponent } from '../filter/filter-button';
 import { openCalendarFilter } from '../filter/open-filter';
 import { AddonCalendarCalendarComponent } from '../month/month-view';
 import { onCalendarChange, syncFromScreen } from '../screen-sync';
@@ -39,6 +39,7 @@ import { AddonCalendarUpcomingEventsComponent } from '../upcoming/upcoming-event
   templateUrl: './index-page.html',
   imports: [
     AddonCalendarCalendarComponent,
+    AddonCalendarFilterButtonComponent,
     AddonCalendarUnsentChangesComponent,
     AddonCalendarUpcomingEventsComponent,
     CoreBackButton,
@@ -46,7 +47,6 @@ import { AddonCalendarUpcomingEventsComponent } from '../upcoming/upcoming-event
     CoreContextMenuItemDirective,
     CoreFabComponent,
     CoreMainMenuUserButtonComponent,
-    IonButton,
     IonButtons,
     IonContent,
     IonFabButton,

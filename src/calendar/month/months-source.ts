@@ -175,10 +175,8 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
 
   /** Ready to be drawn: months hold hundreds of events, and have to follow a finger. */
   private list(event: AddonCalendarEvent, dayStart: number, now: number): AddonCalendarListedEvent {
-    const { id, name, timestart, formattedType, iconTitle = '', offline, deleted } = event;
-    const state = deleted
-      ? { name: 'fas-trash', label: 'core.deletedoffline' }
-      : offline && { name: 'fas-clock', label: 'core.notsent' };
+    const { id, name, timestart, formattedType, iconTitle = '' } = event;
+    const state = stateOf(event);
 
     return {
       id,
@@ -193,4 +191,16 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
       icon: state ? { ...state, label: Translate.instant(state.label) } : undefined,
     };
   }
+}
+
+/** How an event differs from what the site has. */
+function stateOf({ deleted, offline, problem }: AddonCalendarEvent) {
+  if (deleted) {
+    return { name: 'fas-trash', label: 'core.deletedoffline' };
+  }
+  if (problem) {
+    return { name: 'fas-triangle-exclamation', label: 'core.notaccepted' };
+  }
+
+  return offline && { name: 'fas-clock', label: 'core.notsent' };
 }

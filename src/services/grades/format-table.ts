@@ -47,7 +47,7 @@ export function hasValue(text?: string): text is string {
   return !!text && text !== '-';
 }
 
-/** The table as screens draw it. Categories get the grade and the weight that they come to. */
+/** The table as screens draw it. Categories get the grade, its range and the weight that they come to. */
 export function formatTable({ columns, rows }: CoreGradesTable): CoreGradesFormattedTable {
   const plain = makeCleaner();
   const known = GRADE_DETAILS.filter((name) => columns.includes(name));
@@ -76,6 +76,7 @@ export function formatTable({ columns, rows }: CoreGradesTable): CoreGradesForma
       Object.assign(open.at(-1)?.cells ?? {}, {
         grade: row.cells['grade'],
         weight: row.cells['weight'],
+        range: row.cells['range'],
       });
     }
 
