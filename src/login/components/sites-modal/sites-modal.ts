@@ -16,6 +16,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSitesListComponent } from '@/ui/sites-list/sites-list';
+import { CoreLoginAccountBadgeComponent } from '../account-badge';
 import {
   type CoreLoginAccount,
   type CoreLoginAccountsList,
@@ -27,6 +28,7 @@ import {
   selector: 'core-login-sites-modal',
   templateUrl: './sites-modal.html',
   imports: [
+    CoreLoginAccountBadgeComponent,
     CoreLoadingComponent,
     CoreSitesListComponent,
     IonButton,

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
-import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -19,6 +18,7 @@ import { CoreFilter } from '@/services/text/filter';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSitesListComponent } from '@/ui/sites-list/sites-list';
+import { CoreLoginAccountBadgeComponent } from '../../components/account-badge';
 import { readRedirect } from '../../helper/redirect';
 import {
   type CoreLoginAccount,
@@ -34,8 +34,8 @@ import {
   imports: [
     CoreBackButton,
     CoreLoadingComponent,
+    CoreLoginAccountBadgeComponent,
     CoreSitesListComponent,
-    IonBadge,
     IonButton,
     IonButtons,
     IonContent,

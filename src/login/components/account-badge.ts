@@ -1,0 +1,23 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { TranslatePipe } from '@ngx-translate/core';
+
+/** How much is unread in an account, in lists of accounts. */
+@Component({
+  selector: 'core-login-account-badge',
+  template: `
+    @if (count(); as number) {
+      <ion-badge>
+        <span aria-hidden="true">{{ number }}</span>
+        <span class="sr-only">
+          {{ 'core.login.sitebadgedescription' | translate: { count: number } }}
+        </span>
+      </ion-badge>
+    }
+  `,
+  imports: [IonBadge, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CoreLoginAccountBadgeComponent {
+  readonly count = input(0);
+}
