@@ -131,6 +131,34 @@ test('student and teacher talk below the work, which can be edited all the same'
   await expect(comments).toContainText('2');
 });
 
+test('a teacher learns that the work has changed before the grade is saved', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 1000, 'teacher');
+  await review(page, 'Ahmad Fauzan');
+  await site.moveClock(60);
+  await site.callAs('ahmad.fauzan', 'mod_assign_save_submission', {
+    assignid: 1,
+    timemodified: 9e9,
+    editid: 'newer',
+    acceptstatement: false,
+    plugindata: { onlinetext_editor: { text: '<p>Now with the smell of coffee.</p>' } },
+  });
+  const grade = page.getByRole('textbox', { name: 'Grade out of 100' });
+  await grade.fill('70');
+  await button(page, 'Save').click();
+  await agree(page, 'Read it first');
+  await expect(work(page)).toContainText('Now with the smell of coffee.');
+  await page.getByRole('tab', { name: 'Grade' }).click();
+  await expect(grade).toHaveValue('70');
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('Graded');
+
+  await page.getByRole('navigation', { name: 'Others in the list' }).getByText('Next').click();
+  await expect(work(page)).toContainText('Chandra Gunawan');
+});
+
 test('against the clock: it begins once, goes on offline, and ends in sight', async ({
   page,
   site,

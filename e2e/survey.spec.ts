@@ -14,11 +14,11 @@ test('a survey tells what is missing, and is sent once it is complete', async ({
   const missing = page.getByRole('status').filter({ hasText: 'Still to answer:' });
   await expect(missing.getByRole('button')).toHaveText(['1', '10']);
 
-  // On phones, the same questions are lists.
+  // On phones, the columns have no names.
   await page.setViewportSize({ width: 390, height: 844 });
   await missing.getByRole('button', { name: /^1\./ }).click();
-  await page.locator('ion-select#q11').click();
-  await page.getByRole('radio', { name: 'Seldom' }).click();
+  await page.locator('#q11').getByRole('radio', { name: 'Seldom' }).click();
+  await expect(page.locator('.row', { has: page.locator('#q11') })).toContainText('Seldom');
   await page.locator('ion-select#q40').click();
   await page.getByRole('radio', { name: 'One to two hours' }).click();
   await expect(missing).toBeHidden();

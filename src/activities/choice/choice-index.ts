@@ -139,7 +139,12 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBas
   }
 
   private async answer(optionids: number[]): Promise<void> {
-    await this.saveWork(CHOICE_ANSWER, { data: { optionids } });
+    const result = await this.saveWork(CHOICE_ANSWER, { data: { optionids } });
+    if (!result) {
+      // Others may have taken the last places.
+      await AddonModChoice.invalidateContent(this.componentId, undefined, this.siteId);
+      await this.loadAgain();
+    }
   }
 }
 

@@ -20,7 +20,7 @@ import {
     <div class="heading">
       <h3>{{ plugin().name }}</h3>
       @if (isUnsent()) {
-        <core-not-sent />
+        <core-not-sent [problem]="problem()" />
       }
       <ng-content />
     </div>
@@ -67,6 +67,8 @@ export class AddonModAssignContentComponent {
   readonly plugin = input.required<AddonModAssignKind>();
   readonly content = input<AssignContent>();
   readonly isUnsent = input(false);
+  /** Why the site has refused it. */
+  readonly problem = input<string | null>();
 
   protected readonly component = ADDON_MOD_ASSIGN_COMPONENT;
   protected readonly ownComponent = computed(() => {

@@ -14,6 +14,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreNetwork } from '@/platform/network';
 import { inUiZone } from '@/platform/ui-zone';
 import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreSilentError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
@@ -233,12 +234,33 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
 
   /** Sends the grade. Answers whether there was something to send, and the site or this device has it now. */
   async submitGrade(): Promise<boolean> {
+    if (await this.hasNewerWork()) {
+      const isSure = CoreDomUtils.showConfirm(
+        Translate.instant('addon.mod_assign.newerwork'),
+        undefined,
+        Translate.instant('core.save'),
+        Translate.instant('addon.mod_assign.readnewerwork'),
+      );
+      if (!(await CoreUtils.promiseWorks(isSure))) {
+        await this.load();
+        this.tabs()?.selectTab('submission');
+        return false;
+      }
+    }
     const isSaved = (await this.gradeComponent()?.submit()) ?? false;
     if (isSaved) {
       this.tabs()?.selectTab('submission');
     }
 
     return isSaved;
+  }
+
+  /** Whether the student has changed the work since it was read. */
+  private async hasNewerWork(): Promise<boolean> {
+    const read = AddonModAssign.getStatusOf(this.assign!, this.submitId()!, NEWEST);
+    const newest = (await CoreUtils.ignoreErrors(read))?.lastattempt?.submission;
+
+    return (newest?.timemodified ?? 0) > (this.userSubmission?.timemodified ?? 0);
   }
 
   /** Asks where a grade would be lost. */
@@ -307,7 +329,9 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
         : siteContents;
     this.statusBadge =
       data && !data.isRemoved
-        ? { text: 'core.notsent', color: 'warning' }
+        ? problem
+          ? { text: 'core.notaccepted', color: 'danger' }
+          : { text: 'core.notsent', color: 'warning' }
         : lastattempt && getStatusBadge(assign, lastattempt, data?.isRemoved);
     const isGradeOld =
       lastattempt?.gradingstatus === 'graded' &&
