@@ -1,68 +1,135 @@
-import { button, openActivity } from './support/course.ts';
+import type { Page } from '@playwright/test';
+
+import { choose, press } from './support/controls.ts';
+import { button, openActivity, openCourse } from './support/course.ts';
+import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
 const GLOSSARY = 1500;
+/** A text in which the site has linked words of the glossary. */
+const TEXT = 1510;
+/** A course that is one glossary. */
+const COURSE = 33;
 
-test('somebody browses, searches, reads and rates an entry, and adds one', async ({
+const heading = (page: Page, name: string) =>
+  page.getByRole('heading', { name, exact: true }).filter({ visible: true });
+const word = (page: Page) => page.getByRole('textbox', { name: 'Word' });
+const meaning = (page: Page) => page.getByRole('textbox', { name: 'What it means' });
+
+test('somebody browses, finds words also without accents, reads, rates, and adds one', async ({
   page,
   site,
 }) => {
   await openActivity(page, site, GLOSSARY);
-  await page.locator('ion-select').click();
-  await page.getByRole('radio', { name: 'By category' }).click();
-  await expect(page.getByRole('heading', { name: 'Animals' })).toBeVisible();
-  await page.getByRole('searchbox').fill('breathe');
-  await page.keyboard.press('Enter');
-  await expect(button(page, /Fiddler crab/)).toHaveCount(0);
-  await button(page, /Mangrove/).click();
+  await expect(heading(page, 'F')).toBeVisible();
+  await choose(page, 'Browse', 'By category');
+  await choose(page, 'Show', 'Water and people');
+  await expect(heading(page, 'Water and people')).toBeVisible();
+  await expect(button(page, /Kingfisher/)).toHaveCount(0);
 
-  await expect(page.getByText('Also called: Rhizophora')).toBeVisible();
-  await expect(page.getByText('laut')).toBeVisible();
-  await expect(button(page, 'Comments 1')).toBeVisible();
+  await page.getByRole('searchbox').pressSequentially('debit');
+  await expect(button(page, /^(Discharge|Water monitor|Dragonfly)/)).toHaveCount(1);
+  await page.getByRole('searchbox').fill('monitor');
+  await button(page, /Water monitor/).click();
+  await expect(page.getByText('Also called: Varanus salvator')).toBeVisible();
+  await expect(button(page, 'Comments 2')).toBeVisible();
   await button(page, '4').click();
+  await expect(page.getByText('Average: 4.5 (4)')).toBeVisible();
 
-  await button(page, 'Back').click();
-  await button(page, 'New entry').click();
-  await page.getByRole('textbox', { name: 'Word' }).fill('Jetty');
-  await page.getByRole('textbox', { name: 'What it means' }).fill('Where the boats are tied.');
-  await button(page, 'Save').click();
-  await button(page, 'Clear search').click();
-  await expect(button(page, /Jetty/)).toBeVisible();
+  await press(page, 'Back');
+  await press(page, 'New entry');
+  await word(page).fill('Kingfisher');
+  await meaning(page).fill('Where the boats are tied.');
+  await press(page, 'Save');
+  await expect(page.getByRole('alertdialog')).toContainText('is in the glossary already');
+  await press(page, 'OK');
+  await word(page).fill('Jetty');
+  await press(page, 'Save');
+  await expect(heading(page, 'Jetty')).toBeVisible();
+  await expect(page.getByText('Not approved yet.')).toBeVisible();
+  await press(page, 'Back');
   await expect(page.getByText('Done: Add an entry')).toBeVisible();
 });
 
-test('an entry that was written without a connection is sent later, or changed before', async ({
-  page,
-  context,
-  site,
-}) => {
-  await openActivity(page, site, GLOSSARY);
-  // What the app loads later comes before the connection goes.
-  await button(page, /Tide/).click();
-  await button(page, 'Edit').click();
-  await expect(page.getByRole('textbox', { name: 'Word' })).toHaveValue('Tide');
-  // The entry may still be on its way out.
-  await button(page, 'Back').last().click();
-  await expect(page.locator('page-addon-mod-glossary-edit')).toHaveCount(0);
-  await button(page, 'Back').click();
-  await button(page, 'New entry').click();
-  const meaning = page.getByRole('textbox', { name: 'What it means' });
-  await page.getByRole('textbox', { name: 'Word' }).fill('Jetty');
-  await meaning.fill('Where the boats are tied.');
-  await context.setOffline(true);
-  await button(page, 'Save').click();
-  await button(page, /Jetty/).click();
-  await button(page, 'Edit').click();
-  await meaning.fill('Where the boats wait.');
-  await button(page, 'Save').click();
-  await expect(page.getByText('Where the boats wait.')).toBeVisible();
-  await context.setOffline(false);
-  await expect
-    .poll(async () => {
-      const { entries } = await site.callAs('student2', 'mod_glossary_get_glossary', {
-        cmid: GLOSSARY,
-      });
-      return entries.filter(({ concept }) => concept === 'Jetty').map((entry) => entry.definition);
-    })
-    .toEqual([expect.stringContaining('Where the boats wait.')]);
+test.describe('without a connection', () => {
+  test.use({ ownProfile: true });
+
+  test('entries are written and changed, and arrive once', async ({ page, context, site }) => {
+    await openActivity(page, site, GLOSSARY);
+    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await context.setOffline(true);
+    await press(page, 'New entry');
+    await word(page).fill('Jetty');
+    await meaning(page).fill('Where the boats are tied.');
+    await press(page, 'Save');
+    await expect(page.getByText('Not sent yet').filter({ visible: true })).toBeVisible();
+    await press(page, 'Edit');
+    await meaning(page).fill('Where the boats wait.');
+    await press(page, 'Save');
+    await expect(page.getByText('Where the boats wait.').filter({ visible: true })).toBeVisible();
+    await press(page, 'Back');
+
+    // So does the change of an entry that the site has.
+    await page.getByRole('searchbox').fill('micro');
+    await button(page, /Microplastic/).click();
+    await press(page, 'Edit');
+    await expect(word(page)).toHaveValue('Microplastic');
+    await word(page).fill('Microplastics');
+    await press(page, 'Save');
+    await expect(page.getByText('Not sent yet').filter({ visible: true })).toBeVisible();
+
+    await context.setOffline(false);
+    await expect
+      .poll(async () => {
+        const { entries } = await site.callAs('student', 'mod_glossary_get_glossary', {
+          cmid: GLOSSARY,
+        });
+        return entries
+          .filter(({ concept }) => /Jetty|Micro/.test(concept))
+          .map(({ concept, definition }) => `${concept}: ${definition}`);
+      })
+      .toEqual([
+        expect.stringContaining('Microplastics: '),
+        expect.stringMatching(/Jetty: .*Where the boats wait\./),
+      ]);
+    await expect(page.getByText('Not sent yet').filter({ visible: true })).toHaveCount(0);
+  });
+
+  test('a word that the site has linked in a text opens its entry', async ({
+    page,
+    context,
+    site,
+  }) => {
+    await openActivity(page, site, GLOSSARY);
+    await expect(heading(page, 'F')).toBeVisible();
+    await openActivity(page, site, TEXT);
+    await page.getByRole('link', { name: 'floodgate' }).click();
+    await expect(page.getByText('A door for the river.')).toBeVisible();
+    await press(page, 'Back');
+
+    await context.setOffline(true);
+    await page.getByRole('link', { name: 'mayfly' }).click();
+    await expect(page.getByText('Its larvae live only in')).toBeVisible();
+  });
 });
+
+for (const [screen, width] of [
+  ['a phone', 390],
+  ['a wide window', 1280],
+] as const) {
+  test(`a course that is one glossary leads to its words, on ${screen}`, async ({ page, site }) => {
+    await page.setViewportSize({ width, height: 800 });
+    await openCourse(page, site, COURSE);
+    await expect(button(page, /^Angkot/)).toBeVisible();
+    await page.getByRole('searchbox').fill('ma');
+    await button(page, /^Macet/).click();
+    const entry = page.locator('page-addon-mod-glossary-entry').filter({ visible: true });
+    await expect(entry.filter({ hasText: 'The cars don’t move' })).toBeVisible();
+    await swipe(page, 'page-addon-mod-glossary-entry ion-content', 'left');
+    await expect(entry.filter({ hasText: 'To eat' })).toBeVisible();
+    if (width < 768) {
+      await press(page, 'Back');
+    }
+    await expect(page.getByRole('searchbox')).toHaveValue('ma');
+  });
+}

@@ -156,9 +156,12 @@ export function pictureOf(course: Course, site: DemoSite): string | undefined {
   return course.picture && `${picturesUrl(site, course.id)}${course.picture}`;
 }
 
-/** Site texts, with the addresses of their pictures filled in. */
+/** Site texts, with the addresses of their pictures and links filled in. */
 export function markup(text: Text | undefined, courseid: number, call: OpenCall): string {
-  return call.say(text ?? '').replaceAll('@pictures/', picturesUrl(call.site, courseid));
+  return call
+    .say(text ?? '')
+    .replaceAll('@pictures/', picturesUrl(call.site, courseid))
+    .replaceAll('@site/', `${call.site.url}/`);
 }
 
 function contentRecords(module: Module, call: Call): CoreCourseModuleFile[] | undefined {
@@ -196,7 +199,7 @@ const pathOf = ({ folder, filename }: ModuleFile) => (folder ? `${folder}/${file
 
 /** Where a link leads. */
 export function linkOf({ link = '', course }: Module, call: OpenCall): string {
-  return markup(link, course, call).replace('@site/', `${call.site.url}/`);
+  return markup(link, course, call);
 }
 
 /** What only the activity itself understands. Files tell their size and type in the course. */

@@ -1,144 +1,137 @@
 import type { AddonModGlossaryEntry } from '../../src/activities/glossary/glossary.contract.ts';
-import { contextOf, idOfContext } from '../core/contexts.ts';
+import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
+import { addComment } from '../comments/index.ts';
 import { attachmentRecords, takeDrafts } from '../core/attachments.ts';
+import { contextOf, idOfContext } from '../core/contexts.ts';
 import { uploadLimit } from '../core/drafts.ts';
 import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
+import type { DemoSite } from '../core/site.ts';
+import { requireNewest, versionTime } from '../core/versions.ts';
+import { otherUpdates } from '../course-updates/index.ts';
 import { meetCondition, requireActivity, requireParticipant } from '../courses/activities.ts';
-import { addModule, teaches } from '../courses/data.ts';
-import { feature, type Call } from '../feature.ts';
-import type { Module } from '../courses/seed.ts';
+import { markup } from '../courses/contents.ts';
+import { addModule, coursesOf, enrol, teaches } from '../courses/data.ts';
+import { type Call, feature } from '../feature.ts';
+import { letRate, ratingsOfItems } from '../ratings/index.ts';
+import { searchAreas } from '../search/index.ts';
+import { tagItem, tagsOf } from '../tags/index.ts';
+import { guestCourse } from './guest-words.ts';
+import { riverPage } from './river-words.ts';
 import {
   glossaries,
-  glossaryModules,
-  seedEntries,
   type Glossary,
   type GlossaryEntry,
+  type SampleEntry,
+  samples,
 } from './seed.ts';
-import { addComment } from '../comments/index.ts';
-import { letRate, ratingsOfItems } from '../ratings/index.ts';
-import { tagItem, tagsOf } from '../tags/index.ts';
 
 interface Data {
   entries: GlossaryEntry[];
 }
 
-interface Written {
-  concept: string;
-  definition: string;
-  aliases: string[];
-  categoryid: number;
-  attachmentsid?: number;
-}
-
 const TAG_AREA = 'mod_glossary/glossary_entries';
+const day = 86_400;
 
-export default feature({
+const glossaryFeature = feature({
   name: 'glossaries',
 
   seed: (site): Data => {
-    glossaryModules.forEach((module) => addModule(site, structuredClone(module)));
-    const entries = seedEntries(site.now);
-    for (const entry of entries) {
-      const glossary = glossaries.find(({ id }) => id === entry.glossaryid)!;
-      letRate(site, ratedEntries(glossary), entry, entry.id === 2 ? { 3: 5, 6: 4 } : {});
-    }
-    tagItem(site, ['mangrove', 'laut'], {
-      area: TAG_AREA,
-      itemid: 1,
-      course: 2,
-      cmid: 1500,
-      heading: entries[0].concept,
-      path: '/mod/glossary/showentry.php?eid=1',
-      userid: entries[0].userid,
-    });
-    const place = { contextlevel: 'module', instanceid: 1500, component: 'mod_glossary' };
-    addComment(
-      site,
-      { ...place, itemid: 1, area: 'glossary_entry' },
-      {
-        userid: 5,
-        text: { en: 'They look like legs!', id: 'Seperti kaki!' },
-        time: site.now - 3600,
-      },
+    const { courses, enrolments } = coursesOf(site);
+    courses.push(structuredClone(guestCourse));
+    enrolments.push(
+      enrol(guestCourse.id, 3, 'teacher', site.now),
+      enrol(guestCourse.id, 4, 'student', site.now),
     );
+    [riverPage, ...glossaries.map(({ module }) => module)].forEach((module) =>
+      addModule(site, structuredClone(module)),
+    );
+    const entries: GlossaryEntry[] = [];
+    for (const { glossary, entries: all } of samples) {
+      all.forEach((sample) => entries.push(seedEntry(site, glossary, entries.length + 1, sample)));
+    }
+
     return { entries };
   },
 
   functions: {
     mod_glossary_get_glossary: ({ cmid }, call) => {
-      const module = requireActivity(call, 'glossary', { cmid });
-      const glossary = glossaryOf(module);
-      const { id, canadd, allowcomments, maxattachments, assessed, scale } = glossary;
-      const entries = call.data.entries.filter(
-        (entry) => entry.glossaryid === id && canSee(entry, module, call),
-      );
-      const ids = entries.map((entry) => entry.id);
+      const glossary = requireGlossary(call, { cmid });
+      const { module, categories, allowcomments, maxattachments, assessed, scale } = glossary;
+      const entries = entriesIn(glossary, call);
+      const ids = entries.map(({ id }) => id);
+
       return {
-        id,
+        id: glossary.id,
         cmid,
         course: module.course,
         name: call.say(module.name),
-        canadd: canadd || teaches(call.site, call.user, module.course),
+        canadd: glossary.canadd || isTeacher(glossary, call),
         allowcomments,
         maxbytes: uploadLimit,
         maxattachments,
-        categories: glossary.categories.map((each) => ({ ...each, name: call.say(each.name) })),
+        categories: categories.map(({ id, name }) => ({ id, name: call.say(name) })),
         assessed,
         scale,
         ...ratingsOfItems(call, ratedEntries(glossary), ids),
-        entries: entries.map((entry) => entryRecord(entry, module, call)),
+        entries: entries.map((entry) => entryRecord(entry, glossary, call)),
       };
     },
 
     mod_glossary_get_entry: ({ entryid }, call) => {
-      const { entry, module } = requireEntry(entryid, call);
-      return { entry: entryRecord(entry, module, call) };
+      const { entry, glossary } = requireEntry(entryid, call);
+
+      return { entry: entryRecord(entry, glossary, call) };
     },
 
     mod_glossary_view_glossary: ({ glossaryid }, call) => {
-      meetCondition(call, requireActivity(call, 'glossary', { instance: glossaryid }), 'view');
+      meetCondition(call, requireGlossary(call, { instance: glossaryid }).module, 'view');
+
       return { status: true };
     },
 
     mod_glossary_view_entry: ({ entryid }, call) => {
       requireEntry(entryid, call);
+
       return { status: true };
     },
 
     mod_glossary_add_entry: ({ glossaryid, ...written }, call) => {
-      const module = requireActivity(call, 'glossary', { instance: glossaryid });
-      requireParticipant(call, module);
-      const { site, user, now, data } = call;
-      const glossary = glossaryOf(module);
-      const isTeacher = teaches(site, user, module.course);
-      if (!glossary.canadd && !isTeacher) {
+      const glossary = requireGlossary(call, { instance: glossaryid });
+      requireParticipant(call, glossary.module);
+      if (!glossary.canadd && !isTeacher(glossary, call)) {
         refuse('nopermissions');
       }
+      const { site, user, now, data } = call;
       const entry: GlossaryEntry = {
         id: 1 + Math.max(0, ...data.entries.map(({ id }) => id)),
         glossaryid,
         userid: user.id,
         created: now,
         modified: now,
-        approved: !glossary.needsApproval || isTeacher,
+        approved: !glossary.needsApproval || isTeacher(glossary, call),
         attachments: [],
         ...contentOf(written, glossary, call),
       };
       data.entries.push(entry);
       letRate(site, ratedEntries(glossary), entry);
-      meetCondition(call, module, 'submit');
+      meetCondition(call, glossary.module, 'submit');
+
       return { entryid: entry.id };
     },
 
     mod_glossary_update_entry: ({ entryid, ...written }, call) => {
-      const { entry, module } = requireEntry(entryid, call);
-      if (!canEdit(entry, module, call)) {
+      const { entry, glossary } = requireEntry(entryid, call);
+      if (!canEdit(entry, glossary, call)) {
         refuse('nopermissions');
       }
-      Object.assign(entry, contentOf(written, glossaryOf(module), call), { modified: call.now });
-      return { status: true };
+      requireNewest(entry, written);
+      const modified = versionTime(call.now, entry);
+      Object.assign(entry, contentOf(written, glossary, call, entry), { modified });
+      entry.editid = written.editid;
+
+      return { entryid };
     },
   },
 
@@ -147,34 +140,104 @@ export default feature({
       if (!user) {
         return undefined;
       }
-      const { entry, module } = requireEntry(itemid, { ...call, user });
-      return module.id === idOfContext('module', contextid)
+      const { entry, glossary } = requireEntry(itemid, { ...call, user });
+
+      return glossary.module.id === idOfContext('module', contextid)
         ? entry.attachments.find(({ filename }) => filename === path)
         : undefined;
     },
   },
 });
 
-const glossaryOf = ({ instance }: Module): Glossary =>
-  glossaries.find(({ id }) => id === instance) ?? refuse('invalidrecord');
+export default glossaryFeature;
 
-function requireEntry(entryid: number, call: Call<Data>): { entry: GlossaryEntry; module: Module } {
-  const entry = call.data.entries.find(({ id }) => id === entryid) ?? refuse('invalidrecord');
-  const module = requireActivity(call, 'glossary', { instance: entry.glossaryid });
-  return canSee(entry, module, call) ? { entry, module } : refuse('invalidrecord');
+otherUpdates['glossary'] = ({ instance }, { site }) => {
+  const { entries } = glossaryFeature.of(site);
+  const times = entries
+    .filter(({ glossaryid }) => glossaryid === instance)
+    .map(({ modified }) => modified);
+
+  return times.length ? [{ name: 'entries', time: Math.max(...times) }] : [];
+};
+
+searchAreas['mod_glossary-entry'] = (anyCall) => {
+  const call = { ...anyCall, data: glossaryFeature.of(anyCall.site) };
+
+  return glossaries.flatMap((glossary) =>
+    entriesIn(glossary, call).map((entry) => ({
+      area: 'mod_glossary-entry',
+      id: entry.id,
+      course: glossary.module.course,
+      cmid: glossary.module.id,
+      title: entry.concept,
+      text: entry.definition,
+      path: addressOf(entry.id),
+      userid: entry.userid,
+      time: entry.created,
+    })),
+  );
+};
+
+const addressOf = (id: number) => `/mod/glossary/showentry.php?eid=${id}`;
+
+function requireGlossary(call: Call, wanted: { cmid: number } | { instance: number }): Glossary {
+  const { instance } = requireActivity(call, 'glossary', wanted);
+
+  return glossaries.find(({ id }) => id === instance) ?? refuse('invalidrecord');
 }
 
-const canEdit = ({ userid }: GlossaryEntry, { course }: Module, { site, user }: Call) =>
-  userid === user.id || teaches(site, user, course);
-const canSee = (entry: GlossaryEntry, module: Module, call: Call) =>
-  entry.approved || canEdit(entry, module, call);
+function requireEntry(
+  entryid: number,
+  call: Call<Data>,
+): { entry: GlossaryEntry; glossary: Glossary } {
+  const entry = call.data.entries.find(({ id }) => id === entryid) ?? refuse('invalidrecord');
+  const glossary = requireGlossary(call, { instance: entry.glossaryid });
 
-function contentOf(written: Written, glossary: Glossary, call: Call) {
-  const { concept, definition, aliases, categoryid, attachmentsid } = written;
+  return canSee(entry, glossary, call) ? { entry, glossary } : refuse('invalidrecord');
+}
+
+const isTeacher = ({ module }: Glossary, { site, user }: Call) =>
+  teaches(site, user, module.course);
+const canEdit = (entry: GlossaryEntry, glossary: Glossary, call: Call) =>
+  entry.userid === call.user.id || isTeacher(glossary, call);
+const canSee = (entry: GlossaryEntry, glossary: Glossary, call: Call) =>
+  entry.approved || canEdit(entry, glossary, call);
+const entriesIn = (glossary: Glossary, call: Call<Data>) =>
+  call.data.entries.filter(
+    (entry) => entry.glossaryid === glossary.id && canSee(entry, glossary, call),
+  );
+
+/** What somebody has written. No two entries explain the same word. */
+function contentOf(
+  {
+    concept,
+    definition,
+    aliases,
+    categoryid,
+    attachmentsid,
+  }: Omit<SiteParams<'mod_glossary_update_entry'>, 'entryid'>,
+  glossary: Glossary,
+  call: Call<Data>,
+  former?: GlossaryEntry,
+) {
   const isKnown = !categoryid || glossary.categories.some(({ id }) => id === categoryid);
   if (!concept.trim() || !definition.trim() || !isKnown) {
     refuse('invalidparameter');
   }
+  const plain = (word: string) => word.trim().toLowerCase();
+  const isThere = call.data.entries.some(
+    (entry) =>
+      entry !== former &&
+      entry.glossaryid === glossary.id &&
+      plain(call.say(entry.concept)) === plain(concept),
+  );
+  if (isThere) {
+    refuse('conceptexists', {
+      en: `“${concept}” is in the glossary already.`,
+      id: `“${concept}” sudah ada di glosarium.`,
+    });
+  }
+
   return {
     concept,
     definition,
@@ -188,18 +251,19 @@ function contentOf(written: Written, glossary: Glossary, call: Call) {
 
 function entryRecord(
   entry: GlossaryEntry,
-  module: Module,
+  glossary: Glossary,
   call: Call<Data>,
 ): AddonModGlossaryEntry {
   const { site, say } = call;
   const author = site.person(entry.userid)!;
-  const contextid = contextOf('module', module.id);
-  const file = { contextid, component: 'mod_glossary', area: 'attachment', itemid: entry.id };
+  const contextid = contextOf('module', glossary.module.id);
+  const place = { contextid, component: 'mod_glossary', area: 'attachment', itemid: entry.id };
+
   return {
     id: entry.id,
     glossaryid: entry.glossaryid,
     concept: say(entry.concept),
-    definition: say(entry.definition),
+    definition: markup(entry.definition, glossary.module.course, call),
     aliases: entry.aliases,
     categoryid: entry.categoryid,
     userid: author.id,
@@ -208,17 +272,68 @@ function entryRecord(
     timecreated: Math.floor(entry.created),
     timemodified: Math.floor(entry.modified),
     approved: entry.approved,
-    attachments: attachmentRecords(site, file, entry.attachments),
+    attachments: attachmentRecords(site, place, entry.attachments),
     tags: tagsOf(site, TAG_AREA, entry.id),
-    canedit: canEdit(entry, module, call),
+    canedit: canEdit(entry, glossary, call),
   };
 }
 
 /** How people rate the entries of a glossary. */
-const ratedEntries = ({ id, assessed, scale }: Glossary) => ({
-  cmid: glossaryModules.find(({ instance }) => instance === id)!.id,
+const ratedEntries = ({ module, assessed, scale }: Glossary) => ({
+  cmid: module.id,
   component: 'mod_glossary',
   ratingarea: 'entry',
   assessed,
   scale,
 });
+
+function seedEntry(
+  site: DemoSite,
+  glossary: Glossary,
+  id: number,
+  sample: SampleEntry,
+): GlossaryEntry {
+  const { by, days, word, means, also = [], tags, comments = [], files = [] } = sample;
+  const { module } = glossary;
+  const time = site.now - days * day;
+  const entry: GlossaryEntry = {
+    id,
+    glossaryid: glossary.id,
+    concept: word,
+    definition: means,
+    aliases: also,
+    categoryid: sample.category ?? 0,
+    userid: by,
+    created: time,
+    modified: time,
+    approved: !sample.unapproved,
+    attachments: files.map((file) => ({ ...file, modified: time })),
+  };
+  letRate(site, ratedEntries(glossary), entry, sample.ratings);
+  if (tags) {
+    tagItem(site, tags, {
+      area: TAG_AREA,
+      itemid: id,
+      course: module.course,
+      cmid: module.id,
+      heading: word,
+      path: addressOf(id),
+      userid: by,
+    });
+  }
+  comments.forEach(({ by: userid, text }, index) =>
+    addComment(
+      site,
+      {
+        contextlevel: 'module',
+        instanceid: module.id,
+        component: 'mod_glossary',
+        itemid: id,
+        area: 'glossary_entry',
+      },
+      { userid, text, time: time + (index + 1) * 3600 },
+    ),
+  );
+
+  return entry;
+}

@@ -44,6 +44,18 @@ export const pictures: Record<string, string> = {
     `<rect width="640" height="320" fill="#d5e8f2"/><rect x="190" y="100" width="260" height="150" rx="22" fill="#24313a"/>
      <path d="M270 100l18-28h64l18 28z" fill="#24313a"/><circle cx="320" cy="176" r="54" fill="#d5e8f2"/><circle cx="320" cy="176" r="38" fill="#2f6f8f"/><circle cx="306" cy="162" r="10" fill="#fff"/>`,
   ),
+  'dragonfly.svg': svg(
+    `<rect width="640" height="320" fill="#e3f0dc"/>${wave(270, '#7fb3c8')}
+     <path d="M120 320V120M150 320V170M520 320V110" stroke="#4d7a3a" stroke-width="10" stroke-linecap="round"/>
+     <g fill="#bfe0ea" stroke="#5f97a8" stroke-width="3"><ellipse cx="255" cy="112" rx="84" ry="17" transform="rotate(14 255 112)"/><ellipse cx="262" cy="160" rx="78" ry="17" transform="rotate(-12 262 160)"/><ellipse cx="425" cy="112" rx="84" ry="17" transform="rotate(-14 425 112)"/><ellipse cx="418" cy="160" rx="78" ry="17" transform="rotate(12 418 160)"/></g>
+     <path d="M340 108v150" stroke="#b5532f" stroke-width="13" stroke-linecap="round"/><ellipse cx="340" cy="136" rx="17" ry="32" fill="#8f3d1f"/><circle cx="330" cy="92" r="13" fill="#24313a"/><circle cx="350" cy="92" r="13" fill="#24313a"/>`,
+  ),
+  'secchi.svg': svg(
+    `<rect width="640" height="320" fill="#dcecf3"/>${wave(90, '#8fb6a0')}${wave(170, '#6d967f')}
+     <path d="M320 0v190" stroke="#5a3a12" stroke-width="5"/>
+     <ellipse cx="320" cy="206" rx="90" ry="30" fill="#fff"/><path d="M320 206V176A90 30 0 0 1 410 206zM320 206V236A90 30 0 0 1 230 206z" fill="#24313a"/>
+     <g fill="#5a3a12"><rect x="310" y="24" width="20" height="8"/><rect x="310" y="64" width="20" height="8"/><rect x="310" y="104" width="20" height="8"/><rect x="310" y="144" width="20" height="8"/></g>`,
+  ),
   'foodweb.svg': svg(
     `<rect width="640" height="320" fill="#fff"/>
      <g fill="none" stroke="#5c6b70" stroke-width="3"><path d="M150 230L250 170M150 230L390 230M290 150L400 90M430 210L450 110"/></g>

@@ -300,7 +300,7 @@ const forumPost: OfflineFeature<TextWithFiles> = {
   },
 };
 
-const inGlossary = inActivity('mod_glossary/2/1500');
+const inGlossary = inActivity('mod_glossary/11/1500');
 const entryEditor = (page: Page) =>
   page.locator('page-addon-mod-glossary-edit').filter({ visible: true });
 
@@ -332,7 +332,11 @@ const glossaryEntry: OfflineFeature<TextWithFiles> = {
     await page.getByRole('button', { name: 'Edit', exact: true }).click();
     await entryEditor(page).waitFor();
   },
-  unsent: (page) => unsentWork(page).locator('core-notice').filter({ visible: true }).count(),
+  async synchronise(page) {
+    await inGlossary.open(page);
+    await inGlossary.synchronise(page);
+  },
+  unsent: (page) => page.locator('core-not-sent').filter({ visible: true }).count(),
   async onSite(site) {
     const { entries } = await site.callAs('student', 'mod_glossary_get_glossary', { cmid: 1500 });
     const added = entries.filter(({ concept }) => concept === 'Jetty');

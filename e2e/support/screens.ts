@@ -70,9 +70,9 @@ export const screens: Screen[] = [
   { name: 'new discussion', path: '/main/courses/mod_forum/2/2803/new/0' },
   { name: 'search in forums', path: '/main/courses/forum/search;courseId=2' },
   { name: 'external tool', path: '/main/courses/mod_lti/5/2500' },
-  { name: 'glossary', path: '/main/courses/mod_glossary/2/1500' },
-  { name: 'glossary entry', path: '/main/courses/mod_glossary/2/1500/entry/1' },
-  { name: 'new glossary entry', path: '/main/courses/mod_glossary/2/1500/entry/new' },
+  { name: 'glossary', path: '/main/courses/mod_glossary/11/1500' },
+  { name: 'glossary entry', path: '/main/courses/mod_glossary/11/1500/entry/1' },
+  { name: 'new glossary entry', path: '/main/courses/mod_glossary/11/1500/entry/new' },
   { name: 'lesson', path: '/main/courses/mod_lesson/11/1300' },
   { name: 'question of a lesson', path: '/main/courses/mod_lesson/11/1302/player' },
   {

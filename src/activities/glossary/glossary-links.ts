@@ -6,12 +6,12 @@ import { ADDON_MOD_GLOSSARY_PAGE_NAME, AddonModGlossary } from './glossary-servi
 
 const readingStrategy = CoreSitesReadingStrategy.CACHE_FIRST;
 
-/** Opens an entry. */
+/** Opens an entry, such as one whose term stands in another text. */
 export async function openEntry(
   entryId: number,
   { siteId, show }: CoreFollowedLink,
 ): Promise<void> {
-  await CoreDomUtils.showOperationModals('core.loading', true, async () => {
+  const open = async () => {
     const options = { siteId, readingStrategy };
     const { entry } = await AddonModGlossary.getEntry(entryId, options);
     const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(
@@ -20,14 +20,18 @@ export async function openEntry(
       options,
     );
     await show(`${ADDON_MOD_GLOSSARY_PAGE_NAME}/entry/${entryId}`, { courseId: course, cmId: id });
-  });
+  };
+  const failureText = 'addon.mod_glossary.errorloadingentry';
+  await CoreDomUtils.showOperationModals('core.loading', true, open, failureText);
 }
 
 /** Opens the form for a new entry. */
 export async function openNewEntry({ id, siteId, show }: CoreFollowedLink): Promise<void> {
   const cmId = id('cmid')!;
-  await CoreDomUtils.showOperationModals('core.loading', true, async () => {
+  const open = async () => {
     const { course } = await CoreCourse.getModuleBasicInfo(cmId, { siteId, readingStrategy });
     await show(`${ADDON_MOD_GLOSSARY_PAGE_NAME}/${course}/${cmId}/entry/new`);
-  });
+  };
+  const failureText = 'addon.mod_glossary.errorloadingglossary';
+  await CoreDomUtils.showOperationModals('core.loading', true, open, failureText);
 }

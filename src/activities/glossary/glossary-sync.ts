@@ -1,46 +1,53 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
-import type { SiteParams } from '@/services/sites/protocol.contract';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import { AddonModGlossary } from './glossary-service';
+import type { AddonModGlossaryEntryText } from './glossary.contract';
 
-/** An entry that somebody adds. */
-export type AddonModGlossaryNewEntry = Omit<
-  SiteParams<'mod_glossary_add_entry'>,
-  'attachmentsid'
-> & {
-  /** When its form was opened, in milliseconds: with the glossary, it tells entries apart that aren't sent yet. */
-  timecreated: number;
-};
+/** What somebody has written into an entry. */
+export interface AddonModGlossaryWrittenEntry extends AddonModGlossaryEntryText, SiteChangeBase {
+  glossaryid: number;
+  /** Whether the site has these files already. */
+  hasSameFiles: boolean;
+}
 
-export const newEntryId = ({
-  glossaryid,
-  timecreated,
-}: Pick<AddonModGlossaryNewEntry, 'glossaryid' | 'timecreated'>) => `${glossaryid} ${timecreated}`;
-
-export const NEW_ENTRY: CoreOfflineWork<AddonModGlossaryNewEntry, { entryid: number }> = {
+/** A new entry, or a change of one that the site has: that one waits under the entry's own id. */
+export const ENTRY: CoreOfflineWork<AddonModGlossaryWrittenEntry, { entryid: number }> = {
   name: 'mod_glossary_entry',
   getTitle: ({ concept }) => concept,
+  getText: ({ definition }) => definition,
   getItemId: ({ entryid }) => entryid,
-  send: ({ data: { timecreated: _, ...data }, write, uploadFiles }) =>
-    write('mod_glossary_add_entry', async () => ({ ...data, attachmentsid: await uploadFiles() }), {
-      change: ({ entryid }, { glossaryid: _, ...params }) => ({
-        function: 'mod_glossary_update_entry',
-        params: { ...params, entryid },
-      }),
-    }),
+  send({ id, data, write, uploadFiles }) {
+    const { glossaryid, hasSameFiles, timemodified, editid, ...text } = data;
+    const entryid = siteIdOf(id);
+    if (entryid) {
+      return write('mod_glossary_update_entry', async () => ({
+        ...text,
+        entryid,
+        timemodified,
+        editid,
+        ...(!hasSameFiles && { attachmentsid: await uploadFiles() }),
+      }));
+    }
+
+    return write(
+      'mod_glossary_add_entry',
+      async () => ({ ...text, glossaryid, attachmentsid: await uploadFiles() }),
+      {
+        change: (former, { glossaryid: _, ...params }) => ({
+          function: 'mod_glossary_update_entry',
+          params: { ...params, entryid: former.entryid },
+        }),
+      },
+    );
+  },
 };
 
-/** The change of an entry that the site has. It needs a connection, so it is never stored. */
-export const ENTRY_CHANGE: CoreOfflineWork<
-  Omit<SiteParams<'mod_glossary_update_entry'>, 'attachmentsid'> & { hasNewFiles: boolean }
-> = {
-  name: 'mod_glossary_entry_change',
-  send: ({ data: { hasNewFiles, ...data }, write, uploadFiles }) =>
-    write('mod_glossary_update_entry', async () => ({
-      ...data,
-      ...(hasNewFiles && { attachmentsid: await uploadFiles() }),
-    })),
-};
+/** Names a new entry until the site has it. */
+export const newEntryId = (): string => `new-${Date.now()}`;
+
+/** The site's id of an entry; nothing for a new one. */
+export const siteIdOf = (id: string): number | undefined => Number(id) || undefined;
 
 /** Sends entries, at once or when there is a connection again. */
-export const AddonModGlossarySync = new CoreActivitySync(AddonModGlossary, [NEW_ENTRY]);
+export const AddonModGlossarySync = new CoreActivitySync(AddonModGlossary, [ENTRY]);

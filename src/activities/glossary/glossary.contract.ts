@@ -1,12 +1,11 @@
 import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteChangeBase } from '../../services/sync/change-base.contract';
 import type { CoreRatingInfo } from '../../social/rating/rating.contract';
 import type { CoreTagItem } from '../../social/tag/tag.contract';
 
-/** A term with what it means. */
-export interface AddonModGlossaryEntry {
-  id: number;
-  glossaryid: number;
-  /** Plain text. */
+/** What somebody writes into an entry. */
+export interface AddonModGlossaryEntryText {
+  /** The word or words that it explains: plain text. */
   concept: string;
   /** Markup. */
   definition: string;
@@ -14,13 +13,18 @@ export interface AddonModGlossaryEntry {
   aliases: string[];
   /** 0 without one. */
   categoryid: number;
+}
+
+export interface AddonModGlossaryEntry extends AddonModGlossaryEntryText {
+  id: number;
+  glossaryid: number;
   userid: number;
   userfullname: string;
   userpictureurl?: string;
   /** In seconds. */
   timecreated: number;
   timemodified: number;
-  /** Others don't see it before a teacher has approved it. */
+  /** Others see it only then. */
   approved: boolean;
   attachments: SiteFile[];
   tags: CoreTagItem[];
@@ -44,16 +48,8 @@ export interface AddonModGlossaryRecord {
   scale: number;
   /** Absent where nobody rates. */
   ratinginfo?: CoreRatingInfo;
-  /** All that the caller may see, by their concepts. */
+  /** All that the caller may see. */
   entries: AddonModGlossaryEntry[];
-}
-
-/** What somebody writes into an entry. */
-interface EntryParams {
-  concept: string;
-  definition: string;
-  aliases: string[];
-  categoryid: number;
 }
 
 declare global {
@@ -63,13 +59,14 @@ declare global {
     mod_glossary_view_glossary: SiteFunction<{ glossaryid: number }, { status: boolean }>;
     mod_glossary_view_entry: SiteFunction<{ entryid: number }, { status: boolean }>;
     mod_glossary_add_entry: SiteFunction<
-      EntryParams & { glossaryid: number; attachmentsid: number },
+      AddonModGlossaryEntryText & { glossaryid: number; attachmentsid: number },
       { entryid: number }
     >;
     /** Without `attachmentsid`, the files stay as they are. */
     mod_glossary_update_entry: SiteFunction<
-      EntryParams & { entryid: number; attachmentsid?: number },
-      { status: boolean }
+      AddonModGlossaryEntryText &
+        Partial<SiteChangeBase> & { entryid: number; attachmentsid?: number },
+      { entryid: number }
     >;
   }
 }

@@ -5,6 +5,7 @@ import { provideActivity } from '@/course/module/provide-activity';
 import { CoreConstants } from '@/services/constants';
 import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
 import { type CoreFollowedLink, provideLink } from '@/services/delegates/link';
+import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import { provideTagArea } from '@/social/tag/provide-tag-area';
 
 /** What a site switches off to have no glossaries in the app. */
@@ -12,6 +13,17 @@ const FEATURE = 'CoreCourseModuleDelegate_AddonModGlossary';
 
 /** Shows glossaries in their course, and opens them. */
 export class AddonModGlossaryModuleHandlerService extends CoreActivityHandler {}
+
+/** Opens links to glossaries, but leaves those to a part or an entry of one to others. */
+class GlossaryLinkHandler extends CoreContentLinksModuleIndexHandler {
+  override async isEnabled(
+    _siteId: string,
+    _url: string,
+    { hook, eid }: Record<string, string>,
+  ): Promise<boolean> {
+    return !hook && !eid;
+  }
+}
 
 const editPage = () => import('./edit/edit-page').then((m) => m.AddonModGlossaryEditPage);
 const links = () => import('./glossary-links');
@@ -22,14 +34,6 @@ const entryOf = ({ id, params }: CoreFollowedLink) =>
 
 @NgModule({
   providers: [
-    // Before the glossary, whose links look the same but for the entry.
-    provideLink({
-      name: 'AddonModGlossaryEntryLinkHandler',
-      pattern: /\/mod\/glossary\/(showentry|view)\.php.*([&?](eid|hook)=\d+)/,
-      feature: FEATURE,
-      isEnabled: (link) => !!entryOf(link),
-      open: async (link) => (await links()).openEntry(entryOf(link)!, link),
-    }),
     provideActivity({
       modName: 'glossary',
       handler: AddonModGlossaryModuleHandlerService,
@@ -44,12 +48,15 @@ const entryOf = ({ id, params }: CoreFollowedLink) =>
       main: () => import('./index/glossary-index').then((m) => m.AddonModGlossaryIndexComponent),
       service: () => import('./glossary-service').then((m) => m.AddonModGlossary),
       sync: () => import('./glossary-sync').then((m) => m.AddonModGlossarySync),
-      instanceIdParam: 'g',
+      updatesNames: /^configuration$|^.*files$|^entries$/,
       items: {
+        'entry/new': editPage,
+        'entry/:entrySlug/edit': editPage,
         'entry/:entrySlug': () =>
           import('./entry/entry-page').then((m) => m.AddonModGlossaryEntryPage),
       },
-      pages: { 'entry/new': editPage, 'entry/:entrySlug/edit': editPage },
+      itemLinkPath: 'entry/:entrySlug',
+      indexLinkHandler: new GlossaryLinkHandler('AddonModGlossary', 'glossary', 'g'),
     }),
     provideLink({
       name: 'AddonModGlossaryEditLinkHandler',
@@ -57,6 +64,13 @@ const entryOf = ({ id, params }: CoreFollowedLink) =>
       feature: FEATURE,
       isEnabled: ({ id }) => !!id('cmid'),
       open: async (link) => (await links()).openNewEntry(link),
+    }),
+    provideLink({
+      name: 'AddonModGlossaryEntryLinkHandler',
+      pattern: /\/mod\/glossary\/(showentry|view)\.php.*([&?](eid|hook)=\d+)/,
+      feature: FEATURE,
+      isEnabled: (link) => !!entryOf(link),
+      open: async (link) => (await links()).openEntry(entryOf(link)!, link),
     }),
     provideTagArea({
       name: 'AddonModGlossaryTagAreaHandler',

@@ -1,4 +1,5 @@
 import type { CoreEnrolledCourseRecord } from '@/services/course/course.contract';
+import { searchable } from '@/services/text/searchable';
 import { CoreConstants } from '@/services/constants';
 
 /** A choice of courses that the site offers beside the usual ones. */
@@ -48,10 +49,10 @@ export function courseFilters({
 
 /** Finds courses that have every word of the text in one of their names, whatever the case and the accents. */
 export function matchesText(text: string): Test {
-  const words = plain(text).split(/\s+/).filter(Boolean);
+  const words = searchable(text).split(/\s+/).filter(Boolean);
 
   return ({ fullname, displayname, shortname, categoryname = '' }) => {
-    const names = plain([fullname, displayname, shortname, categoryname].join(' '));
+    const names = searchable([fullname, displayname, shortname, categoryname].join(' '));
     return words.every((word) => names.includes(word));
   };
 }
@@ -74,11 +75,4 @@ export function sortCourses(
           : 0;
     return first || byName(a, b);
   });
-}
-
-function plain(text: string): string {
-  return text
-    .normalize('NFD')
-    .replace(/\p{Diacritic}/gu, '')
-    .toLowerCase();
 }

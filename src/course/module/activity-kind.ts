@@ -54,7 +54,7 @@ export interface CoreActivityKind extends Pick<
    * is room, else on top of it.
    */
   items?: FeaturePages;
-  /** The path at which the first of `items` opens by a link, without its list. When absent, it is the same. */
+  /** The path at which an item opens by a link, without its list: that of one of `items`, or another one for the first. */
   itemLinkPath?: string;
 }
 

@@ -59,6 +59,8 @@ export class CoreDomUtilsProvider {
   async showErrorModal(
     error: unknown,
     needsTranslate = false,
+    /** The key of what to say when the error has no text. */
+    failureText = 'core.error',
   ): Promise<CoreAlertHandle | undefined> {
     if (isErrorDialog(error)) {
       const { title = Translate.instant('core.error'), body, buttons } = error;
@@ -72,7 +74,7 @@ export class CoreDomUtilsProvider {
 
     return needsTranslate && typeof error === 'string'
       ? this.showError(Translate.instant(error))
-      : this.showErrorModalDefault(error, 'core.error', true);
+      : this.showErrorModalDefault(error, failureText, true);
   }
 
   /** The text that an error dialog would show, for those who show it in the page. */
@@ -248,17 +250,18 @@ export class CoreDomUtilsProvider {
 
   // Work that people wait for
 
-  /** Runs the operation below a loading overlay. A failure is shown, and answers nothing. */
+  /** Runs the operation below a loading overlay. A failure is shown, with that text when it has none, and answers nothing. */
   async showOperationModals<Result>(
     message: string,
     needsTranslate: boolean,
     operation: () => Promise<Result>,
+    failureText?: string,
   ): Promise<Result | undefined> {
     const loading = await CoreLoadings.show(message, needsTranslate);
     try {
       return await operation();
     } catch (error) {
-      void this.showErrorModal(error);
+      void this.showErrorModal(error, false, failureText);
       return undefined;
     } finally {
       await loading.dismiss();

@@ -9,18 +9,24 @@ export function screenConditionalRoutes(routes: Routes, condition: () => boolean
 
 /** The routes of items while there is room for them beside their list: children of the page with the list. */
 export const itemsBesideList = (items: Routes): Routes =>
-  screenConditionalRoutes(items, () => CoreScreen.isTablet);
+  screenConditionalRoutes(items.map(withWayToList), () => CoreScreen.isTablet);
 
 /** The routes of the same items while they open on top of their list: beside the route of its page, which has this path. */
 export const itemsOnTopOfList = (items: Routes, listPath: string): Routes =>
   screenConditionalRoutes(
     items.map((item) => ({
-      ...item,
+      ...withWayToList(item),
       path: listPath ? `${listPath}/${item.path}` : item.path,
-      data: { ...item.data, stepsToList: item.path!.split('/').length },
     })),
     () => CoreScreen.isMobile,
   );
+
+/** An item knows how far below its list it is, and below what all items there have in common. */
+function withWayToList(item: Route): Route {
+  const stepsToList = item.path!.split('/').length;
+
+  return { ...item, data: { stepsToItems: stepsToList, ...item.data, stepsToList } };
+}
 
 /**
  * A list, and its items: they open beside it where there is room, else on top of it. The list may stand at the path "",

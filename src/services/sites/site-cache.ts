@@ -38,13 +38,16 @@ export class SiteCache {
     }
   }
 
-  /** The answers of one function with a cache key, newest first. */
-  async find(functionName: string, cacheKey: string): Promise<string[]> {
+  /** The answers of one function with a cache key or of a component, newest first. */
+  async find(
+    functionName: string,
+    owner: { cacheKey: string } | { component: string },
+  ): Promise<string[]> {
     const options = { fields: ['id', 'answer'], orderBy: ['-time'] };
     try {
       const rows = await this.siteDatabase.getRecords<{ id: string; answer: string }>(
         TABLE,
-        { cacheKey },
+        owner,
         options,
       );
       return rows.filter(({ id }) => id.startsWith(`${functionName}:`)).map(({ answer }) => answer);

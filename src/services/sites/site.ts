@@ -85,14 +85,15 @@ export class CoreSite extends CoreAuthenticatedSite {
   }
 
   /**
-   * All stored answers of one function with a cache key, newest first. Without a connection, what a list knows is enough to
-   * open its items with.
+   * All stored answers of one function with a cache key or of a component, newest first. Without a connection, what a list
+   * knows is enough to open its items with.
    */
   async getStoredAnswers<Name extends SiteFunctionName>(
     wsFunction: Name,
-    cacheKey: string,
+    of: string | { component: string },
   ): Promise<SiteAnswerOf<Name>[]> {
-    const answers = await this.cache.find(wsFunction, cacheKey);
+    const owner = typeof of === 'string' ? { cacheKey: of } : of;
+    const answers = await this.cache.find(wsFunction, owner);
 
     return answers.map((answer) => JSON.parse(answer) as SiteAnswerOf<Name>);
   }

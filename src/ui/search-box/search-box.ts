@@ -2,6 +2,7 @@ import {
   booleanAttribute,
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   ElementRef,
   inject,
   input,
@@ -17,10 +18,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreForms } from '@/services/util/forms';
+import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreAutoFocusDirective } from '../directives/auto-focus';
 import { onByDefault } from '../flag-input';
 import { CoreSearchHistory, type CoreSearchHistoryEntry } from './search-history';
+
+/** Whoever types on doesn't want to see what the letters before have found. */
+const TYPING_MS = 150;
 
 /** A field to search with. With a `searchArea` it offers what was searched for before. */
 @Component({
@@ -41,6 +46,8 @@ export class CoreSearchBoxComponent implements OnInit {
   readonly showClear = input(true, { transform: onByDefault });
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly initialSearch = input('');
+  /** Searches while people type, where the answer is at hand. */
+  readonly instant = input(false, { transform: booleanAttribute });
   /** Under which former searches are kept. Without it there are none. */
   readonly searchArea = input('');
 
@@ -56,7 +63,12 @@ export class CoreSearchBoxComponent implements OnInit {
   protected historyShown = false;
   protected showLengthAlert = false;
 
+  private typing?: number;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.typing));
+  }
 
   ngOnInit(): void {
     this.searchText = this.initialSearch();
@@ -78,6 +90,22 @@ export class CoreSearchBoxComponent implements OnInit {
       CoreSites.getCurrentSiteId(),
     );
     this.historyShown = false;
+    this.search();
+    if (this.instant()) {
+      // All is there. The keyboard would cover it.
+      CoreKeyboard.close();
+    }
+  }
+
+  protected type(): void {
+    clearTimeout(this.typing);
+    if (this.instant()) {
+      this.typing = window.setTimeout(() => this.search(), TYPING_MS);
+    }
+  }
+
+  private search(): void {
+    clearTimeout(this.typing);
     this.searched = this.searchText;
     this.onSubmit.emit(this.searchText);
   }
@@ -90,6 +118,7 @@ export class CoreSearchBoxComponent implements OnInit {
   }
 
   protected clearForm(): void {
+    clearTimeout(this.typing);
     this.searched = '';
     this.searchText = '';
     this.showLengthAlert = false;

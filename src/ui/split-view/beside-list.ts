@@ -2,7 +2,7 @@ import { DestroyRef, inject } from '@angular/core';
 
 import type { CorePagedItemsSource } from '@/services/lists/paged-items-source';
 import { CoreSwipeItemsNavigator } from '@/services/lists/swipe-items-navigator';
-import { CoreNavigator } from '@/services/navigation/navigator';
+import { type CoreNavigationOptions, CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSplitViewComponent } from './split-view';
 
 /**
@@ -16,6 +16,8 @@ export class CoreBesideList<
   /** Leads to the next item; nothing for those opened by a link. */
   readonly navigator?: CoreSwipeItemsNavigator<Item, Source>;
 
+  /** The path to which those of the list's items are added; nothing when the item was opened without its list. */
+  private readonly itemsPath = findItemsPath();
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
 
   constructor(source?: Source & CorePagedItemsSource<Item>) {
@@ -32,8 +34,24 @@ export class CoreBesideList<
     return !!this.splitView?.isWide;
   }
 
+  /** Opens another item of the list, or what stands among them, such as an editor. Answers nothing when there is no list. */
+  open(itemPath: string, options?: CoreNavigationOptions): Promise<boolean> | undefined {
+    const { itemsPath } = this;
+
+    return itemsPath ? CoreNavigator.navigate(`${itemsPath}/${itemPath}`, options) : undefined;
+  }
+
   /** Back to the list, when there is nothing to see here any more. */
   async leave(): Promise<void> {
     await (this.splitView?.closeItem() ?? CoreNavigator.back());
   }
+}
+
+function findItemsPath(): string | undefined {
+  const route = CoreNavigator.getCurrentRoute();
+  const { stepsToItems } = route ? CoreNavigator.getRouteData(route) : {};
+
+  return stepsToItems
+    ? CoreNavigator.getRouteFullPath(route!).split('/').slice(0, -stepsToItems).join('/')
+    : undefined;
 }

@@ -6,11 +6,11 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreActivityItemPage } from '@/course/module/items/activity-item-page';
 import { CoreBesideActivityList } from '@/course/module/items/beside-items';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreUtils } from '@/services/util/utils';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -20,10 +20,10 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { AddonModGlossary } from '../glossary-service';
-import { AddonModGlossarySync, NEW_ENTRY } from '../glossary-sync';
+import { ENTRY } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
 import { AddonModGlossaryEntriesSource } from '../index/entries-source';
-import { type AddonModGlossaryShownEntry, getUnsentEntries, slugOf } from '../shown-entry';
+import { type AddonModGlossaryShownEntry, getShownEntries } from '../shown-entry';
 
 /** An entry: what it means, its files, and what others think of it. */
 @Component({
@@ -34,8 +34,8 @@ import { type AddonModGlossaryShownEntry, getUnsentEntries, slugOf } from '../sh
     CoreFilesComponent,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
-    CoreNoticeComponent,
     CoreItemComponent,
+    CoreNoticeComponent,
     CoreNotSentComponent,
     CoreReactionsComponent,
     CoreUserAvatarComponent,
@@ -46,7 +46,6 @@ import { type AddonModGlossaryShownEntry, getUnsentEntries, slugOf } from '../sh
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModGlossaryEntryPage extends CoreActivityItemPage {
-  glossary?: AddonModGlossaryRecord;
   entry?: AddonModGlossaryShownEntry;
 
   readonly beside = new CoreBesideActivityList(AddonModGlossaryEntriesSource);
@@ -56,37 +55,37 @@ export class AddonModGlossaryEntryPage extends CoreActivityItemPage {
   /** Nothing for an entry that the site doesn't have yet. */
   protected reactions?: CoreItemWithReactions;
 
-  private readonly slug = CoreNavigator.getRouteParam<string>('entrySlug');
+  private slug = CoreNavigator.getRouteParam<string>('entrySlug')!;
   private isViewLogged = false;
 
   protected async edit(): Promise<void> {
-    await this.openPage(`entry/${this.slug}/edit`);
-  }
-
-  protected async discard(): Promise<void> {
-    const { glossary, entry, siteId } = this;
-    const isSure = CoreDomUtils.showDeleteConfirm('core.course.confirmdiscardwork');
-    if (await CoreUtils.promiseWorks(isSure)) {
-      const unsent = { work: NEW_ENTRY, entry: entry!.unsent! };
-      await AddonModGlossarySync.discard(glossary!.id, unsent, siteId);
-      await this.beside.leave();
-    }
+    await this.openItem(`entry/${this.slug}/edit`);
   }
 
   protected async fetchContent(): Promise<void> {
-    const { siteId, slug } = this;
-    const glossary = await AddonModGlossary.getGlossary(this.cmId, { siteId });
-    const unsent = await getUnsentEntries(glossary.id, siteId);
-    const all: AddonModGlossaryShownEntry[] = [...unsent, ...glossary.entries];
-    const entry = all.find((other) => slugOf(other) === slug);
-    if (!entry) {
+    // It may have been sent since the page was opened.
+    const sent = await CoreOfflineSend.getOutcome(ENTRY, this.siteId, this.slug);
+    this.slug = sent?.itemId ?? this.slug;
+    // What is stored may be older than the entry.
+    const isShown = (await this.show()) || (await this.show(CoreSitesReadingStrategy.SERVER_FIRST));
+    if (!isShown) {
       throw new CoreError(Translate.instant('addon.mod_glossary.entrygone'));
     }
-    this.glossary = glossary;
-    this.entry = entry;
-    const { userid: id, userfullname: fullname, userpictureurl: profileimageurl } = entry;
-    this.author = { id, fullname, profileimageurl };
-    this.reactions = entry.unsent ? undefined : this.getReactions(glossary, entry);
+  }
+
+  private async show(readingStrategy?: CoreSitesReadingStrategy): Promise<boolean> {
+    const { siteId, cmId, slug } = this;
+    const glossary = await AddonModGlossary.getGlossary(cmId, { siteId, readingStrategy });
+    const { added, others } = await getShownEntries(glossary, siteId);
+    const entry = [...added, ...others].find((other) => other.slug === slug);
+    if (entry) {
+      this.entry = entry;
+      const { userid: id, userfullname: fullname, userpictureurl: profileimageurl } = entry;
+      this.author = { id, fullname, profileimageurl };
+      this.reactions = entry.id ? this.getReactions(glossary, entry) : undefined;
+    }
+
+    return !!entry;
   }
 
   private getReactions(
@@ -106,12 +105,11 @@ export class AddonModGlossaryEntryPage extends CoreActivityItemPage {
   }
 
   protected override async afterLoad(): Promise<void> {
-    const { entry, siteId, courseId } = this;
-    if (!entry || entry.unsent || this.isViewLogged) {
+    const { id, concept: name } = this.entry!;
+    if (!id || this.isViewLogged) {
       return;
     }
     this.isViewLogged = true;
-    const { id, concept: name } = entry;
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'mod_glossary_view_entry',
@@ -119,6 +117,6 @@ export class AddonModGlossaryEntryPage extends CoreActivityItemPage {
       data: { id, category: 'glossary' },
       url: `/mod/glossary/showentry.php?eid=${id}`,
     });
-    await AddonModGlossary.logEntryView(id, courseId, siteId);
+    await AddonModGlossary.logEntryView(id, this.courseId, this.siteId);
   }
 }

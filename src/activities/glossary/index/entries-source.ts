@@ -3,16 +3,21 @@ import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { AddonModGlossary } from '../glossary-service';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
-import { getUnsentEntries, slugOf } from '../shown-entry';
-import {
-  type AddonModGlossaryChoice,
-  type AddonModGlossaryListedEntry,
-  arrangeEntries,
-  findEntries,
-} from './browse';
+import { type AddonModGlossaryShownEntry, getShownEntries } from '../shown-entry';
+import { type AddonModGlossaryWay, findEntries, partsOf } from './browse';
 
 /** How many entries are drawn at once. */
 const PER_PAGE = 50;
+
+export interface AddonModGlossaryChoice {
+  way: AddonModGlossaryWay;
+  /** The name of the only part that shows; all show when it is empty. */
+  part: string;
+  search: string;
+}
+
+/** An entry in the list; the first one of a part tells its name. */
+export type AddonModGlossaryListedEntry = AddonModGlossaryShownEntry & { part?: string };
 
 /** The entries of a glossary, as somebody browses or searches them. */
 export class AddonModGlossaryEntriesSource extends CoreActivityItemsSource<
@@ -20,32 +25,59 @@ export class AddonModGlossaryEntriesSource extends CoreActivityItemsSource<
   AddonModGlossaryRecord,
   AddonModGlossaryChoice
 > {
-  override choice: AddonModGlossaryChoice = { mode: 'letter', search: '' };
+  override choice: AddonModGlossaryChoice = { way: 'letter', part: '', search: '' };
+  /** The names of all parts among which people can choose. */
+  parts: string[] = [];
 
   protected readonly provider = AddonModGlossary;
-  private entries: AddonModGlossaryListedEntry[] = [];
+  private entries: Awaited<ReturnType<typeof getShownEntries>> = { added: [], others: [] };
+  private listed: AddonModGlossaryListedEntry[] = [];
 
-  getItemPath(entry: AddonModGlossaryListedEntry): string {
-    return `entry/${slugOf(entry)}`;
+  getItemPath({ slug }: AddonModGlossaryListedEntry): string {
+    return `entry/${slug}`;
   }
 
   protected readActivity(options: CoreSitesCommonWSOptions): Promise<AddonModGlossaryRecord> {
     return AddonModGlossary.getGlossary(this.CM_ID, options);
   }
 
+  protected override async prepare(options: CoreSitesCommonWSOptions): Promise<void> {
+    await super.prepare(options);
+    this.entries = await getShownEntries(this.activity!, this.siteId);
+  }
+
   protected override async readUnsent(): Promise<AddonModGlossaryListedEntry[]> {
-    return findEntries(await getUnsentEntries(this.activity!.id, this.siteId), this.choice.search);
+    const { search } = this.choice;
+
+    return search ? findEntries(this.entries.added, search) : this.entries.added;
   }
 
   protected async readPage(page: number): Promise<CoreItemsPage<AddonModGlossaryListedEntry>> {
     if (!page) {
-      this.entries = arrangeEntries(this.activity!, this.choice);
+      this.listed = this.arrange();
     }
     const end = (page + 1) * PER_PAGE;
 
     return {
-      items: this.entries.slice(page * PER_PAGE, end),
-      hasMoreItems: this.entries.length > end,
+      items: this.listed.slice(page * PER_PAGE, end),
+      hasMoreItems: this.listed.length > end,
     };
+  }
+
+  private arrange(): AddonModGlossaryListedEntry[] {
+    const { way, part, search } = this.choice;
+    const { others } = this.entries;
+    if (search) {
+      return findEntries(others, search);
+    }
+    const parts = partsOf(others, this.activity!, way);
+    this.parts = parts.map(({ name }) => name);
+    const isThere = this.parts.includes(part);
+
+    return parts
+      .filter(({ name }) => !isThere || name === part)
+      .flatMap(({ name, entries }) =>
+        entries.map((entry, index) => (index ? entry : { ...entry, part: name })),
+      );
   }
 }

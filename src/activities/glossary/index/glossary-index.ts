@@ -12,8 +12,8 @@ import { CoreListItemDirective } from '@/ui/list/list-item';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
 import { AddonModGlossarySync } from '../glossary-sync';
-import { type AddonModGlossaryListedEntry, MODES } from './browse';
-import { AddonModGlossaryEntriesSource } from './entries-source';
+import { WAYS } from './browse';
+import { AddonModGlossaryEntriesSource, type AddonModGlossaryListedEntry } from './entries-source';
 
 /** The entries of a glossary, to be browsed and searched. */
 @Component({
@@ -41,5 +41,5 @@ export class AddonModGlossaryIndexComponent extends CoreActivityListBase<
   readonly syncService = AddonModGlossarySync;
 
   protected readonly sourceClass = AddonModGlossaryEntriesSource;
-  protected readonly modes = Object.entries(MODES);
+  protected readonly ways = Object.entries(WAYS);
 }

@@ -3,7 +3,7 @@ import { Directive, type OnDestroy } from '@angular/core';
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreEvents } from '@/services/events/events';
-import { CoreNavigator } from '@/services/navigation/navigator';
+import { type CoreNavigationOptions, CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import type { CorePageWithItem } from '@/ui/list/item';
 import type { CoreBesideList } from '@/ui/split-view/beside-list';
@@ -49,10 +49,13 @@ export abstract class CoreActivityItemPage
     void this.invalidateContent();
   }
 
-  /** Opens another page of the activity, such as an editor, on top of this one. */
-  protected async openPage(path: string): Promise<void> {
+  /** Opens another one of the activity's `items`, such as an editor: `openItem('entry/12/edit')`. */
+  protected async openItem(path: string, options?: CoreNavigationOptions): Promise<void> {
     const place = `mod_${this.provider.modName}/${this.courseId}/${this.cmId}`;
-    await CoreNavigator.navigateToSitePath(`${place}/${path}`);
+    const { courseId, cmId } = this;
+    const withIds = { ...options, params: { courseId, cmId, ...options?.params } };
+    await (this.beside.open(path, withIds) ??
+      CoreNavigator.navigateToSitePath(`${place}/${path}`, options));
   }
 
   protected async invalidateContent(): Promise<void> {

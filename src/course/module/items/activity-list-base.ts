@@ -4,7 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 import type { CoreActivityItemsSource } from '@/services/course/activity-items-source';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreSiteListManager } from '@/services/lists/site-list-manager';
-import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreRouteParams } from '@/services/navigation/page-params';
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreCourseActivityComponentBase } from '../activity-base';
 
@@ -63,10 +63,9 @@ export abstract class CoreActivityListBase<
     void this.comeBack();
   }
 
-  /** Opens a page of the activity, such as an editor, on top of the list. */
-  protected async openPage(path: string): Promise<void> {
-    const place = `mod_${this.pluginName}/${this.courseId()}/${this.componentId}`;
-    await CoreNavigator.navigateToSitePath(`${place}/${path}`);
+  /** Opens one of the activity's `items` that isn't in the list, such as the form for a new one. */
+  protected async openItem(path: string, params: CoreRouteParams = {}): Promise<void> {
+    await this.list.open(path, { courseId: this.courseId(), cmId: this.componentId, ...params });
   }
 
   protected async fetchContent(

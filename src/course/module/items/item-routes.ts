@@ -25,18 +25,23 @@ export function provideItemRoutes(
   items: FeaturePages,
   linkPath = Object.keys(items)[0],
 ): Provider[] {
-  const [first] = Object.values(items);
+  const item = items[linkPath] ?? Object.values(items)[0];
   const routes = pageRoutes(items);
+  const inContents = routes.map((route) => ({
+    ...route,
+    path: `${pageName}/${route.path}`,
+    data: { stepsToItems: route.path!.split('/').length },
+  }));
 
   return [
     provideMainMenuTabRoutes(() => [
-      ...pageRoutes({ [linkPath]: first }, pageName).map((route) => ({
+      ...pageRoutes({ [linkPath]: item }, pageName).map((route) => ({
         ...route,
         data: { isAlone: true },
       })),
       ...listRoutes(list, routes),
     ]),
-    provideCourseContentsRoutes(() => itemsBesideList(pageRoutes(items, pageName))),
-    providePagesOnCourses(() => itemsOnTopOfList(pageRoutes(items, pageName), inCourse)),
+    provideCourseContentsRoutes(() => itemsBesideList(inContents)),
+    providePagesOnCourses(() => itemsOnTopOfList(inContents, inCourse)),
   ];
 }

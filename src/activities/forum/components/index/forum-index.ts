@@ -105,8 +105,7 @@ export class AddonModForumIndexComponent extends CoreActivityListBase<
   }
 
   protected async startDiscussion(): Promise<void> {
-    const { groupId, componentId: cmId } = this;
-    await this.list.open('new/0', { courseId: this.courseId(), cmId, groupId });
+    await this.openItem('new/0', { groupId: this.groupId });
   }
 
   protected async openSearch(): Promise<void> {
