@@ -328,7 +328,6 @@ const glossaryEntry: OfflineFeature<TextWithFiles> = {
   },
   send: (page) => page.getByRole('button', { name: 'Save' }).click(),
   async editUnsent(page) {
-    await page.getByRole('button', { name: 'Jetty Not sent yet' }).click();
     await page.getByRole('button', { name: 'Edit', exact: true }).click();
     await entryEditor(page).waitFor();
   },

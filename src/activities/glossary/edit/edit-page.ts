@@ -93,6 +93,12 @@ export class AddonModGlossaryEditPage extends CoreActivityItemPage implements Co
 
   private filesOnSite: CoreFormFile[] = [];
 
+  constructor() {
+    super();
+    // Saving leads there, also without a connection.
+    void import('../entry/entry-page');
+  }
+
   canLeave(): Promise<boolean> {
     return this.editor.canLeave();
   }
