@@ -24,6 +24,7 @@ import {
       </core-notice>
     }
   `,
+  styles: ':host:empty { display: none }',
   imports: [CoreNoticeComponent, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
