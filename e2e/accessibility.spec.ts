@@ -1,5 +1,5 @@
 import { accessibilityFaults } from './support/accessibility.ts';
-import { screens } from './support/screens.ts';
+import { screens, type Screen } from './support/screens.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -8,20 +8,57 @@ const looks = [
   { width: 1280, height: 800, colorScheme: 'dark', direction: 'rtl' },
 ] as const;
 
-for (const { name, path, who = 'student' } of screens) {
-  test(`everybody can use "${name}"`, async ({ page, server, site }) => {
+/** So that one test tells what is wrong with all of its screens. */
+const expectSoftly = expect.configure({ soft: true, timeout: 5000 });
+
+/** How many screens somebody looks at in one visit. */
+const ONE_VISIT = 10;
+
+/** What the app offers to tests. */
+declare const tavrekServices: {
+  CoreNavigator: { navigate(path: string, options: { reset: boolean }): Promise<boolean> };
+};
+
+for (const visit of visits()) {
+  const [{ who = 'student', path: start }] = visit;
+  const names = visit.map(({ name }) => name).join(', ');
+
+  test(`everybody can use: ${names}`, async ({ page, server, site }) => {
+    test.setTimeout(120_000);
     server.configuration.forceColorScheme = 'system';
     if (who) {
       await signIn(page, site, who);
     }
-    await page.goto(path);
-    for (const { width, height, colorScheme, direction } of looks) {
-      await page.emulateMedia({ colorScheme, reducedMotion: 'reduce' });
-      await page.setViewportSize({ width, height });
-      await page.evaluate((dir) => (document.dir = dir), direction);
-      await page.locator('ion-content').first().waitFor();
-      await expect(page.locator('[aria-busy=true]:visible, #start')).toHaveCount(0);
-      expect(await accessibilityFaults(page)).toEqual([]);
+    await page.goto(start);
+    await page.locator('ion-content').first().waitFor();
+    for (const { name, path } of visit) {
+      await page.setViewportSize(looks[0]);
+      await page.evaluate((to) => tavrekServices.CoreNavigator.navigate(to, { reset: true }), path);
+      for (const { width, height, colorScheme, direction } of looks) {
+        await page.emulateMedia({ colorScheme, reducedMotion: 'reduce' });
+        await page.setViewportSize({ width, height });
+        await page.evaluate((dir) => (document.dir = dir), direction);
+        await page.locator('ion-content').filter({ visible: true }).first().waitFor();
+        await expect(page.locator('[aria-busy=true]:visible, #start')).toHaveCount(0);
+        // What is still moving into its place may look like a fault.
+        await expectSoftly
+          .poll(() => accessibilityFaults(page), { message: `${name}, ${colorScheme}` })
+          .toEqual([]);
+      }
     }
+  });
+}
+
+/** The screens in groups of those that the same person looks at. */
+function visits(): Screen[][] {
+  const everybody = [...new Set(screens.map(({ who }) => who))];
+
+  return everybody.flatMap((person) => {
+    const own = screens.filter(({ who }) => who === person);
+    const count = Math.ceil(own.length / ONE_VISIT);
+
+    return Array.from({ length: count }, (_, index) =>
+      own.slice(index * ONE_VISIT, (index + 1) * ONE_VISIT),
+    );
   });
 }
