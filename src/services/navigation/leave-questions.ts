@@ -69,8 +69,10 @@ export class CoreLeaveQuestions {
   /** Whether a page shown has something to ask. */
   canBlock(): boolean {
     return shownOutlets(this.contexts).some(({ route, outlet }) => {
-      const page = outlet?.isActivated && (outlet.component as unknown as CorePageWithInput);
-      return hasLeaveQuestion(route) && (!page || (page.takesInput?.() ?? true));
+      const page = outlet?.isActivated && (outlet.component as Partial<CorePageWithInput>);
+      return (
+        hasLeaveQuestion(route) && (!page || (!!page.canLeave && (page.takesInput?.() ?? true)))
+      );
     });
   }
 
@@ -86,8 +88,10 @@ export class CoreLeaveQuestions {
   /** Asks all pages shown that have something to ask. */
   async askShownPages(): Promise<boolean> {
     for (const { route, outlet } of shownOutlets(this.contexts)) {
-      if (hasLeaveQuestion(route) && outlet?.isActivated) {
-        if (!(await this.ask(outlet.component as unknown as CorePageWithInput))) {
+      // The routes of many pages have the guard, whether the page has something to ask or not.
+      const page = outlet?.isActivated && (outlet.component as Partial<CorePageWithInput>);
+      if (hasLeaveQuestion(route) && page && page.canLeave) {
+        if (!(await this.ask(page as CorePageWithInput))) {
           return false;
         }
       }
