@@ -220,6 +220,8 @@ test('teachers see what their groups have done, and links lead there', async ({ 
   await expect(page.getByText('Hold on to the stones.').filter({ visible: true })).toBeVisible();
   await visit('grade.php?id=1300&userid=21');
   await expect(page.getByText('Not finished').filter({ visible: true })).toBeVisible();
+  // There is nothing to lose on it, so nothing keeps people from another account.
+  await signIn(page, site, 'student');
 });
 
 test('a link may bring the password, which stays out of the address', async ({ page, site }) => {

@@ -123,6 +123,8 @@ export class AddonModLessonUserRetakePage {
   }
 
   protected readonly round = (number: number) => Number(number.toFixed(2));
+  /** As the list of students shows it. */
+  protected readonly toPercent = Math.round;
 
   private logView({ id, name }: { id: number; name: string }, retake: number): void {
     const { cmId, userId } = this;
