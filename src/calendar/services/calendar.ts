@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreConstants } from '@/services/constants';
+import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { isNotReached } from '@/services/sites/failures';
 import {
@@ -37,6 +38,8 @@ const RIGHTS_KEY = 'AddonCalendar:rights';
 const TIME_FORMAT = 'calendar_timeformat';
 /** How far ahead reminders are set: longer than anybody stays away from the app, we hope. */
 const REMINDED_PERIOD = 8 * CoreConstants.SECONDS_WEEK;
+/** For so many weeks an event can take place. */
+const MOST_REPEATS = 200;
 /** How many months of a series show a change that waits on this device. */
 const SERIES_MONTHS = 12;
 
@@ -315,6 +318,9 @@ export class AddonCalendarProvider {
       siteId?: string;
     } = {},
   ): Promise<CoreSendResult<AddonCalendarEventRecord>> {
+    if ((event.repeats ?? 0) > MOST_REPEATS) {
+      throw new CoreError(Translate.instant('addon.calendar.invalidrepeats'));
+    }
     const date = { id: eventId, name: event.name, timestart: event.timestart };
     if (reminders) {
       // Before it is sent: then they go with it to the id that it gets, whatever happens.
