@@ -235,11 +235,13 @@ test('a refused text returns to the form, and typed text is text', async ({ page
   await expect(unsent(page)).toHaveCount(0);
   expect((await texts(page)).at(-1)).toBe('a < b & <i>c</i>');
 
-  // What wasn't sent is still there the next time.
+  // What wasn't sent is still there the next time, and the list tells of it.
   await form(page).fill('Half a sen');
   await page.waitForTimeout(1000);
   await page.reload();
   await expect(form(page)).toHaveValue('Half a sen');
+  await page.goto('/main/messages');
+  await expect(row(page, 'Made Pratama')).toContainText('Draft: Half a sen');
 });
 
 test('what stands between two people is said below their conversation', async ({ page, site }) => {

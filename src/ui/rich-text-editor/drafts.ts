@@ -72,6 +72,13 @@ export class CoreEditorDraftsProvider {
     });
   }
 
+  /** All drafts of an account whose ids begin like this. */
+  async find(siteId: string, prefix: string): Promise<(EditorDraft & { id: string })[]> {
+    const drafts = await CoreDb.site(siteId).getRecords<EditorDraft & { id: string }>(TABLE);
+
+    return drafts.filter(({ id }) => id.startsWith(prefix));
+  }
+
   save(key: EditorDraftKey, text: string, original: string): void {
     this.change(key, { text, original, timemodified: nextMoment() });
   }

@@ -50,6 +50,8 @@ import {
   UPDATE_CONVERSATION_LIST_EVENT,
 } from '../services/events';
 import { AddonMessages, AddonMessagesProvider } from '../services/messages';
+import { exchangeOf } from '../services/offline';
+import { type AddonMessagesUnsent, readUnsent } from '../services/unsent';
 import { ConversationsSection } from './section';
 
 const {
@@ -95,6 +97,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   protected readonly typeGroup = GROUP;
   protected readonly loaded = signal(false);
   protected readonly contactRequestsCount = signal(0);
+  private readonly unsent = signal(new Map<string, AddonMessagesUnsent>());
   private readonly problem = signal<string | undefined>(undefined);
   private readonly isKnown = computed(() =>
     this.groupConversations.some((section) => section.conversations()),
@@ -179,6 +182,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   ionViewDidEnter(): void {
+    void this.loadUnsent();
     void this.follower.start();
   }
 
@@ -220,12 +224,21 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     return type === SELF ? Translate.instant('addon.messages.selfconversationtitle') : name;
   }
 
+  /** Nothing for the conversation that is open beside the list: its texts can be seen there. */
+  protected unsentOf(conversation: AddonMessagesConversation): AddonMessagesUnsent | undefined {
+    const { id, userid } = conversation;
+    const receiver = userid ? { userId: userid } : { conversationId: id };
+
+    return this.isOpen(conversation) ? undefined : this.unsent().get(exchangeOf(receiver));
+  }
+
   protected isOpen({ id, userid }: AddonMessagesConversation): boolean {
     return this.opener.isOpen({ conversationId: id, userId: userid });
   }
 
   protected async gotoConversation(conversationId?: number, userId?: number): Promise<void> {
     await this.opener.open({ conversationId, userId }, this.splitView());
+    await this.loadUnsent();
   }
 
   protected async gotoContacts(): Promise<void> {
@@ -244,6 +257,10 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     this.loaded.set(false);
     await this.refresh();
     this.loaded.set(true);
+  }
+
+  private async loadUnsent(): Promise<void> {
+    this.unsent.set(await readUnsent(this.siteId));
   }
 
   /** Reads the list, and tells when that can't be: in its place, or above what shows already. */

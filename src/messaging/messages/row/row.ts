@@ -9,10 +9,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
 import type { CoreUserAvatarUser } from '@/ui/user/person';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { AddonMessagesGroupPictureComponent } from '../group-picture';
+import type { AddonMessagesUnsent } from '../services/unsent';
 
 /** Somebody or a group in a list, with the last message or one that was found. */
 @Component({
@@ -23,6 +25,7 @@ import { AddonMessagesGroupPictureComponent } from '../group-picture';
     AddonMessagesGroupPictureComponent,
     CoreDateDayOrTimePipe,
     CoreFormatTextComponent,
+    CoreNotSentComponent,
     CoreUserAvatarComponent,
     IonBadge,
     IonIcon,
@@ -52,6 +55,8 @@ export class AddonMessagesRowComponent {
   /** Markup. */
   readonly message = input<string>();
   readonly sentByUser = input(false);
+  /** What the user has written there and the site doesn't have. It shows in place of the last message. */
+  readonly unsent = input<AddonMessagesUnsent>();
   /** Who wrote the message, in a group. */
   readonly sender = input<string>();
   /** How many messages weren't read; true when the site doesn't count them. */
