@@ -16,8 +16,9 @@ export class CoreBesideList<
   /** Leads to the next item; nothing for those opened by a link. */
   readonly navigator?: CoreSwipeItemsNavigator<Item, Source>;
 
+  private readonly route = CoreNavigator.getCurrentRoute();
   /** The path to which those of the list's items are added; nothing when the item was opened without its list. */
-  private readonly itemsPath = findItemsPath();
+  private readonly itemsPath = findItemsPath(this.route);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
 
   constructor(source?: Source & CorePagedItemsSource<Item>) {
@@ -34,6 +35,11 @@ export class CoreBesideList<
     return !!this.splitView?.isWide;
   }
 
+  /** Whether people see the screen now, and no other on top of it. */
+  get isShown(): boolean {
+    return !!this.route && CoreNavigator.isCurrent(CoreNavigator.getRouteFullPath(this.route));
+  }
+
   /** Opens another item of the list, or what stands among them, such as an editor. Answers nothing when there is no list. */
   open(itemPath: string, options?: CoreNavigationOptions): Promise<boolean> | undefined {
     const { itemsPath } = this;
@@ -47,8 +53,9 @@ export class CoreBesideList<
   }
 }
 
-function findItemsPath(): string | undefined {
-  const route = CoreNavigator.getCurrentRoute();
+function findItemsPath(
+  route: ReturnType<typeof CoreNavigator.getCurrentRoute>,
+): string | undefined {
   const { stepsToItems } = route ? CoreNavigator.getRouteData(route) : {};
 
   return stepsToItems

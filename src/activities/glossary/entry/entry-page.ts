@@ -65,7 +65,10 @@ export class AddonModGlossaryEntryPage extends CoreActivityItemPage {
   protected async fetchContent(): Promise<void> {
     // It may have been sent since the page was opened.
     const sent = await CoreOfflineSend.getOutcome(ENTRY, this.siteId, this.slug);
-    this.slug = sent?.itemId ?? this.slug;
+    if (sent && sent.itemId !== this.slug) {
+      this.slug = sent.itemId;
+      void this.moveTo(`entry/${this.slug}`);
+    }
     // What is stored may be older than the entry.
     const isShown = (await this.show()) || (await this.show(CoreSitesReadingStrategy.SERVER_FIRST));
     if (!isShown) {

@@ -36,6 +36,13 @@ export abstract class CoreActivityItemPage
     this.siteId,
   );
 
+  /** Where the item is now, when that isn't where the page was opened. */
+  private newPath?: string;
+
+  ionViewDidEnter(): void {
+    void this.followItem();
+  }
+
   ngOnDestroy(): void {
     this.workChanges.off();
   }
@@ -56,6 +63,18 @@ export abstract class CoreActivityItemPage
     const withIds = { ...options, params: { courseId, cmId, ...options?.params } };
     await (this.beside.open(path, withIds) ??
       CoreNavigator.navigateToSitePath(`${place}/${path}`, options));
+  }
+
+  /** The site has the item now, under another name. The list marks it there, and swiping goes on from it. */
+  protected async moveTo(path: string): Promise<void> {
+    this.newPath = path;
+    await this.followItem();
+  }
+
+  private async followItem(): Promise<void> {
+    if (this.newPath && this.beside.isShown) {
+      await this.openItem(this.newPath, { replace: true });
+    }
   }
 
   protected async invalidateContent(): Promise<void> {
