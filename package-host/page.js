@@ -14,13 +14,18 @@
     return open.call(this, method, file ?? url, isAsync, ...rest);
   };
 
-  // Browsers give up "unload", when many contents save. Where it still comes, it is the second one.
-  let isLeft = false;
-  window.addEventListener('unload', (event) => {
-    if (isLeft) {
-      event.stopImmediatePropagation();
-    }
-    isLeft = true;
-  });
-  window.addEventListener('pagehide', () => window.dispatchEvent(new Event('unload')));
+  // Many contents save when they end. But browsers give up "unload", and leave "beforeunload" out where a frame is removed.
+  const told = new Set();
+  const endings = ['beforeunload', 'unload'];
+  for (const type of endings) {
+    window.addEventListener(type, (event) => {
+      if (told.has(type)) {
+        event.stopImmediatePropagation();
+      }
+      told.add(type);
+    });
+  }
+  window.addEventListener('pagehide', () =>
+    endings.filter((type) => !told.has(type)).forEach((type) => dispatchEvent(new Event(type))),
+  );
 }

@@ -162,6 +162,11 @@ export class CoreFilepoolProvider {
     }
   }
 
+  /** How much of such a zip is here. */
+  async getUnpackedState(siteId: string, file: CoreDownloadableFile): Promise<DownloadStatus> {
+    return this.stateOf(siteId, this.unpackedSourceOf(await CoreSites.getSite(siteId), file));
+  }
+
   /** The files of a zip that was downloaded so, by their paths. Fails when it isn't here. */
   async openUnpacked(siteId: string, url: string): Promise<Map<string, Blob>> {
     const { id } = this.unpackedSourceOf(await CoreSites.getSite(siteId), { fileurl: url });
@@ -197,15 +202,12 @@ export class CoreFilepoolProvider {
   async getFileStateByUrl(siteId: string, url: string, timemodified = 0): Promise<DownloadStatus> {
     const site = await CoreSites.getSite(siteId);
     const source = this.sourceOf(site, { fileurl: url, timemodified });
-    if (this.downloads.isRunning(siteId, source.id)) {
-      return DOWNLOADING;
-    }
-    const file = await this.recordsOf(siteId).get(source.id);
-    if (!file && !this.canDownload(site, url)) {
+    const state = await this.stateOf(siteId, source);
+    if (state === DOWNLOADABLE_NOT_DOWNLOADED && !this.canDownload(site, url)) {
       throw new CoreError('This file can not be kept on the device');
     }
 
-    return !file ? DOWNLOADABLE_NOT_DOWNLOADED : isCurrent(file, source) ? DOWNLOADED : OUTDATED;
+    return state;
   }
 
   /** The event that tells of every change of a file's state. Ask for the state then. */
@@ -330,6 +332,15 @@ export class CoreFilepoolProvider {
     html: string | null | undefined,
   ): CoreDownloadableFile[] {
     return findFilesInHtml(html);
+  }
+
+  private async stateOf(siteId: string, source: FileSource): Promise<DownloadStatus> {
+    if (this.downloads.isRunning(siteId, source.id)) {
+      return DOWNLOADING;
+    }
+    const file = await this.recordsOf(siteId).get(source.id);
+
+    return !file ? DOWNLOADABLE_NOT_DOWNLOADED : isCurrent(file, source) ? DOWNLOADED : OUTDATED;
   }
 
   private async forgetSite(siteId: string): Promise<void> {

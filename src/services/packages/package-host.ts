@@ -98,7 +98,8 @@ export class PackageHost {
     } else if ('refused' in data) {
       this.isReady.reject(new CoreError('The browser lets no packages run'));
     } else if ('message' in data) {
-      this.onMessage(data.message);
+      // What was saved before is stored by then.
+      void this.saves.add([]).then(() => this.onMessage(data.message));
     } else if ('closed' in data) {
       void this.saves.add([]).then(() => this.isClosed.resolve());
     } else if ('cleared' in data) {

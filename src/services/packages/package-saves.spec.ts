@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
-import { CORE_PACKAGE_KEEPERS, openOwner, PackageSaves } from './package-saves';
+import { CORE_PACKAGE_KEEPERS } from './package-keepers';
+import { openOwner, PackageSaves } from './package-saves';
 
 const OWNER = { kind: 'test', target: { attempt: 2 } };
 

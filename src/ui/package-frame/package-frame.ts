@@ -1,4 +1,5 @@
 import {
+  booleanAttribute,
   ChangeDetectionStrategy,
   Component,
   effect,
@@ -29,6 +30,9 @@ import { CoreIframeComponent } from '../iframe/iframe';
       [allowAutoLogin]="false"
       [hasHelp]="false"
       [src]="address()"
+      [iframeWidth]="width()"
+      [iframeHeight]="height()"
+      [autoFullscreenOnRotate]="autoFullscreenOnRotate()"
     />
   `,
   styles: `
@@ -44,9 +48,15 @@ export class CorePackageFrameComponent implements OnInit, OnDestroy {
   /** What to show. It may come later than the frame. */
   readonly package = input<CorePackage>();
 
+  /** The size of the frame, in pixels; as large as its place when absent. */
+  readonly width = input<number>();
+  readonly height = input<number>();
+  /** Fills the screen while the device lies on its side. */
+  readonly autoFullscreenOnRotate = input(false, { transform: booleanAttribute });
+
   /** All that packages of the account have saved before is stored now. */
   readonly ready = output<void>();
-  /** What the pages tell. They are written by strangers: it may be anything. */
+  /** What the pages tell, once all that they have saved before is stored. They are written by strangers: it may be anything. */
   readonly told = output<unknown>();
   /** Packages can't be shown: the browser gives frames no storage, or the host was never reached. */
   readonly refused = output<void>();
