@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { NavigationStart, Router } from '@angular/router';
 
 import { CoreNativePlugins } from '@/platform/native-plugins';
+import { CorePlatform } from '@/platform/platform';
 import { CoreScreen, CoreScreenOrientation } from '@/platform/screen';
 import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
 
@@ -35,10 +36,10 @@ export class FullScreen {
     }
   }
 
-  /** Follows the device from now on, while the element's page is the one shown. */
+  /** Follows the device from now on, while the element's page is the one shown. Nobody turns a desktop. */
   followOrientation(isOn: boolean): void {
     this.rotations?.off();
-    if (isOn) {
+    if (isOn && CorePlatform.isMobile()) {
       this.rotations = CoreEvents.on(CoreEvents.ORIENTATION_CHANGE, ({ orientation }) => {
         if (this.element.closest('.ion-page:not(.ion-page-hidden)')) {
           this.change(orientation === CoreScreenOrientation.LANDSCAPE);
