@@ -15,7 +15,7 @@ import { checkSize, firstScreenFiles } from './size.ts';
 const { output } = parseArgs({ options: { output: { type: 'string' } } }).values;
 const folder = output ? `${output}/browser` : 'dist/app';
 
-const problems = prepareBuild();
+const problems = await prepareBuild();
 if (problems.length) {
   fail(problems.join('\n'));
 }

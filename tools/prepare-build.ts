@@ -3,15 +3,17 @@ import { existsSync } from 'node:fs';
 import { writeEnvironment } from './config.ts';
 import { namedIcons } from './icons.ts';
 import { writeLicenses } from './licenses.ts';
+import { writeRunTimes } from './run-times.ts';
 import { collectTexts, writeTexts } from './texts.ts';
 
 const GENERATED = '.generated/assets';
 
 /** Makes the files that both `ng serve` and `ng build` take from `.generated`. Answers what is wrong with the sources. */
-export function prepareBuild(): string[] {
+export async function prepareBuild(): Promise<string[]> {
   const { texts, problems } = collectTexts();
   writeTexts(texts, `${GENERATED}/lang`);
   writeLicenses(`${GENERATED}/licenses`);
+  await writeRunTimes(`${GENERATED}/run-times`);
   if (!existsSync(`${GENERATED}/env.json`)) {
     writeEnvironment(`${GENERATED}/env.json`, 'development');
   }
@@ -20,7 +22,7 @@ export function prepareBuild(): string[] {
 }
 
 if (import.meta.main) {
-  const problems = prepareBuild();
+  const problems = await prepareBuild();
   problems.forEach((problem) => console.error(problem));
   process.exitCode = problems.length ? 1 : 0;
 }

@@ -36,8 +36,12 @@ writeEnvironment('.generated/assets/env.json', 'development', {
   ...offerSites(site, oldSite),
   packageHost: { url: packagesUrl, appUrl },
 });
-prepare();
-watch('src', { recursive: true }, (_, file) => file?.match(/\blang\b.*\.json$/) && prepare());
+await prepare();
+watch(
+  'src',
+  { recursive: true },
+  (_, file) => file?.match(/\blang\b.*\.json$|\brun-time\b/) && void prepare(),
+);
 await startApp();
 
 console.log(`
@@ -49,8 +53,8 @@ console.log(`
   Ctrl+C ends everything.
 `);
 
-function prepare(): void {
-  prepareBuild().forEach((problem) => console.error(problem));
+async function prepare(): Promise<void> {
+  (await prepareBuild()).forEach((problem) => console.error(problem));
 }
 
 /** Starts the demo sites, and again whenever their code changes. Answers their addresses. */
