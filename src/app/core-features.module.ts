@@ -12,6 +12,7 @@ import { AddonModLtiModule } from '@/activities/lti/lti.module';
 import { AddonModPageModule } from '@/activities/page/page.module';
 import { AddonModQuizModule } from '@/activities/quiz/quiz.module';
 import { AddonModResourceModule } from '@/activities/resource/resource.module';
+import { AddonModScormModule } from '@/activities/scorm/scorm.module';
 import { AddonModSubsectionModule } from '@/activities/subsection/subsection.module';
 import { AddonModSurveyModule } from '@/activities/survey/survey.module';
 import { AddonModUrlModule } from '@/activities/url/url.module';
@@ -69,6 +70,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonModLabelModule,
     AddonModLessonModule,
     AddonModResourceModule,
+    AddonModScormModule,
     AddonModSubsectionModule,
     AddonModUrlModule,
     AddonModLtiModule,

@@ -1,0 +1,141 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import { type BrowserContext, chromium, type Page } from '@playwright/test';
+
+import type { DemoSiteControl } from '../demo-site/control.ts';
+import { button, openActivity } from './support/course.ts';
+import { expect, test } from './support/test.ts';
+
+const RIVER = 1700;
+const [READ_ON, FINISH] = ['Next', 'Finish this part'];
+
+/** The part that is played: in a frame of ours, which is in that of the host. */
+const partOf = (page: Page) =>
+  page
+    .locator('core-package-frame iframe')
+    .contentFrame()
+    .locator('iframe')
+    .contentFrame()
+    .locator('iframe')
+    .contentFrame();
+
+const press = (page: Page, name: string) => partOf(page).getByRole('button', { name }).click();
+
+/** What the site has of the last attempt of a person, by the parts' titles. */
+async function attemptOf(site: DemoSiteControl, cmid: number, name = 'student') {
+  const { id, attempts, scoes } = await site.callAs(name, 'mod_scorm_get_scorm', { cmid });
+  const { data } = await site.callAs(name, 'mod_scorm_get_scorm_user_data', {
+    scormid: id,
+    attemptkey: attempts.at(-1)?.key,
+  });
+
+  return Object.fromEntries(
+    data.map(({ scoid, userdata }) => [
+      scoes.find((sco) => sco.id === scoid)!.title,
+      {
+        status: userdata['cmi.core.lesson_status'],
+        score: userdata['cmi.core.score.raw'],
+        place: userdata['cmi.core.lesson_location'],
+        seconds: secondsOf(userdata['cmi.core.total_time']),
+      },
+    ]),
+  );
+}
+
+const secondsOf = (span = '0:0:0') =>
+  span.split(':').reduce((seconds, part) => 60 * seconds + Number(part), 0);
+
+test.describe('on a device of its own', () => {
+  test('a package is played without a connection, survives a killed browser, and reaches the site', async ({
+    server,
+    site,
+  }, { project }) => {
+    test.setTimeout(240_000);
+    const profile = await mkdtemp(join(tmpdir(), 'tavrek-'));
+    const open = () =>
+      chromium.launchPersistentContext(profile, {
+        ...project.use,
+        ...project.use.launchOptions,
+        baseURL: server.url,
+      });
+    let context = await open();
+    context.setDefaultTimeout(40_000);
+    try {
+      const [page] = context.pages();
+      await openActivity(page, site, RIVER);
+      // Only downloaded, never opened.
+      await page.goto('/main/courses/course/11');
+      await button(page, 'Download: Learn').click();
+      const item = page.locator('core-course-module', { hasText: 'From the spring to the sea' });
+      await expect(item.getByLabel('Downloaded')).toBeVisible({ timeout: 60_000 });
+      await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+      await site.setUnreachable(true);
+      await context.setOffline(true);
+
+      await page.goto(`/main/courses/mod_scorm/11/${RIVER}`);
+      await button(page, 'Open the package').click();
+      await press(page, READ_ON);
+      await press(page, READ_ON);
+      await expect(partOf(page).getByText('What does that tell you?')).toBeVisible();
+      await page.waitForTimeout(3000);
+      await killBrowser(context);
+
+      context = await open();
+      context.setDefaultTimeout(40_000);
+      await context.setOffline(true);
+      const again = await context.newPage();
+      await again.goto(`/main/courses/mod_scorm/11/${RIVER}`);
+      await expect(again.getByText('Not sent yet')).toBeVisible({ timeout: 30_000 });
+      await button(again, 'Open the package').click();
+      // Where she had stopped.
+      const timeSoFar = await partOf(again)
+        .locator('body')
+        .evaluate(() => (parent as unknown as Scorm).API.LMSGetValue('cmi.core.total_time'));
+      expect(secondsOf(timeSoFar)).toBeGreaterThan(0);
+      await press(again, 'The water holds much oxygen.');
+      await press(again, FINISH);
+      await press(again, READ_ON);
+      await press(again, READ_ON);
+      await press(again, 'More streets');
+      await press(again, FINISH);
+      await press(again, READ_ON);
+      await press(again, 'They hold the mud');
+      await press(again, FINISH);
+      await expect(partOf(again).getByText('where water comes out of the ground')).toBeVisible();
+      await button(again, 'Back').click();
+      await expect(again.getByText('Score: 40')).toBeVisible();
+
+      await site.setUnreachable(false);
+      await context.setOffline(false);
+      await expect
+        .poll(() => attemptOf(site, RIVER), { timeout: 60_000 })
+        .toMatchObject({
+          'Where it begins': { status: 'completed', score: '100', place: '3' },
+          'Through the city': { status: 'completed', score: '40', place: '3' },
+          'Into the sea': { status: 'passed', score: '100', place: '2' },
+          'Words for the river': { status: 'completed' },
+        });
+      const { seconds } = (await attemptOf(site, RIVER))['Where it begins'];
+      expect(seconds).toBeGreaterThan(secondsOf(timeSoFar));
+      await expect(again.getByText('Done: Finish all parts')).toBeVisible();
+    } finally {
+      await context.close().catch(() => undefined);
+      await rm(profile, { recursive: true, force: true, maxRetries: 5 });
+    }
+  });
+});
+
+/** What parts find in the frames around them. */
+interface Scorm {
+  API: { LMSGetValue(name: string): string };
+}
+
+async function killBrowser(context: BrowserContext): Promise<void> {
+  const devTools = await context.browser()!.newBrowserCDPSession();
+  const { processInfo } = await devTools.send('SystemInfo.getProcessInfo');
+  const closed = context.waitForEvent('close');
+  process.kill(processInfo.find(({ type }) => type === 'browser')!.id, 'SIGKILL');
+  await closed;
+}

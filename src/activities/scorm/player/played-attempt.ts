@@ -1,0 +1,188 @@
+import { signal } from '@angular/core';
+
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import type { CorePackage } from '@/services/packages/package-host';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
+import { getUnsentAttempt, type ScormAttemptPlace } from '../attempt-work';
+import type { ScormMode } from '../run-time/data-model';
+import type { ScormPart, ScormRun } from '../run-time/run';
+import {
+  type AddonModScormAttempt,
+  AddonModScormHelper,
+  type AddonModScormPlan,
+  type AddonModScormTocEntry,
+} from '../scorm-helper';
+import { AddonModScorm, type AddonModScormRecord } from '../scorm-service';
+import { AddonModScormSync } from '../scorm-sync';
+import { makeStartPage, START_PAGE } from './start-page';
+
+/** What the address of the player says. */
+export interface WantedAttempt {
+  cmId: number;
+  courseId: number;
+  mode?: ScormMode;
+  /** The key of the attempt. A new one begins when nobody knows it yet. */
+  attemptKey?: string;
+  organizationId?: string;
+  scoId?: number;
+}
+
+/** An attempt at a package while somebody plays it, or looks at it. */
+export class PlayedAttempt {
+  readonly toc = signal<AddonModScormTocEntry[]>([]);
+  /** The part that is shown. */
+  readonly current = signal<AddonModScormTocEntry | undefined>(undefined);
+  /** Why the site doesn't take what is done here. */
+  readonly problem = signal('');
+
+  scorm!: AddonModScormRecord;
+  mode: ScormMode = 'normal';
+  /** The number of an earlier attempt that is gone on with. */
+  continued?: number;
+
+  private attempts: AddonModScormAttempt[] = [];
+  private place!: ScormAttemptPlace;
+
+  constructor(
+    private readonly siteId: string,
+    private readonly wanted: WantedAttempt,
+  ) {}
+
+  /** Reads what there is of the package. Another device may have been there, so the site is asked. */
+  async read(): Promise<void> {
+    const { siteId, wanted } = this;
+    const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
+    const { scorm, attempts } = await AddonModScormHelper.getPackage(wanted.cmId, {
+      siteId,
+      readingStrategy,
+    });
+    this.scorm = scorm;
+    this.attempts = attempts;
+  }
+
+  /** Decides which attempt is played and with which part it begins. Answers what to show; nothing when there is nothing. */
+  async begin(): Promise<CorePackage | undefined> {
+    const { scorm, attempts, siteId, wanted } = this;
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
+    const { mode, attempt } = await this.choose(options);
+    const data = await AddonModScormHelper.getUserData(scorm, attempt?.key, options);
+    const toc = this.listContents(data);
+    const first =
+      (!attempt && AddonModScormHelper.getScoFromToc(toc, scorm.launch)) ||
+      AddonModScormHelper.getScoFromToc(toc, wanted.scoId) ||
+      AddonModScormHelper.getFirstSco(toc, mode);
+
+    const last = attempts.at(-1)?.num ?? 0;
+    this.mode = mode;
+    this.continued = attempt && attempt.num < last ? attempt.num : undefined;
+    this.place = {
+      cmId: wanted.cmId,
+      scormId: scorm.id,
+      key: attempt?.key ?? wanted.attemptKey ?? crypto.randomUUID(),
+      num: attempt?.num ?? last + 1,
+      begun: attempt?.begun ?? Math.floor(Date.now() / 1000),
+    };
+    this.toc.set(toc);
+    this.current.set(first);
+    if (!first) {
+      return undefined;
+    }
+    if (!attempt && mode === 'normal') {
+      await this.save(first.id, 'x.start.time', String(this.place.begun));
+    }
+    const run: ScormRun = {
+      scorm,
+      userData: Object.fromEntries(data.map(({ scoid, ...part }) => [scoid, part])),
+      mode,
+      // Whoever only looks begins no attempt.
+      canSaveTracks: scorm.cansavetrack && (!!attempt || mode === 'normal'),
+      part: partOf(first),
+    };
+    const files = await AddonModScorm.openFiles(scorm, siteId);
+
+    return {
+      files: new Map([...files, [START_PAGE, await makeStartPage()]]),
+      start: START_PAGE,
+      data: run,
+      owner: { kind: 'mod_scorm', target: this.place },
+    };
+  }
+
+  /** What another part needs to be shown. */
+  open(entry: AddonModScormTocEntry): ScormPart {
+    this.current.set(entry);
+
+    return partOf(entry);
+  }
+
+  /** The part that follows the one shown, or comes before it. */
+  findBeside(direction: 'next' | 'previous'): AddonModScormTocEntry | undefined {
+    const id = this.current()?.id ?? 0;
+
+    return direction === 'next'
+      ? AddonModScormHelper.getNextScoFromToc(this.toc(), id)
+      : AddonModScormHelper.getPreviousScoFromToc(this.toc(), id);
+  }
+
+  /** Shows what was done since. What the site has was read at the beginning. */
+  async refreshToc(): Promise<void> {
+    const data = await AddonModScormHelper.getUserData(this.scorm, this.place.key, {
+      siteId: this.siteId,
+      readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST,
+    });
+    this.toc.set(this.listContents(data));
+    const unsent = await getUnsentAttempt(this.siteId, this.place.key);
+    this.problem.set(unsent?.problem ?? '');
+  }
+
+  /** A plain page says nothing of itself: whoever has opened it is done with it. */
+  async completeAsset({ id, scormtype, status }: AddonModScormTocEntry): Promise<void> {
+    if (scormtype === 'asset' && status !== 'completed' && this.mode === 'normal') {
+      await this.save(id, 'cmi.core.lesson_status', 'completed');
+      await this.refreshToc();
+    }
+  }
+
+  /** The attempt that the address names, else the one that comes next. One that nobody knows is a new one. */
+  private async choose(options: CoreSitesCommonWSOptions): Promise<AddonModScormPlan> {
+    const { scorm, attempts, wanted } = this;
+    const { attemptKey, mode } = wanted;
+    const candidates = attemptKey ? attempts.filter(({ key }) => key === attemptKey) : attempts;
+    const last = candidates.at(-1);
+    const data = last && (await AddonModScormHelper.getUserData(scorm, last.key, options));
+    const plan = AddonModScormHelper.determineAttemptAndMode(
+      { ...scorm, forcenewattempt: scorm.forcenewattempt && !attemptKey },
+      candidates,
+      !!data && AddonModScormHelper.isAttemptIncomplete(this.listContents(data)),
+      { mode },
+    );
+    const isNew = !plan.attempt && plan.mode === 'normal';
+    if (isNew && AddonModScormHelper.countAttemptsLeft(scorm, attempts, false) === 0) {
+      throw new CoreError(Translate.instant('addon.mod_scorm.exceededmaxattempts'));
+    }
+
+    return plan;
+  }
+
+  private async save(scoid: number, element: string, value: string): Promise<void> {
+    if (this.scorm.cansavetrack) {
+      const track = { scoid, element, value, time: Date.now() };
+      await AddonModScormSync.saveTracks(this.siteId, this.place, [track]);
+    }
+  }
+
+  private listContents(
+    data: Awaited<ReturnType<typeof AddonModScormHelper.getUserData>>,
+  ): AddonModScormTocEntry[] {
+    return AddonModScormHelper.getToc(this.scorm, data, this.wanted.organizationId);
+  }
+}
+
+const partOf = ({ id, launch }: AddonModScormTocEntry): ScormPart => ({
+  scoId: id,
+  launch: launch!,
+});

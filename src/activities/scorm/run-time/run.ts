@@ -1,0 +1,66 @@
+import { AddonModScormDataModel12, type ScormTrack, type ScormVisit } from './data-model';
+
+/*
+ * Runs in a page of its own between the host of packages and the parts of one: they look for `API` in the windows around
+ * them. Only one part is there at a time.
+ */
+
+/** What the app hands over at first. */
+export interface ScormRun extends ScormVisit {
+  part: ScormPart;
+}
+
+export interface ScormPart {
+  scoId: number;
+  /** The address of its page, below the package's folder. */
+  launch: string;
+}
+
+/** What is saved for good. */
+export interface ScormSave {
+  scoId: number;
+  tracks: ScormTrack[];
+}
+
+/** What the player is told: something was saved, or another part is to follow. */
+export type ScormNews = 'saved' | 'next' | 'previous';
+
+const { packageHost } = parent as unknown as {
+  packageHost: {
+    data: ScormRun;
+    save(value: ScormSave): boolean;
+    tell(news: ScormNews): void;
+    onmessage: (part: ScormPart) => void;
+  };
+};
+
+const { part: firstPart, ...visit } = packageHost.data;
+const model = new AddonModScormDataModel12(
+  visit,
+  {
+    save: (scoId, tracks) => packageHost.save({ scoId, tracks }),
+    onSaved: () => packageHost.tell('saved'),
+    onMove: (direction) => packageHost.tell(direction),
+  },
+  firstPart.scoId,
+);
+Object.assign(window, { API: model });
+show(firstPart);
+
+packageHost.onmessage = (part) => {
+  // Parts save when they go, still under their own id.
+  document.body.replaceChildren();
+  model.loadSco(part.scoId);
+  show(part);
+};
+window.addEventListener('pagehide', () => {
+  document.body.replaceChildren();
+  model.leave();
+});
+
+function show({ launch }: ScormPart): void {
+  const frame = document.createElement('iframe');
+  frame.allowFullscreen = true;
+  frame.src = `../${launch}`;
+  document.body.append(frame);
+}

@@ -1,0 +1,227 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { CoreCourseActivityComponent } from '@/course/module/activity';
+import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreError } from '@/services/errors/errors';
+import { DownloadStatus } from '@/services/files/download-status';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreText } from '@/services/text/text';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreLinkDirective } from '@/ui/link/link';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
+import { AddonModScormAttemptListComponent } from './attempts/attempt-list';
+import { AddonModScormContentsListComponent } from './contents/contents-list';
+import {
+  type AddonModScormAttempt,
+  AddonModScormHelper,
+  type AddonModScormTocEntry,
+} from './scorm-helper';
+import {
+  ADDON_MOD_SCORM_PAGE_NAME,
+  AddonModScorm,
+  type AddonModScormRecord,
+} from './scorm-service';
+import { AddonModScormSync } from './scorm-sync';
+
+/** A package: what the person has done in it so far, its contents, and the way into it. */
+@Component({
+  selector: 'addon-mod-scorm-index',
+  templateUrl: './scorm-index.html',
+  styleUrl: './scorm-index.scss',
+  imports: [
+    AddonModScormAttemptListComponent,
+    AddonModScormContentsListComponent,
+    CoreCourseActivityComponent,
+    CoreLinkDirective,
+    CoreNoticeComponent,
+    CoreProgressBarComponent,
+    FormsModule,
+    IonButton,
+    IonCheckbox,
+    IonIcon,
+    IonSelect,
+    IonSelectOption,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase {
+  readonly syncService = AddonModScormSync;
+
+  scorm?: AddonModScormRecord;
+  attempts: AddonModScormAttempt[] = [];
+  toc: AddonModScormTocEntry[] = [];
+  /** The organisation whose contents show. */
+  organizationId?: string;
+  /** How many attempts may still be begun or gone on with; nothing when there is no limit. */
+  attemptsLeft?: number;
+  /** Whether something is left to do in the last attempt. */
+  incomplete = false;
+  startNewAttempt = false;
+  filesStatus?: DownloadStatus;
+  downloading = false;
+  /** Of the download; nothing while that isn't known. */
+  percentage?: number;
+  /** Whether people get straight to the content: only when they come, not when they come back. */
+  skip = false;
+
+  private hasSkipped = false;
+
+  /** Whether the package first has to be downloaded, and can't be. */
+  get needsConnection(): boolean {
+    return this.filesStatus === DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED && !this.isOnline;
+  }
+
+  /** What to know about the download. */
+  get statusMessage(): string {
+    const $a = CoreText.bytesToSize(this.scorm!.packagesize, 1);
+
+    return this.needsConnection
+      ? Translate.instant('addon.mod_scorm.needsconnection')
+      : this.filesStatus === DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED
+        ? Translate.instant('addon.mod_scorm.notdownloaded', { $a })
+        : this.filesStatus === DownloadStatus.OUTDATED && this.isOnline
+          ? Translate.instant('addon.mod_scorm.outdated', { $a })
+          : '';
+  }
+
+  get isSupported(): boolean {
+    return !!this.scorm && AddonModScorm.isSupported(this.scorm);
+  }
+
+  get hasUnsent(): boolean {
+    return this.attempts.some(({ isUnsent }) => isUnsent);
+  }
+
+  get hasContents(): boolean {
+    const { displaycoursestructure, organizations } = this.scorm!;
+
+    return organizations.length > (displaycoursestructure ? 0 : 1);
+  }
+
+  /** Whether people may leave the last attempt as it is, and begin another one. */
+  get canStartNewAttempt(): boolean {
+    const { attempts, incomplete, attemptsLeft } = this;
+
+    return !this.scorm!.forcenewattempt && !!attempts.length && !incomplete && attemptsLeft !== 0;
+  }
+
+  /** Whether people can open anything. */
+  get canEnter(): boolean {
+    const { warningMessage, lastattemptlock } = this.scorm!;
+
+    return this.isSupported && !warningMessage && !(lastattemptlock && this.attemptsLeft === 0);
+  }
+
+  /** What was done in the player meanwhile shows at once. */
+  override ionViewDidEnter(): void {
+    if (this.loaded) {
+      void CoreUtils.ignoreErrors(this.loadAgain());
+    }
+  }
+
+  /** Enters the package: where somebody has stopped, or at a part that they have chosen. */
+  async open(isPreview = false, scoId?: number): Promise<void> {
+    if (this.downloading) {
+      return;
+    }
+    const { attempts, incomplete, startNewAttempt: newAttempt, organizationId } = this;
+    const wanted = { mode: isPreview ? ('browse' as const) : undefined, newAttempt };
+    try {
+      await this.downloadFiles();
+      const { mode, attempt } = AddonModScormHelper.determineAttemptAndMode(
+        this.scorm!,
+        attempts,
+        incomplete,
+        wanted,
+      );
+      // The address names the attempt, so that a page that is loaded anew begins no other one.
+      const params = { mode, attempt: attempt?.key ?? crypto.randomUUID(), organizationId, scoId };
+      this.startNewAttempt = false;
+      await CoreNavigator.navigateToSitePath(`${this.path}/player`, { params });
+    } catch (error) {
+      await CoreDomUtils.showErrorModal(error);
+    }
+  }
+
+  protected async showOrganization(): Promise<void> {
+    await CoreUtils.ignoreErrors(this.showContents());
+  }
+
+  protected async fetchContent(): Promise<void> {
+    const { siteId, componentId } = this;
+    const { scorm, attempts } = await AddonModScormHelper.getPackage(componentId, { siteId });
+    this.attempts = attempts;
+    this.scorm = scorm;
+    this.organizationId ??= scorm.organizations[0]?.identifier;
+    await this.showContents();
+    this.filesStatus = await AddonModScorm.getFilesStatus(scorm, siteId);
+    this.skip = scorm.skipview && !this.hasSkipped && this.canEnter && !this.needsConnection;
+    this.dataRetrieved.emit(scorm);
+  }
+
+  protected override async afterLoad(): Promise<void> {
+    if (this.skip) {
+      this.hasSkipped = true;
+      await this.open();
+      this.skip = false;
+    }
+    await super.afterLoad();
+  }
+
+  private get path(): string {
+    return `${ADDON_MOD_SCORM_PAGE_NAME}/${this.courseId()}/${this.componentId}`;
+  }
+
+  private async showContents(): Promise<void> {
+    const scorm = this.scorm!;
+    const last = this.attempts.at(-1);
+    const data = await AddonModScormHelper.getUserData(scorm, last?.key, { siteId: this.siteId });
+    this.toc = AddonModScormHelper.getToc(scorm, data, this.organizationId);
+    this.incomplete = !!last && AddonModScormHelper.isAttemptIncomplete(this.toc);
+    this.attemptsLeft = AddonModScormHelper.countAttemptsLeft(
+      scorm,
+      this.attempts,
+      this.incomplete,
+    );
+  }
+
+  /** Has the package on this device. Fails when somebody doesn't want to load it. */
+  private async downloadFiles(): Promise<void> {
+    const scorm = this.scorm!;
+    const status = await AddonModScorm.getFilesStatus(scorm, this.siteId);
+    if (status === DownloadStatus.DOWNLOADED) {
+      return;
+    }
+    if (!CoreNetwork.isOnline()) {
+      if (status === DownloadStatus.OUTDATED) {
+        return;
+      }
+      throw new CoreError(Translate.instant('addon.mod_scorm.needsconnection'));
+    }
+    await CoreDomUtils.confirmDownloadSize({ size: scorm.packagesize, total: true });
+    this.downloading = true;
+    try {
+      await AddonModScorm.downloadFiles(scorm, this.siteId, ({ loaded, total }) => {
+        this.percentage = total ? (100 * loaded) / total : undefined;
+      });
+      this.filesStatus = DownloadStatus.DOWNLOADED;
+      // What else it takes to work offline is small.
+      void this.downloadResourceIfNeeded();
+    } finally {
+      this.downloading = false;
+      this.percentage = undefined;
+    }
+  }
+}

@@ -1,0 +1,47 @@
+import { NgModule } from '@angular/core';
+
+import { CoreActivityHandler } from '@/course/module/activity-kind';
+import { provideActivity } from '@/course/module/provide-activity';
+import { CoreConstants } from '@/services/constants';
+import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
+import { provideLink } from '@/services/delegates/link';
+import { CORE_PACKAGE_KEEPERS } from '@/services/packages/package-keepers';
+
+/** Shows packages in their course, and opens them. */
+export class AddonModScormModuleHandlerService extends CoreActivityHandler {}
+
+@NgModule({
+  providers: [
+    provideActivity({
+      modName: 'scorm',
+      handler: AddonModScormModuleHandlerService,
+      features: {
+        ...GRADED_ACTIVITY_FEATURES,
+        [CoreConstants.FEATURE_MOD_PURPOSE]: 'interactivecontent',
+      },
+      main: () => import('./scorm-index').then((m) => m.AddonModScormIndexComponent),
+      service: () => import('./scorm-service').then((m) => m.AddonModScorm),
+      sync: () => import('./scorm-sync').then((m) => m.AddonModScormSync),
+      instanceIdParam: 'a',
+      hasGradeLinks: true,
+      pages: {
+        player: () => import('./player/player-page').then((m) => m.AddonModScormPlayerPage),
+      },
+    }),
+    provideLink({
+      name: 'AddonModScormPlayerLinkHandler',
+      pattern: /\/mod\/scorm\/player\.php.*[?&](id|a)=\d+/,
+      feature: 'CoreCourseModuleDelegate_AddonModScorm',
+      open: async (link) => (await import('./open-player')).openPlayer(link),
+    }),
+    {
+      provide: CORE_PACKAGE_KEEPERS,
+      useValue: {
+        kind: 'mod_scorm',
+        load: () => import('./keep-tracks').then((m) => m.keepTracks),
+      },
+      multi: true,
+    },
+  ],
+})
+export class AddonModScormModule {}
