@@ -157,3 +157,46 @@ test('a discussion opened by its address leads on to the next one, and back to t
   await button(page, 'Back').last().click();
   await expect(button(page, 'New discussion')).toBeVisible();
 });
+
+test('what the site refuses in a discussion can be read, and given up', async ({
+  page,
+  site,
+  context,
+}) => {
+  const subject = 'Is a<b && b>c?';
+  await openActivity(page, site, FORUM);
+  await openDiscussion(page, 'fiddler crabs');
+  await context.setOffline(true);
+  await button(post(page, 'The males wave'), 'Reply').click();
+  await page.getByRole('textbox', { name: 'Subject' }).fill(subject);
+  await reply(page).fill('Count their claws.');
+  await button(page, 'Post').click();
+  await expect(post(page, 'Count their claws.')).toContainText(subject);
+  await post(page, 'The males wave').getByRole('button', { name: '4', exact: true }).click();
+  await expect(
+    post(page, 'The males wave').getByRole('img', { name: 'Not sent yet' }),
+  ).toBeVisible();
+  const notices = page.locator('core-course-unsent-work').filter({ visible: true });
+
+  const refuse = { message: 'The forum is closed.', times: Infinity };
+  await site.fail('mod_forum_add_discussion_post', 'nopermissions', refuse);
+  await site.fail('core_rating_add_rating', 'nopermissions', refuse);
+  await context.setOffline(false);
+  const refusedRating = notices.locator('core-notice', { hasText: 'Your rating: 4' });
+  const refusedReply = notices.locator('core-notice', { hasText: subject });
+  await expect(async () => {
+    const sending = button(notices, 'Send now');
+    await sending.click({ timeout: 500 }).catch(() => undefined);
+    await expect(refusedRating).toContainText('The forum is closed.', { timeout: 2000 });
+  }).toPass();
+  await button(refusedReply, 'Show what I wrote').click();
+  await expect(page.locator('ion-modal')).toContainText('Count their claws.');
+  await button(page.locator('ion-modal'), 'Close').click();
+  for (const notice of [refusedRating, refusedReply]) {
+    await button(notice, 'Discard').click();
+    await button(alert(page), 'Delete').click();
+    await expect(notice).toHaveCount(0);
+  }
+  await expect(post(page, 'The males wave').locator('[aria-pressed=true]')).toHaveCount(0);
+  await expect(post(page, 'Count their claws.')).toHaveCount(0);
+});

@@ -2,6 +2,7 @@ import type { SiteChangeBase } from '../../src/services/sync/change-base.contrac
 import { setActivityDate } from '../calendar/data.ts';
 import { idOfContext } from '../core/contexts.ts';
 import { takeDrafts } from '../core/attachments.ts';
+import { html } from '../core/html.ts';
 import { refuse } from '../core/refusal.ts';
 import { requireNewest, versionTime } from '../core/versions.ts';
 import type { DemoSite } from '../core/site.ts';
@@ -372,7 +373,7 @@ function tellOthers(call: ForumCall, place: Place, discussion: Discussion, post:
       notify(site, {
         to,
         from: user.id,
-        subject: post.subject,
+        subject: html`${post.subject}`.text,
         text: post.message,
         component: 'mod_forum',
         name: 'posts',

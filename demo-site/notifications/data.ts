@@ -73,7 +73,7 @@ export function notify(site: DemoSite, news: NewNotification): void {
       id,
       savedmessageid: id,
       notif: 1,
-      title: say(subject, language),
+      title: plainText(say(subject, language)),
       message: plainText(say(text, language)),
       contexturl: url && addressOf(site, url),
       tavrekcomponent: news.component,
@@ -118,5 +118,6 @@ export const addressOf = (site: DemoSite, url: string) =>
 export const plainText = (markup: string) =>
   markup
     .replace(/<[^>]*>/g, ' ')
+    .replace(/&#(\d+);/g, (_, code) => String.fromCharCode(Number(code)))
     .replace(/\s+/g, ' ')
     .trim();

@@ -279,7 +279,10 @@ const forumPost: OfflineFeature<TextWithFiles> = {
     await openForm(page).waitFor();
   },
   async synchronise(page) {
-    const sending = page.getByRole('button', { name: 'Send now' }).filter({ visible: true });
+    const sending = page
+      .getByRole('button', { name: /^(Send now|Try again)$/ })
+      .filter({ visible: true })
+      .first();
     if (await sending.isVisible()) {
       // It may be sent at this very moment.
       await sending.click({ timeout: 1000 }).catch(() => undefined);

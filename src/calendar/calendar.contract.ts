@@ -4,6 +4,7 @@ import type { SiteChangeBase } from '../services/sync/change-base.contract';
 /** Something that stands in the calendar, as the caller sees it. */
 export interface AddonCalendarEventRecord {
   id: number;
+  /** Text, as people type it. */
   name: string;
   /** Markup. */
   description?: string;

@@ -24,6 +24,10 @@ export interface SubmissionWork extends SiteChangeBase {
 export const SUBMISSION: CoreOfflineWork<SubmissionWork, void> = {
   name: 'mod_assign_submission',
   getItemId: (_, id) => id,
+  getText: ({ plugindata = {} }) =>
+    Object.values(plugindata)
+      .map((field) => (field as { text?: string }).text ?? '')
+      .join(''),
   async send({ id, data, write, uploadFiles }) {
     const { plugindata, filesField, timemodified, editid, acceptstatement } = data;
     const base = { assignid: Number(id), timemodified, editid };
@@ -66,6 +70,10 @@ export interface GradeWork extends SiteChangeBase {
 export const GRADE: CoreOfflineWork<GradeWork> = {
   name: 'mod_assign_grade',
   getItemId: (_, id) => id,
+  getText: ({ contents }) =>
+    Object.values(contents)
+      .map(({ text }) => text ?? '')
+      .join(''),
   send: ({ data: { name: _, contents: __, ...grade }, write }) =>
     write('mod_assign_save_grade', grade),
   getTitle: ({ name }) => name,

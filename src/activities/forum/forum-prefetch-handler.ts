@@ -50,20 +50,12 @@ export class AddonModForumPrefetchHandlerService extends CoreCourseActivityPrefe
   }
 
   /** Sends what people have written, and their ratings. */
-  async sync(
-    { id, instance }: CoreCourseModuleData,
+  sync(
+    { instance }: CoreCourseModuleData,
     _courseId: number,
     siteId?: string,
   ): Promise<CoreSyncResult> {
-    const results = await Promise.all([
-      AddonModForumSync.syncActivity(instance, siteId, true),
-      AddonModForumSync.syncRatings(id, undefined, siteId),
-    ]);
-
-    return {
-      updated: results.some(({ updated }) => updated),
-      warnings: results.flatMap(({ warnings }) => warnings),
-    };
+    return AddonModForumSync.syncActivity(instance, siteId, true);
   }
 
   /** The posts that a download keeps, each once: some groups have discussions in common. */

@@ -2,11 +2,17 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivitySync } from '@/services/course/activity-sync';
+import { readModuleByInstance } from '@/services/course/modules';
+import { CoreEvents } from '@/services/events/events';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import type { SiteParams } from '@/services/sites/protocol.contract';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
-import type { CoreSyncResult } from '@/services/sync/sync-base';
-import { CoreRatingSync } from '@/social/rating/rating-sync';
+import type { CoreSyncResult, CoreUnsentWork } from '@/services/sync/sync-base';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreRatingOffline, RATING, setOfKey } from '@/social/rating/rating-offline';
+import { CoreRatingSync, CoreRatingSyncProvider } from '@/social/rating/rating-sync';
 import type { AddonModForumNewDiscussions } from './forum.contract';
 import { AddonModForum } from './forum-service';
 
@@ -48,6 +54,7 @@ export const NEW_DISCUSSION: CoreOfflineWork<
 > = {
   name: 'mod_forum_discussion',
   getTitle: ({ subject }) => subject,
+  getText: ({ message }) => message,
   getItemId: ({ discussions }) => discussions[0]?.discussionid,
   async send({ site, data: { timecreated, ...data }, files, write, uploadFiles }) {
     const answer = await write(
@@ -81,6 +88,7 @@ export const NEW_DISCUSSION: CoreOfflineWork<
 export const REPLY: CoreOfflineWork<AddonModForumReply, { postid: number }> = {
   name: 'mod_forum_reply',
   getTitle: ({ subject }) => subject,
+  getText: ({ message }) => message,
   getItemId: ({ postid }) => postid,
   send: ({ data: { parentid, subject, message, isprivatereply }, write, uploadFiles }) =>
     write(
@@ -108,13 +116,56 @@ export class AddonModForumSyncProvider extends CoreActivitySync {
     super(AddonModForum, [NEW_DISCUSSION, REPLY]);
   }
 
-  /** Sends the ratings of posts that wait: of a forum, or only of one discussion. */
-  syncRatings(cmId: number, discussionId?: number, siteId?: string): Promise<CoreSyncResult> {
-    return CoreRatingSync.syncRatings('mod_forum', 'post', 'module', cmId, discussionId, {
-      siteId,
-      force: true,
-    });
+  /** With the ratings of posts. */
+  override async getUnsent(forumId: number, siteId?: string): Promise<CoreUnsentWork[]> {
+    const cmId = await findModuleId(forumId, siteId);
+    const wanted = { component: 'mod_forum', instanceId: cmId ?? 0 };
+    const [posts, ratings] = await Promise.all([
+      super.getUnsent(forumId, siteId),
+      CoreRatingOffline.getUnsent(wanted, siteId),
+    ]);
+
+    return [...posts, ...ratings];
   }
+
+  override async syncActivity(
+    forumId: number,
+    siteId?: string,
+    force?: boolean,
+  ): Promise<CoreSyncResult> {
+    const cmId = await findModuleId(forumId, siteId);
+    const rate = async () =>
+      cmId &&
+      CoreRatingSync.syncRatings('mod_forum', 'post', 'module', cmId, undefined, { siteId, force });
+    const [result, ratings] = await Promise.all([
+      super.syncActivity(forumId, siteId, force),
+      CoreUtils.ignoreErrors(rate()),
+    ]);
+
+    return ratings
+      ? {
+          updated: result.updated || ratings.updated,
+          warnings: [...result.warnings, ...ratings.warnings],
+        }
+      : result;
+  }
+
+  override async discard(forumId: number, unsent: CoreUnsentWork, siteId: string): Promise<void> {
+    await super.discard(forumId, unsent, siteId);
+    if (unsent.work === RATING) {
+      CoreEvents.trigger(CoreRatingSyncProvider.SYNCED_EVENT, setOfKey(unsent.entry.group), siteId);
+    }
+  }
+}
+
+async function findModuleId(forumId: number, siteId?: string): Promise<number | undefined> {
+  const site = await CoreSites.getSite(siteId);
+  const strategy = CoreSitesReadingStrategy.CACHE_FIRST;
+  const module = await CoreUtils.ignoreErrors(
+    readModuleByInstance(site, forumId, 'forum', { strategy }),
+  );
+
+  return module?.id;
 }
 
 export const AddonModForumSync = makeSingleton(AddonModForumSyncProvider);

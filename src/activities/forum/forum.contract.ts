@@ -65,7 +65,7 @@ export interface AddonModForumDiscussionRecord {
   /** The id of its first post. */
   id: number;
   discussion: number;
-  /** The subject of the first post. */
+  /** The subject of the first post; text, as people type it. */
   name: string;
   /** The beginning of the first post, as plain text. */
   summary: string;
@@ -102,6 +102,7 @@ export interface AddonModForumPostRecord {
   id: number;
   /** 0 for the first post of a discussion. */
   parentid: number;
+  /** Text, as people type it. */
   subject: string;
   replysubject?: string;
   /** Markup. */

@@ -25,13 +25,7 @@ export interface AddonCalendarEventRow {
           <button type="button" [class.past]="row.isPast" (click)="opened.emit(row.event.id)">
             <addon-calendar-event-icon [event]="row.event" />
             <span class="text">
-              <strong>
-                <core-format-text
-                  [text]="row.event.name"
-                  [contextLevel]="row.event.contextLevel"
-                  [contextInstanceId]="row.event.contextInstanceId"
-                />
-              </strong>
+              <strong>{{ row.event.name }}</strong>
               <span>{{ row.time }}</span>
               @if (row.event.course; as course) {
                 <core-format-text

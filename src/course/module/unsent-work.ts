@@ -64,6 +64,8 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
   /** The activity's own id. */
   readonly instance = input.required<number>();
   readonly moduleName = input('');
+  /** For a part of the activity: tells only of what belongs there. */
+  readonly isWanted = input<(unsent: CoreUnsentWork) => boolean>(() => true);
   /** Whether the site has a newer version, so that it would refuse the work again. */
   readonly hasNewer = input(false);
 
@@ -116,8 +118,9 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
       this.syncService().getUnsent(this.instance(), this.siteId),
       [],
     );
-    const refused = unsent.filter(({ entry }) => entry.problem !== null);
+    const wanted = unsent.filter(this.isWanted());
+    const refused = wanted.filter(({ entry }) => entry.problem !== null);
     this.refused.set(refused);
-    this.waits.set(unsent.length > refused.length);
+    this.waits.set(wanted.length > refused.length);
   }
 }

@@ -2,9 +2,11 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
+import { Translate } from '@/services/lang/translate';
 import type { SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreUnsentWork } from '@/services/sync/sync-base';
 import type { CoreRatingItemInfo, CoreRatingPlaceParams } from './rating.contract';
 
 declare global {
@@ -19,6 +21,8 @@ export const RATING_CHANGED = 'core_rating_changed';
 /** A rating that somebody gives, changes or takes back. */
 export const RATING: CoreOfflineWork<SiteParams<'core_rating_add_rating'>, CoreRatingItemInfo> = {
   name: 'core_rating',
+  getTitle: ({ rating }) =>
+    `${Translate.instant('core.rating.yourrating')}: ${rating ?? Translate.instant('core.rating.notrated')}`,
   async send({ site, data, write }) {
     const item = await write('core_rating_add_rating', data);
     const { contextlevel, instanceid, component, ratingarea, itemid } = data;
@@ -66,6 +70,20 @@ export class CoreRatingOfflineProvider {
     const key = keyOfSet({ component, ratingArea, contextLevel, instanceId, itemSetId });
 
     return (await CoreOfflineSend.getEntries(RATING, siteId, key)).length > 0;
+  }
+
+  /** Those that wait for the items of one context, such as the posts of a forum. */
+  async getUnsent(
+    wanted: Pick<CoreRatingItemSet, 'component' | 'instanceId'>,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreUnsentWork[]> {
+    const entries = await CoreOfflineSend.getEntries(RATING, siteId);
+    const isWanted = ({ component, instanceId }: CoreRatingItemSet) =>
+      component === wanted.component && instanceId === wanted.instanceId;
+
+    return entries
+      .filter(({ group }) => isWanted(setOfKey(group)))
+      .map((entry) => ({ work: RATING, entry }));
   }
 }
 

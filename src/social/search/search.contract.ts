@@ -20,6 +20,7 @@ export interface CoreSearchFiltersParams {
 export interface CoreSearchGlobalSearchResult {
   /** Unique among all results. */
   id: string;
+  /** Text. */
   title: string;
   /** A part of what was found, as markup. */
   content?: string;

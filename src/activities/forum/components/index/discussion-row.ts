@@ -9,7 +9,6 @@ import type { CoreGroup } from '@/services/course/groups.contract';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
-import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreListItemDirective } from '@/ui/list/list-item';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
@@ -28,7 +27,6 @@ import type { AddonModForumDiscussionItem } from './discussions-source';
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
     CoreDateDayOrTimePipe,
-    CoreFormatTextComponent,
     CoreListItemDirective,
     CoreNotSentComponent,
     CoreUserAvatarComponent,

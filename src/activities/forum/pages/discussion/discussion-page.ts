@@ -6,12 +6,12 @@ import {
   OnDestroy,
   OnInit,
 } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreActivityItemPage } from '@/course/module/items/activity-item-page';
 import { CoreBesideActivityList } from '@/course/module/items/beside-items';
+import { CoreCourseUnsentWorkComponent } from '@/course/module/unsent-work';
 import { CoreNetwork } from '@/platform/network';
 import { inUiZone } from '@/platform/ui-zone';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
@@ -21,11 +21,12 @@ import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import type { CoreUnsentWork } from '@/services/sync/sync-base';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { CoreRatingProvider } from '@/social/rating/rating';
-import { CoreRatingOffline } from '@/social/rating/rating-offline';
+import { CoreRatingOffline, RATING, setOfKey } from '@/social/rating/rating-offline';
 import { CoreRatingSyncProvider } from '@/social/rating/rating-sync';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -43,7 +44,7 @@ import { AddonModForumDiscussionsSource } from '../../components/index/discussio
 import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
 import { AddonModForumOffline } from '../../forum-offline';
 import { AddonModForum } from '../../forum-service';
-import { AddonModForumSync } from '../../forum-sync';
+import { type AddonModForumReply, AddonModForumSync } from '../../forum-sync';
 import type {
   AddonModForumDiscussionRecord,
   AddonModForumPosts,
@@ -74,9 +75,9 @@ const SETTLE_MS = 100;
     AddonModForumPostFormComponent,
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
+    CoreCourseUnsentWorkComponent,
     CoreItemComponent,
     CoreNoticeComponent,
-    IonButton,
     IonIcon,
     TranslatePipe,
   ],
@@ -127,6 +128,12 @@ export class AddonModForumDiscussionPage
   protected refusal = '';
   /** In some forums, people see the answers of others once they have written their own. */
   protected mustAnswerFirst = false;
+  /** Whether something that waits in the forum belongs to this discussion. */
+  protected readonly isOwnWork = ({ work, entry }: CoreUnsentWork) =>
+    work === RATING
+      ? setOfKey(entry.group).itemSetId === this.discussionId
+      : (entry.data as Partial<AddonModForumReply>).discussionid === this.discussionId;
+  protected readonly syncService = AddonModForumSync;
   protected isReading = false;
   /** How many show at once. Others wait until they come near the screen. */
   protected repliesAtOnce = 3;
@@ -147,7 +154,7 @@ export class AddonModForumDiscussionPage
   private readonly observers = [
     CoreRatingProvider.RATING_SAVED_EVENT,
     CoreRatingSyncProvider.SYNCED_EVENT,
-  ].map((name) => CoreEvents.on(name, () => void this.loadAgain(), this.siteId));
+  ].map((name) => CoreEvents.on(name, () => this.tellOfRatings(), this.siteId));
   private readonly network = CoreNetwork.onChange()
     .pipe(inUiZone)
     .subscribe(() => (this.isOnline = CoreNetwork.isOnline()));
@@ -366,12 +373,15 @@ export class AddonModForumDiscussionPage
   }
 
   private async sync(): Promise<void> {
-    const { forum, siteId, discussionId } = this;
-    if (forum) {
-      await Promise.all([
-        AddonModForumSync.syncActivity(forum.id, siteId, true),
-        AddonModForumSync.syncRatings(forum.cmid, discussionId, siteId),
-      ]);
+    if (this.forum) {
+      await AddonModForumSync.syncActivity(this.forum.id, this.siteId, true);
+    }
+  }
+
+  /** Ratings are work in the forum, too: the page and its notice read again. */
+  private tellOfRatings(): void {
+    if (this.forum) {
+      AddonModForumSync.announce(this.forum.id, this.siteId);
     }
   }
 
