@@ -1,4 +1,5 @@
 import {
+  booleanAttribute,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -37,6 +38,8 @@ const MOST_BUTTONS = 5;
 export class CoreRatingRateComponent extends CoreRatingItemBase implements OnChanges {
   /** Items whose ratings are sent together, such as the posts of a discussion. */
   readonly itemSetId = input(0, { transform: numberAttribute });
+  /** As a list that drops down, to stand in one line with other things. */
+  readonly compact = input(false, { transform: booleanAttribute });
   /** Who has made the item. */
   readonly userId = input.required({ transform: numberAttribute });
 
@@ -49,7 +52,7 @@ export class CoreRatingRateComponent extends CoreRatingItemBase implements OnCha
   protected readonly values = computed(
     () => this.ratingInfo().scales.find(({ id }) => id === this.scaleId())?.items ?? [],
   );
-  protected readonly hasButtons = computed(() => this.values().length <= MOST_BUTTONS);
+  protected readonly hasButtons = computed(() => !this.compact() && this.values().length <= MOST_BUTTONS);
   /** What was chosen here, while the site doesn't know it. */
   protected readonly waiting = signal<
     { rating: number | null; problem?: string | null } | undefined
