@@ -52,7 +52,9 @@ export class CoreRatingRateComponent extends CoreRatingItemBase implements OnCha
   protected readonly values = computed(
     () => this.ratingInfo().scales.find(({ id }) => id === this.scaleId())?.items ?? [],
   );
-  protected readonly hasButtons = computed(() => !this.compact() && this.values().length <= MOST_BUTTONS);
+  protected readonly hasButtons = computed(
+    () => !this.compact() && this.values().length <= MOST_BUTTONS,
+  );
   /** What was chosen here, while the site doesn't know it. */
   protected readonly waiting = signal<
     { rating: number | null; problem?: string | null } | undefined
