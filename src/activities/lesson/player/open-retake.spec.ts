@@ -1,7 +1,7 @@
 import { CoreSecureStorage } from '@/services/secure/secure-storage';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
-import type { AddonModLessonLessonData } from '../lesson.contract';
+import type { AddonModLessonLessonData, AddonModLessonPreventReason } from '../lesson.contract';
 import {
   type AddonModLessonGiven,
   type AddonModLessonPage,
@@ -49,6 +49,7 @@ class LessonSite {
   results: AddonModLessonResult[] = [];
   passwords = new Set<unknown>();
   isOffline = true;
+  reasons: AddonModLessonPreventReason[] = [];
   loses = () => false;
 
   constructor({ sites }: TestAccounts) {
@@ -91,7 +92,7 @@ class LessonSite {
       ...{ ongoing: false, displaymenu: false, slideshow: false, mediawidth: 0, mediaheight: 0 },
       ...{ completiontimespent: 0, mediafiles: [], pages: [] },
       access: {
-        ...{ canmanage: false, canviewreports: false, preventaccessreasons: [] },
+        ...{ canmanage: false, canviewreports: false, preventaccessreasons: this.reasons },
         ...{ attemptscount: results.length, firstpageid: 1 },
         open: steps.length
           ? { starttime: 1, pageid: whereToGoOn(rules, steps), steps: [...steps] }
@@ -211,6 +212,14 @@ describe('OpenRetake', () => {
     await retake.goTo(2);
     await retake.answer(choose(20));
     expect(site.steps).toHaveLength(4);
+  });
+
+  it('says why nobody can play now', async () => {
+    site.reasons = [{ reason: 'password', message: 'It has a password.' }];
+    accounts.sites.answers.mod_lesson_get_pages_possible_jumps = () => {
+      throw new Refusal('passworderror');
+    };
+    await expect(open()).rejects.toThrow('It has a password.');
   });
 
   it('takes one tap for one, and an empty answer for none', async () => {

@@ -87,6 +87,9 @@ export class OpenRetake {
   async start({ fromStart = false }: { fromStart?: boolean } = {}): Promise<void> {
     const former = await this.readLesson();
     const lesson = this.lesson()!;
+    if (!former.end) {
+      this.requirePlayable(lesson);
+    }
     const state = await readRetake(lesson, this.siteId);
     if (AddonModLesson.isLessonOffline(lesson)) {
       const options = { siteId: this.siteId, readingStrategy };
