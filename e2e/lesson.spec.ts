@@ -99,6 +99,7 @@ test.describe('with a profile of its own', () => {
   }
 
   async function match(page: Page, names: string[]): Promise<void> {
+    await expect(page.getByRole('button', { name: /^Kingfisher/ })).toBeVisible();
     for (const [index, name] of names.entries()) {
       await page.locator('addon-mod-lesson-question ion-select').nth(index).click();
       await page.locator('ion-action-sheet').getByRole('radio', { name }).click();

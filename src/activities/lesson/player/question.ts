@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -20,6 +21,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { InputDraft } from '@/course/module/input-draft';
+import { CoreText } from '@/services/text/text';
 import { CoreInputState } from '@/services/util/input-state';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
@@ -41,6 +43,7 @@ import type { ShownPage } from './open-retake';
     IonRadioGroup,
     IonSelect,
     IonSelectOption,
+    NgTemplateOutlet,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -121,6 +124,11 @@ export class AddonModLessonQuestionComponent implements OnInit, OnDestroy {
 
   protected match(id: number, match: number): void {
     this.change({ matches: { ...this.given().matches, [id]: match } });
+  }
+
+  /** Selects take a plain name. */
+  protected nameOf(markup: string): string {
+    return CoreText.cleanTags(markup, { singleLine: true });
   }
 
   private fill(given: AddonModLessonGiven): void {
