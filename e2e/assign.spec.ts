@@ -459,6 +459,7 @@ test.describe('On a phone that breaks down, and on a train', () => {
     await expect(phone.getByText('ice.txt')).toBeVisible();
     await expect(text(phone)).toHaveText('He sells ice from a bicycle.');
     await site.drop('mod_assign_save_submission', { afterWork: true, times: Infinity });
+    await site.drop('core_site_get_write_outcome', { times: Infinity });
     await button(phone, 'Save').click();
     await agree(phone, 'Send');
     await expect(work(phone)).toContainText('Not sent yet');

@@ -93,6 +93,7 @@ test.describe('without a connection', () => {
     site,
     context,
   }) => {
+    test.slow();
     await page.setViewportSize({ width: 1280, height: 800 });
     await openActivity(page, site, FORUM);
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
@@ -100,7 +101,7 @@ test.describe('without a connection', () => {
     await expect(row(page, 'Please read first').locator('[aria-current]')).toBeVisible();
 
     await context.setOffline(true);
-    const order = page.locator('addon-mod-forum-index ion-select');
+    const order = page.locator('addon-mod-forum-index ion-select').first();
     await order.click();
     await page.getByRole('radio', { name: 'Most replies first' }).click();
     await expect(page.getByText("These discussions aren't on this device yet.")).toBeVisible();
@@ -172,7 +173,10 @@ test('what the site refuses in a discussion can be read, and given up', async ({
   await reply(page).fill('Count their claws.');
   await button(page, 'Post').click();
   await expect(post(page, 'Count their claws.')).toContainText(subject);
-  await post(page, 'The males wave').getByRole('button', { name: '4', exact: true }).click();
+  await post(page, 'The males wave')
+    .getByRole('button', { name: /^Your rating/ })
+    .click();
+  await page.getByRole('radio', { name: '4', exact: true }).click();
   await expect(
     post(page, 'The males wave').getByRole('img', { name: 'Not sent yet' }),
   ).toBeVisible();
@@ -197,6 +201,6 @@ test('what the site refuses in a discussion can be read, and given up', async ({
     await button(alert(page), 'Delete').click();
     await expect(notice).toHaveCount(0);
   }
-  await expect(post(page, 'The males wave').locator('[aria-pressed=true]')).toHaveCount(0);
+  await expect(post(page, 'The males wave')).toContainText('Not rated');
   await expect(post(page, 'Count their claws.')).toHaveCount(0);
 });

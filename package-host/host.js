@@ -83,7 +83,8 @@ workers.addEventListener('message', ({ data, ports: [port] }) => {
 workers.startMessages();
 workers
   .register('sw.js', { updateViaCache: 'none' })
-  .then(() => workers.ready)
+  // Where no worker is allowed, some browsers answer with nothing instead of a failure; then none gets ready.
+  .then((registration) => (registration ? workers.ready : Promise.reject()))
   .then(({ active }) => active.postMessage('hello'))
   .catch(() => tellApp({ refused: true }));
 

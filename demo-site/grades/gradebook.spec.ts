@@ -18,8 +18,9 @@ test('What an activity grades stands in the table at once, and counts by its wei
 
   const grade = { cmid: 805, person: 13, grade: 5, by: 3 };
   setGrade(site, grade);
+  const graded = (await of(8, 13, 'special')).filter((row) => row.grade !== '-');
   assert.deepEqual(
-    (await of(8, 13, 'special')).map((row) => [row.itemtype, row.level, row.cmid, row.grade]),
+    graded.map((row) => [row.itemtype, row.level, row.cmid, row.grade]),
     [
       ['category', 0, undefined, undefined],
       ['item', 1, 805, '5.00'],

@@ -4,13 +4,14 @@ import { contextOf, idOfContext } from '../core/contexts.ts';
 import { fileUrl } from '../core/files.ts';
 import { refuse } from '../core/refusal.ts';
 import { meetCondition, requireActivity, requireParticipant } from '../courses/activities.ts';
-import { addModule, teaches } from '../courses/data.ts';
+import { addModule, coursesOf, teaches } from '../courses/data.ts';
 import type { Module } from '../courses/seed.ts';
+import { SPECIAL_CASES } from '../courses/special-cases.ts';
 import { feature, type Call } from '../feature.ts';
 import { setGrade } from '../grades/index.ts';
 import { type Attempt, gradeOf, store, userDataOf } from './attempts.ts';
 import { zipOf } from './lessons/zip.ts';
-import { packages, seedAttempts, type Package } from './seed.ts';
+import { packages, packagesSection, seedAttempts, type Package } from './seed.ts';
 
 interface Data {
   attempts: Attempt[];
@@ -20,7 +21,11 @@ export default feature({
   name: 'scorms',
 
   seed: (site): Data => {
-    packages.forEach(({ module }) => addModule(site, structuredClone(module)));
+    const { sections } = coursesOf(site).courses.find(({ id }) => id === SPECIAL_CASES)!;
+    const section = sections.push(packagesSection) - 1;
+    packages.forEach(({ module }) =>
+      addModule(site, { ...module, ...(module.course === SPECIAL_CASES && { section }) }),
+    );
     return { attempts: seedAttempts(site.now) };
   },
 

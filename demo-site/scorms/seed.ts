@@ -81,6 +81,10 @@ const inProject = (section: number, name: Text, more: Partial<Module> = {}): Mod
     ...more,
   };
 };
+/** Where the odd ones stand, in the course with all special cases. */
+export const packagesSection = {
+  name: { en: 'Odd packages', id: 'Paket yang aneh' },
+};
 const inSpecialCases = (name: Text) => inProject(0, name, { course: SPECIAL_CASES });
 
 export const packages: Package[] = [

@@ -19,6 +19,8 @@ const asFault = ({ id, nodes }: axe.Result): Fault => [id, nodes[0].html];
 
 async function check(page: Page, part?: string): Promise<axe.Result[]> {
   await Promise.all(page.frames().map(addChecker));
+  // Colours that fade in, and names that come with a dialog, count once they are there.
+  await page.waitForTimeout(500);
 
   return page.evaluate(async (selector) => {
     const place = selector ? { include: [selector] } : document;

@@ -1,3 +1,5 @@
+import { TestBed } from '@angular/core/testing';
+
 import { SiteClock } from '@/services/time/site-clock';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
@@ -84,6 +86,8 @@ let told: string[];
 let opened: OpenAttempt[];
 
 beforeEach(async () => {
+  // What the last test still had on its way may have made the services anew.
+  TestBed.resetTestingModule();
   site = new QuizSite();
   siteId = await site.accounts.signIn('https://school.example');
   vi.useFakeTimers({ now: NOW * 1000, shouldAdvanceTime: true });
