@@ -34,6 +34,48 @@ type Faults = Record<string, (situation: Situation) => Promise<void>>;
  * send some of them a second time by themselves.
  */
 
+/** What each feature may get wrong in its own forms and lists, one thing after the other. */
+const ownFaults: Faults = {
+  async 'the site refuses it, the connection goes, the site refuses it again, and the page ends'(
+    situation,
+  ) {
+    const { page, site, feature, context } = situation;
+    const { target, hasFiles } = feature;
+    if (hasFiles) {
+      await site.fail('upload', 'filetoolarge');
+      await feature.send(page);
+      await closeMessage(page, 'The file is too large.');
+    }
+    await site.fail(target, 'nopermissions', { message: 'The forum opens at noon.' });
+    await feature.send(page);
+    await closeMessage(page, 'The forum opens at noon.');
+    expect(await feature.unsent(page)).toBe(0);
+
+    await storeOffline(situation);
+    // The app may try it by itself, too.
+    const message = 'The forum is closed.';
+    await site.fail(target, 'nopermissions', { message, times: Infinity });
+    await context.setOffline(false);
+    await feature.synchronise(page);
+    await expect(page.getByText(message).first()).toBeVisible();
+    await expectUnsent(page, feature);
+
+    await site.clearFaults();
+    await site.delay(target, 1000);
+    const countCalls = async () =>
+      (await site.calls()).filter((call) => call.function === target).length;
+    const before = await countCalls();
+    await expect
+      .poll(async () => {
+        await feature.synchronise(page);
+        return countCalls();
+      })
+      .toBeGreaterThan(before);
+    await page.reload();
+  },
+};
+
+/** All features send in the same way, so one stands for them in what follows. */
 const faults: Faults = {
   async 'there is no connection'(situation) {
     await storeOffline(situation);
@@ -105,7 +147,6 @@ const faultsOfChanges: Faults = {
   },
 };
 
-/** All features send in the same way, so one stands for them here. */
 const rareFaults: Faults = {
   async 'somebody taps twice without a connection'({ page, context, feature }) {
     await context.setOffline(true);
@@ -219,27 +260,22 @@ const rareFaultsOfChanges: Faults = {
 };
 
 for (const feature of offlineFeatures) {
-  const { hasFiles, changed, isThorough } = feature;
-  const ownFaults = {
-    ...faults,
-    ...(hasFiles && faultsOfFiles),
-    ...(isThorough && rareFaults),
-  };
-  const ownChanges = { ...faultsOfChanges, ...(isThorough && rareFaultsOfChanges) };
+  const { work, changed, isThorough } = feature;
 
   test.describe(`What is sent with ${feature.name} arrives once when`, () => {
     // The form of the gallery loads some of its scripts only when it sends.
     test.use({ ownProfile: !!isThorough });
 
-    for (const [name, happen] of Object.entries(ownFaults)) {
-      test(name, ({ page, context, site }) =>
-        survive({ page, context, site, feature }, happen, feature.work),
-      );
-    }
-    for (const [name, happen] of Object.entries(changed === undefined ? {} : ownChanges)) {
-      test(name, ({ page, context, site }) =>
-        survive({ page, context, site, feature }, happen, changed),
-      );
+    const expectAfter = (rows: Faults, expected: unknown) => {
+      for (const [name, happen] of Object.entries(rows)) {
+        test(name, ({ page, context, site }) =>
+          survive({ page, context, site, feature }, happen, expected),
+        );
+      }
+    };
+    expectAfter(isThorough ? { ...faults, ...faultsOfFiles, ...rareFaults } : ownFaults, work);
+    if (changed !== undefined) {
+      expectAfter({ ...faultsOfChanges, ...(isThorough && rareFaultsOfChanges) }, changed);
     }
   });
 }

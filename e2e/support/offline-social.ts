@@ -3,6 +3,10 @@ import type { Page } from '@playwright/test';
 import type { DemoSiteControl } from '../../demo-site/control.ts';
 import type { OfflineFeature } from './offline-features.ts';
 
+/** How many marks say that something waits, also below a message that somebody hasn't closed yet. */
+const countMarks = (page: Page) =>
+  page.getByRole('img', { name: 'Not sent yet', includeHidden: true }).count();
+
 /** The comments on an item of the gallery. What waits stays in the message box. */
 const onComments = (itemid: number) => ({
   async open(page: Page) {
@@ -87,7 +91,7 @@ const rating: OfflineFeature<string> = {
     await closeMessage(page);
     await page.getByRole('button', { name: 'Synchronise' }).click();
   },
-  unsent: (page) => page.getByRole('img', { name: 'Not sent yet' }).count(),
+  unsent: countMarks,
   async onSite(site) {
     const { ratinginfo } = await site.callAs('student', 'local_tryout_get_items', {});
     return ratinginfo.ratings.flatMap(({ rating: points }) => (points ? [String(points)] : []));
