@@ -370,7 +370,8 @@ const event: OfflineFeature<string> = {
   send: (page) => page.getByRole('button', { name: 'Save' }).click(),
   async editUnsent(page) {
     await page.goto('/main/calendar/day');
-    await page.getByRole('button', { name: this.work }).click();
+    // The site may show it, too, as long as its answer is lost.
+    await page.getByRole('button', { name: new RegExp(`${this.work}.*Not sent yet`) }).click();
     await page.getByRole('button', { name: 'Options' }).filter({ visible: true }).click();
     await page.getByRole('menuitem', { name: 'Edit' }).click();
     await page.getByRole('textbox', { name: 'Title' }).waitFor();
