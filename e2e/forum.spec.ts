@@ -175,7 +175,7 @@ test('what the site refuses in a discussion can be read, and given up', async ({
   await expect(post(page, 'Count their claws.')).toContainText(subject);
   await post(page, 'The males wave')
     .getByRole('button', { name: /^Your rating/ })
-    .click();
+    .press('Enter');
   await page.getByRole('radio', { name: '4', exact: true }).click();
   await expect(
     post(page, 'The males wave').getByRole('img', { name: 'Not sent yet' }),
