@@ -68,7 +68,7 @@ test.describe('on a device of its own', () => {
       // Only downloaded, never opened.
       await page.goto('/main/courses/course/11');
       await button(page, 'Download: Learn').click();
-      const item = page.locator('core-course-module', { hasText: 'From the spring to the sea' });
+      const item = page.locator('core-course-module', { hasText: 'Down the Ciliwung' });
       await expect(item.getByLabel('Downloaded')).toBeVisible({ timeout: 60_000 });
       await page.evaluate(async () => void (await navigator.serviceWorker.ready));
       await site.setUnreachable(true);
@@ -124,6 +124,71 @@ test.describe('on a device of its own', () => {
       await context.close().catch(() => undefined);
       await rm(profile, { recursive: true, force: true, maxRetries: 5 });
     }
+  });
+});
+
+test.describe('online', () => {
+  test.use({ ownProfile: true });
+
+  const attempts = async (site: DemoSiteControl, cmid: number) =>
+    (await site.callAs('student', 'mod_scorm_get_scorm', { cmid })).attempts;
+
+  test('attempts that were begun on two devices both count, and a page loaded anew begins no other', async ({
+    page,
+    context,
+    site,
+  }) => {
+    test.slow();
+    await openActivity(page, site, 1703);
+    await page.getByText('Begin a new attempt').click();
+    await button(page, 'Open the package').click();
+    await expect(partOf(page).getByRole('button', { name: READ_ON })).toBeVisible();
+    await page.reload();
+    await expect(partOf(page).getByRole('button', { name: READ_ON })).toBeVisible();
+    expect(await attempts(site, 1703)).toHaveLength(2);
+
+    await context.setOffline(true);
+    await press(page, READ_ON);
+    const other = { scormid: 4, attemptkey: 'of another device', tracks: [] };
+    await site.callAs('student', 'mod_scorm_save_tracks', other);
+    // The site gets it, but its answer doesn't come back.
+    await site.drop('mod_scorm_save_tracks', { afterWork: true });
+    await context.setOffline(false);
+    await button(page, 'Back').click();
+    await expect(page.getByText('Attempt 3')).toBeVisible();
+    await expect(page.getByText('Not sent yet')).toBeHidden();
+    expect(await attempts(site, 1703)).toHaveLength(3);
+  });
+
+  test('a look back changes nothing, and a curious package finds nothing of the app', async ({
+    page,
+    site,
+  }) => {
+    await openActivity(page, site, 1703);
+    const before = await attemptOf(site, 1703);
+    await button(page, 'Open the package').click();
+    await expect(page.getByText('You are looking at a finished attempt')).toBeVisible();
+    await press(page, FINISH);
+    await expect(page.getByRole('heading', { name: 'Through the city' })).toBeVisible();
+    await button(page, 'Back').click();
+    await expect(button(page, 'Open the package')).toBeVisible();
+    expect(await attemptOf(site, 1703)).toEqual(before);
+    expect(await site.calls('mod_scorm_save_tracks')).toEqual([]);
+
+    // It opens by itself, once.
+    await openActivity(page, site, 1708);
+    await expect(partOf(page).locator('pre')).toContainText('accounts');
+    expect(JSON.parse((await partOf(page).locator('pre').textContent())!)).toEqual({
+      accounts: 'refused',
+      page: 'refused',
+      cookies: '',
+      databases: [],
+      files: [],
+      caches: [],
+      downloads: 404,
+    });
+    await button(page, 'Back').click();
+    await expect(button(page, 'Open the package')).toBeVisible();
   });
 });
 

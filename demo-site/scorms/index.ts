@@ -47,9 +47,9 @@ export default feature({
         packageurl: fileUrl(site, {
           contextid: contextOf('module', cmid),
           component: 'mod_scorm',
-          area: 'package',
-          itemid: 0,
-          path: `${createHash('sha1').update(zip).digest('hex').slice(0, 8)}/package.zip`,
+          area: 'content',
+          itemid: createHash('sha1').update(zip).digest().readUInt32BE() >>> 8,
+          path: 'package.zip',
         }),
         packagesize: zip.length,
         cansavetrack: own.settings?.cansavetrack ?? !teaches(site, call.user, module.course),

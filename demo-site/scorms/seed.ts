@@ -91,7 +91,7 @@ export const packages: Package[] = [
   {
     module: inProject(
       LEARN,
-      { en: 'From the spring to the sea', id: 'Dari mata air sampai ke laut' },
+      { en: 'Down the Ciliwung', id: 'Menyusuri Ciliwung' },
       {
         completion: finish,
         description: {

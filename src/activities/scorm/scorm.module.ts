@@ -5,6 +5,7 @@ import { provideActivity } from '@/course/module/provide-activity';
 import { CoreConstants } from '@/services/constants';
 import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
 import { provideLink } from '@/services/delegates/link';
+import { provideFileRevisions } from '@/services/delegates/file-revisions';
 import { CORE_PACKAGE_KEEPERS } from '@/services/packages/package-keepers';
 
 /** Shows packages in their course, and opens them. */
@@ -27,6 +28,11 @@ export class AddonModScormModuleHandlerService extends CoreActivityHandler {}
       pages: {
         player: () => import('./player/player-page').then((m) => m.AddonModScormPlayerPage),
       },
+    }),
+    provideFileRevisions({
+      name: 'AddonModScormPluginFileHandler',
+      component: 'mod_scorm',
+      area: 'content',
     }),
     provideLink({
       name: 'AddonModScormPlayerLinkHandler',
