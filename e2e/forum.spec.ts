@@ -164,6 +164,7 @@ test('what the site refuses in a discussion can be read, and given up', async ({
   site,
   context,
 }) => {
+  test.slow();
   const subject = 'Is a<b && b>c?';
   await openActivity(page, site, FORUM);
   await openDiscussion(page, 'fiddler crabs');

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import type { DemoSiteControl, Target } from '../../demo-site/control.ts';
 import { specialStudent } from '../../demo-site/courses/special-cases.ts';
 import { socialOfflineFeatures } from './offline-social.ts';
+import { expect } from './test.ts';
 
 /** A kind of work that people send. Each goes through the faults of `offline-work.spec.ts`. */
 export interface OfflineFeature<Work = unknown> {
@@ -369,11 +370,14 @@ const event: OfflineFeature<string> = {
   fill: (page, title) => page.getByRole('textbox', { name: 'Title' }).fill(title),
   send: (page) => page.getByRole('button', { name: 'Save' }).click(),
   async editUnsent(page) {
-    await page.goto('/main/calendar/day');
-    // The site may show it, too, as long as its answer is lost.
-    await page.getByRole('button', { name: new RegExp(`${this.work}.*Not sent yet`) }).click();
-    await page.getByRole('button', { name: 'Options' }).filter({ visible: true }).click();
-    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    // The app may find out at this very moment that the site has it: then it is another one that people see.
+    await expect(async () => {
+      await page.goto('/main/calendar/day');
+      await page.getByRole('button', { name: this.work }).last().click({ timeout: 3000 });
+      const options = page.getByRole('button', { name: 'Options' }).filter({ visible: true });
+      await options.click({ timeout: 3000 });
+      await page.getByRole('menuitem', { name: 'Edit' }).click({ timeout: 2000 });
+    }).toPass();
     await page.getByRole('textbox', { name: 'Title' }).waitFor();
   },
   async synchronise(page) {
