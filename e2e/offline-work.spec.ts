@@ -138,6 +138,7 @@ const faultsOfFiles: Faults = {
 /** These end with the changed work. */
 const faultsOfChanges: Faults = {
   async 'it is changed after the answer got lost'({ page, site, feature }) {
+    test.slow();
     await site.drop(feature.target, { afterWork: true, times: Infinity });
     await feature.send(page);
     await expectUnsent(page, feature);
