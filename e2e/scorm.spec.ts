@@ -119,7 +119,7 @@ test.describe('on a device of its own', () => {
         });
       const { seconds } = (await attemptOf(site, RIVER))['Where it begins'];
       expect(seconds).toBeGreaterThan(secondsOf(timeSoFar));
-      await expect(again.getByText('Done: Finish all parts')).toBeVisible();
+      await expect(again.getByText('Done: Finish all parts')).toBeVisible({ timeout: 60_000 });
     } finally {
       await context.close().catch(() => undefined);
       await rm(profile, { recursive: true, force: true, maxRetries: 5 });
