@@ -145,8 +145,6 @@ const faultsOfChanges: Faults = {
     await feature.editUnsent?.(page);
     await feature.fill(page, feature.changed!);
     await feature.send(page);
-    // Whoever closes the page at this very moment finds a draft.
-    await page.waitForTimeout(1500);
   },
 };
 

@@ -255,13 +255,16 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   ): Promise<CoreSendResult<AddonCalendarEventRecord> | undefined> {
     const siteId = this.site.id;
     const event = toSubmittedEvent(input, this.eventRepeatId);
+    // It is stored before the message shows: somebody may close the page at once.
+    const submitting = AddonCalendar.submitEvent(id, event, {
+      siteId,
+      names: this.chosenNames,
+      base: id > 0 ? base : undefined,
+      reminders: this.eventId ? undefined : input.reminders.map(({ time }) => time),
+    });
+    submitting.catch(() => undefined);
     const result = await CoreDomUtils.showOperationModals('core.sending', true, async () => {
-      const saved = await AddonCalendar.submitEvent(id, event, {
-        siteId,
-        names: this.chosenNames,
-        base: id > 0 ? base : undefined,
-        reminders: this.eventId ? undefined : input.reminders.map(({ time }) => time),
-      });
+      const saved = await submitting;
       if (saved.state === 'sent') {
         const count = event.repeats ?? (event.repeateditall ? this.otherEventsCount + 1 : 1);
         await CoreUtils.ignoreErrors(

@@ -78,9 +78,10 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     work: CoreOfflineWork<Data, Answer>,
     toSave: CoreActivityWork<Data>,
   ): Promise<CoreSendResult<Answer> | undefined> {
-    const result = await CoreDomUtils.showOperationModals('core.sending', true, () =>
-      this.send(work, toSave),
-    );
+    // It is stored before the message shows: somebody may close the page at once.
+    const sending = this.send(work, toSave);
+    sending.catch(() => undefined);
+    const result = await CoreDomUtils.showOperationModals('core.sending', true, () => sending);
     if (result?.state === 'stored') {
       void CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
     }
