@@ -16,6 +16,7 @@ import { AddonModScormModule } from '@/activities/scorm/scorm.module';
 import { AddonModSubsectionModule } from '@/activities/subsection/subsection.module';
 import { AddonModSurveyModule } from '@/activities/survey/survey.module';
 import { AddonModUrlModule } from '@/activities/url/url.module';
+import { AddonModWikiModule } from '@/activities/wiki/wiki.module';
 import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.module';
 import { AddonBlockRecentlyAccessedItemsModule } from '@/blocks/recentlyaccesseditems/recentlyaccesseditems.module';
 import { AddonBlockSearchForumsModule } from '@/blocks/searchforums/searchforums.module';
@@ -77,6 +78,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonModPageModule,
     AddonModSurveyModule,
     AddonModQuizModule,
+    AddonModWikiModule,
     CoreCommentsModule,
     CoreContentLinksModule,
     CoreCourseModule,

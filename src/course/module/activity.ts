@@ -67,15 +67,17 @@ import { CoreCourseUnsentWorkComponent } from './unsent-work';
               [hasNewer]="activity().hasNewerWork"
             />
           }
-          <core-course-module-info
-            [module]="activity().module()"
-            [courseId]="activity().courseId()"
-            [description]="activity().description"
-            [component]="activity().component"
-            [componentId]="activity().componentId"
-            [hasDataToSync]="activity().hasOffline && !activity().syncService"
-            (completionChanged)="activity().onCompletionChange($event)"
-          />
+          @if (!activity().isPart) {
+            <core-course-module-info
+              [module]="activity().module()"
+              [courseId]="activity().courseId()"
+              [description]="activity().description"
+              [component]="activity().component"
+              [componentId]="activity().componentId"
+              [hasDataToSync]="activity().hasOffline && !activity().syncService"
+              (completionChanged)="activity().onCompletionChange($event)"
+            />
+          }
           <ng-content />
           @if (isInfoAway() && manualCompletion; as completion) {
             <core-course-module-manual-completion
@@ -86,7 +88,7 @@ import { CoreCourseUnsentWorkComponent } from './unsent-work';
           }
         </div>
       }
-      @if (!activity().courseContentsPage) {
+      @if (!activity().courseContentsPage && !activity().isPart) {
         <core-course-module-navigation
           collapsible-footer
           appearOnBottom

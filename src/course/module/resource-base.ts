@@ -85,6 +85,11 @@ export abstract class CoreCourseResourceComponentBase
     return !this.loaded;
   }
 
+  /** Whether it shows one part on a screen of its own. What there is to know of the activity then stands on that one's. */
+  get isPart(): boolean {
+    return false;
+  }
+
   /** Whether the site has a newer version of the person's work, and the activity asks which one to keep. */
   get hasNewerWork(): boolean {
     return false;

@@ -243,6 +243,15 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.note();
   }
 
+  /** For what others can change too: shows it when they have done so since. */
+  async look(): Promise<void> {
+    const id = this.id();
+    const onSite = await CoreUtils.ignoreErrors(Promise.resolve(this.items.read?.(id)));
+    if (onSite && this.id() === id && this.state() === 'editing') {
+      this.compare(onSite);
+    }
+  }
+
   /** Takes note of what is in the form. It hears of changes by itself; only lists of files change without a word. */
   note(): void {
     this.input.set(this.items.form.getRawValue());
@@ -347,16 +356,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** After a refusal: somebody else may have changed what is being changed here. */
   private async findReason(): Promise<void> {
-    const { work, read } = this.items;
-    const id = this.id();
     if (this.isStored()) {
-      const entry = await CoreOfflineSend.getEntry(work, this.siteId, id);
+      const entry = await CoreOfflineSend.getEntry(this.items.work, this.siteId, this.id());
       this.problem.set(entry?.problem ?? null);
     }
-    const onSite = await CoreUtils.ignoreErrors(Promise.resolve(read?.(id)));
-    if (onSite && this.id() === id) {
-      this.compare(onSite);
-    }
+    await this.look();
   }
 
   /** Shows that the site has a newer version. From now on, the person knows of it. */

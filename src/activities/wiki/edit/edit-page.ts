@@ -1,0 +1,180 @@
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, signal } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonInput } from '@ionic/angular/ion-input';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreActivityItemPage } from '@/course/module/items/activity-item-page';
+import { CoreError } from '@/services/errors/errors';
+import { CoreFileHelper } from '@/services/files/file-helper';
+import { Translate } from '@/services/lang/translate';
+import type { CorePageWithInput } from '@/services/navigation/leave-questions';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import type { SiteFile } from '@/services/sites/protocol.contract';
+import { CoreText } from '@/services/text/text';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
+import { CoreItemComponent } from '@/ui/list/item';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
+import { CoreBesideList } from '@/ui/split-view/beside-list';
+import { newPagePath } from '../shown-page';
+import { ADDON_MOD_WIKI_RENEW_LOCK_TIME, AddonModWiki } from '../wiki-service';
+import { AddonModWikiSync, changedPart, changeId, newPageId, PAGE } from '../wiki-sync';
+import type { AddonModWikiSubwiki } from '../wiki.contract';
+
+/** Where somebody writes a new page, or changes one or a section of it. */
+@Component({
+  selector: 'page-addon-mod-wiki-edit',
+  templateUrl: './edit-page.html',
+  styleUrl: './edit-page.scss',
+  imports: [
+    CoreFormatTextComponent,
+    CoreItemComponent,
+    CoreItemFormComponent,
+    CoreNoticeComponent,
+    CoreRichTextEditorComponent,
+    IonButton,
+    IonInput,
+    ReactiveFormsModule,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePageWithInput {
+  readonly beside = new CoreBesideList();
+
+  protected readonly provider = AddonModWiki;
+  /** Nothing for a new page. */
+  protected readonly pageId = CoreNavigator.getRouteNumberParam('pageId');
+  /** There for a new page that waits already. */
+  private readonly unsentId = CoreNavigator.getRouteParam<string>('unsentId');
+  /** There for a new page to which another one leads. */
+  private readonly givenTitle = CoreText.cleanTags(
+    CoreNavigator.getRouteParam<string>('pageTitle'),
+    { singleLine: true },
+  );
+  /** A given title is that of the link, until the site doesn't take it. */
+  protected canEditTitle = !this.pageId && !this.givenTitle;
+  /** Who else is writing there now. */
+  protected readonly lockedBy = signal<string | undefined>(undefined);
+  protected subwiki?: AddonModWikiSubwiki;
+
+  protected readonly form = new FormGroup({
+    title: new FormControl(this.givenTitle, { nonNullable: true }),
+    content: new FormControl<string | null>(null),
+  });
+  protected readonly editor = new CoreItemEditor({
+    form: this.form,
+    work: PAGE,
+    sync: AddonModWikiSync,
+    createId: newPageId,
+    fill: ({ title, content }) => ({ title, content }),
+    read: (id) => this.readPage(id),
+    save: (id, { title, content }, base) => {
+      const { wikiid, groupid, userid } = this.subwiki!;
+      const text = CoreText.formatHtmlLines(content ?? '');
+
+      return AddonModWikiSync.save(PAGE, {
+        id,
+        instance: wikiid,
+        data: {
+          ...base,
+          wikiid,
+          groupid,
+          userid,
+          title: title.trim(),
+          content: CoreFileHelper.restorePluginfileUrls(text, this.files),
+        },
+        // Others may change the page meanwhile.
+        canStore: !changedPart(id),
+      });
+    },
+  });
+
+  /** Those that the text can show. */
+  private files: SiteFile[] = [];
+
+  constructor() {
+    super();
+    // Saving leads there, also without a connection.
+    void import('../index/index-page');
+    if (this.pageId) {
+      const renewal = setInterval(() => void this.editor.look(), ADDON_MOD_WIKI_RENEW_LOCK_TIME);
+      inject(DestroyRef).onDestroy(() => clearInterval(renewal));
+    }
+  }
+
+  canLeave(): Promise<boolean> {
+    return this.editor.canLeave();
+  }
+
+  protected get name(): string {
+    const { title } = this.form.getRawValue();
+
+    return this.canEditTitle || !title
+      ? Translate.instant('addon.mod_wiki.newpagehdr')
+      : Translate.instant('addon.mod_wiki.editingpage', { $a: title });
+  }
+
+  protected async save(): Promise<void> {
+    const result = await this.editor.save();
+    if (!result) {
+      this.canEditTitle = !this.pageId;
+    } else if (this.pageId || this.unsentId) {
+      await this.beside.leave();
+    } else {
+      const place =
+        result.state === 'sent' ? { pageId: result.answer.pageid } : { unsentId: this.editor.id() };
+      await this.openItem(newPagePath(place), { replace: true, params: place });
+    }
+  }
+
+  protected async discard(): Promise<void> {
+    if (await this.editor.discard()) {
+      await this.beside.leave();
+    }
+  }
+
+  protected async fetchContent(): Promise<void> {
+    const { siteId, cmId, pageId } = this;
+    const { subwikis } = await AddonModWiki.getWiki(cmId, { siteId });
+    if (this.subwiki) {
+      return;
+    }
+    const groupId = CoreNavigator.getRouteNumberParam('groupId');
+    const userId = CoreNavigator.getRouteNumberParam('userId');
+    const subwiki =
+      subwikis.find(({ pages, groupid, userid }) =>
+        pageId ? pages.some(({ id }) => id === pageId) : groupid === groupId && userid === userId,
+      ) ?? subwikis[0];
+    if (!subwiki.canedit) {
+      throw new CoreError(Translate.instant('addon.mod_wiki.cannoteditpage'));
+    }
+    const section = CoreNavigator.getRouteParam<string>('section');
+    const id = pageId ? changeId(pageId, section) : this.unsentId;
+    const about = `${subwiki.wikiid} ${subwiki.groupid} ${subwiki.userid} ${this.givenTitle}`;
+    await this.editor.open(subwiki.wikiid, id, about);
+    this.subwiki = subwiki;
+  }
+
+  /** The page or the section as the site has it now, to be changed. */
+  private async readPage(changeOrNewId: string) {
+    const part = changedPart(changeOrNewId);
+    if (!part) {
+      return undefined;
+    }
+    const { pageid, section } = part;
+    const page = await AddonModWiki.getPageForEditing(pageid, section, this.siteId);
+    const { title, content = '', files, timemodified, lockedby } = page;
+    this.files = files;
+    this.lockedBy.set(lockedby);
+
+    return {
+      title,
+      content: CoreFileHelper.replacePluginfileUrls(content, files),
+      timemodified,
+    };
+  }
+}

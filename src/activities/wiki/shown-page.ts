@@ -1,0 +1,117 @@
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { hashAsciiStr } from '@/services/util/hash';
+import type { CoreTagItem } from '@/social/tag/tag.contract';
+import { AddonModWiki } from './wiki-service';
+import { type AddonModWikiWrittenPage, PAGE } from './wiki-sync';
+import type { AddonModWikiOwner, AddonModWikiRecord, AddonModWikiSubwiki } from './wiki.contract';
+
+/** What a screen shows of a wiki: a page, or the first one of a group, a person or all. */
+export interface AddonModWikiPlace {
+  pageId?: number;
+  /** In place of that: a new page, by the id under which it waits or was sent. */
+  unsentId?: string;
+  groupId?: number;
+  userId?: number;
+}
+
+export interface AddonModWikiListedPage {
+  /** 0 while the site doesn't have it. */
+  id: number;
+  title: string;
+  unsent?: CoreOfflineEntry<AddonModWikiWrittenPage>;
+}
+
+/** A sub-wiki with the pages that wait on this device, too. */
+export interface AddonModWikiShownSubwiki extends AddonModWikiSubwiki {
+  pages: AddonModWikiListedPage[];
+}
+
+export interface AddonModWikiShown {
+  wiki: AddonModWikiRecord;
+  subwiki: AddonModWikiShownSubwiki;
+  /** Nothing while there is no page at all. */
+  page?: AddonModWikiListedPage & { content: string; tags: CoreTagItem[] };
+}
+
+/** The path of a screen for a page, below that of the wiki. Each has its own, so that the way back leads over all of them. */
+export const newPagePath = (place: AddonModWikiPlace): string =>
+  `page/${hashAsciiStr(JSON.stringify({ ...place, timestamp: Date.now() }))}`;
+
+/** Whether pages belong to the same group, person or all. */
+export const isSameOwner = (
+  a: Omit<AddonModWikiOwner, 'wikiid'>,
+  b: Omit<AddonModWikiOwner, 'wikiid'>,
+) => a.groupid === b.groupid && a.userid === b.userid;
+
+/** The sub-wikis of a wiki, with the pages that wait on this device. */
+export async function getShownSubwikis(
+  { id, subwikis }: AddonModWikiRecord,
+  siteId: string,
+): Promise<AddonModWikiShownSubwiki[]> {
+  const unsent = await CoreOfflineSend.getEntries(PAGE, siteId, String(id));
+
+  return subwikis.map((subwiki) => ({
+    ...subwiki,
+    pages: [
+      ...subwiki.pages,
+      ...unsent
+        .filter(({ data }) => isSameOwner(data, subwiki))
+        .map((entry) => ({ id: 0, title: entry.data.title, unsent: entry })),
+    ],
+  }));
+}
+
+/** Reads what a screen shows. */
+export async function readShown(
+  cmId: number,
+  place: AddonModWikiPlace,
+  options: CoreSitesCommonWSOptions & { siteId: string },
+): Promise<AddonModWikiShown> {
+  const { siteId, readingStrategy } = options;
+  const { unsentId, groupId, userId } = place;
+  const sent = unsentId && (await CoreOfflineSend.getOutcome(PAGE, siteId, unsentId));
+  const pageId = sent ? Number(sent.itemId) : place.pageId;
+  const wiki = await AddonModWiki.getWiki(cmId, options);
+  const subwikis = await getShownSubwikis(wiki, siteId);
+
+  const isNamed = !!(pageId || unsentId);
+  const isWanted = ({ id, unsent }: AddonModWikiListedPage) =>
+    pageId ? id === pageId : unsent?.id === unsentId;
+  const subwiki = isNamed
+    ? subwikis.find(({ pages }) => pages.some(isWanted))
+    : (subwikis.find((other) => other.groupid === groupId && other.userid === userId) ??
+      subwikis[0]);
+  if (!subwiki) {
+    if (readingStrategy !== CoreSitesReadingStrategy.SERVER_FIRST) {
+      // What is stored may be older than the page.
+      return readShown(cmId, place, {
+        ...options,
+        readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
+      });
+    }
+    throw new CoreError(Translate.instant('addon.mod_wiki.pagegone'));
+  }
+  const page = isNamed ? subwiki.pages.find(isWanted) : subwiki.pages[0];
+
+  return { wiki, subwiki, page: page && { ...page, ...(await readContent(cmId, page, options)) } };
+}
+
+async function readContent(
+  cmId: number,
+  { id, unsent }: AddonModWikiListedPage,
+  options: CoreSitesCommonWSOptions,
+): Promise<{ content: string; tags: CoreTagItem[] }> {
+  if (unsent) {
+    return { content: unsent.data.content, tags: [] };
+  }
+  const { cachedcontent, tags } = await AddonModWiki.getPageContents(id, { cmId, ...options });
+
+  return { content: cachedcontent, tags };
+}

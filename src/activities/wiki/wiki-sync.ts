@@ -1,0 +1,58 @@
+import { CoreActivitySync } from '@/services/course/activity-sync';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import { AddonModWiki } from './wiki-service';
+import type { AddonModWikiOwner } from './wiki.contract';
+
+/** What somebody has written on a page. */
+export interface AddonModWikiWrittenPage extends AddonModWikiOwner, SiteChangeBase {
+  title: string;
+  /** Markup. */
+  content: string;
+}
+
+/** A new page, or a change of one that the site has: `changeId` names that one. */
+export const PAGE: CoreOfflineWork<
+  AddonModWikiWrittenPage,
+  { pageid: number; timemodified?: number }
+> = {
+  name: 'mod_wiki_page',
+  getTitle: ({ title }) => title,
+  getText: ({ content }) => content,
+  getItemId: ({ pageid }, id) => (changedPart(id) ? id : pageid),
+  send({ id, data, write }) {
+    const { title, content, timemodified, editid, ...owner } = data;
+    const part = changedPart(id);
+    if (part) {
+      return write('mod_wiki_edit_page', { ...part, content, timemodified, editid });
+    }
+
+    return write(
+      'mod_wiki_new_page',
+      { ...owner, title, content },
+      {
+        change: ({ pageid, timemodified: created }) => ({
+          function: 'mod_wiki_edit_page',
+          params: { pageid, section: '', title, content, timemodified: created, editid },
+        }),
+      },
+    );
+  },
+};
+
+/** Names a new page until the site has it. */
+export const newPageId = (): string => `new-${Date.now()}`;
+
+/** Names the change of a page or, with the text of its heading, of one section. */
+export const changeId = (pageId: number, section = ''): string =>
+  section ? `${pageId} ${section}` : String(pageId);
+
+/** What such an id stands for; nothing for a new page. */
+export function changedPart(id: string): { pageid: number; section: string } | undefined {
+  const [, pageid, section = ''] = /^(\d+)(?: (.*))?$/s.exec(id) ?? [];
+
+  return pageid ? { pageid: Number(pageid), section } : undefined;
+}
+
+/** Sends pages, new ones also when there is a connection again. */
+export const AddonModWikiSync = new CoreActivitySync(AddonModWiki, [PAGE]);
