@@ -120,6 +120,10 @@ export function addComment(
   all.push({ ...comment, place, id: 1 + Math.max(0, ...all.map(({ id }) => id)) });
 }
 
+/** How many comments an item has. */
+export const countComments = (site: DemoSite, place: CoreCommentsAreaParams): number =>
+  comments.of(site).comments.filter((comment) => isSame(comment.place, place)).length;
+
 /** From now on, nobody can comment on the item. */
 export function closeComments(site: DemoSite, place: CoreCommentsAreaParams): void {
   comments.of(site).closed.push(place);

@@ -3,6 +3,7 @@ import { NgModule } from '@angular/core';
 import { AddonModAssignModule } from '@/activities/assign/assign.module';
 import { AddonModBookModule } from '@/activities/book/book.module';
 import { AddonModChoiceModule } from '@/activities/choice/choice.module';
+import { AddonModDataModule } from '@/activities/data/data.module';
 import { AddonModFolderModule } from '@/activities/folder/folder.module';
 import { AddonModForumModule } from '@/activities/forum/forum.module';
 import { AddonModGlossaryModule } from '@/activities/glossary/glossary.module';
@@ -62,6 +63,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonModAssignModule,
     AddonModBookModule,
     AddonModChoiceModule,
+    AddonModDataModule,
     AddonMessagesModule,
     AddonNotificationsModule,
     AddonCourseCompletionModule,

@@ -2,12 +2,16 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from './singleton';
 
+/** Whether the app may know where the device is. */
+export type LocationAuthorization =
+  'granted' | 'granted_in_use' | 'denied_once' | 'not_requested' | 'denied' | 'restricted';
+
 /** What native apps offer beside the web's own interfaces. */
 export interface CoreNativePluginTypes {
   /** Permissions and switches of the device. */
   diagnostic: {
-    getLocationAuthorizationStatus(): Promise<string>;
-    requestLocationAuthorization(): Promise<string>;
+    getLocationAuthorizationStatus(): Promise<LocationAuthorization>;
+    requestLocationAuthorization(): Promise<LocationAuthorization>;
     isLocationEnabled(): Promise<boolean>;
     switchToLocationSettings(): void;
     switchToSettings(): void;

@@ -72,15 +72,17 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
 
   /**
    * Saves what is in a form: the person sees that it is being sent, that the site refuses it, or that it waits on this
-   * device. Answers nothing when it wasn't saved: the form then keeps its content.
+   * device. Answers nothing when it wasn't saved: the form then keeps its content. `noteFailure` hears why, for forms that
+   * tell it beside their fields.
    */
   async save<Data, Answer>(
     work: CoreOfflineWork<Data, Answer>,
     toSave: CoreActivityWork<Data>,
+    noteFailure?: (error: unknown) => void,
   ): Promise<CoreSendResult<Answer> | undefined> {
     // It is stored before the message shows: somebody may close the page at once.
     const sending = this.send(work, toSave);
-    sending.catch(() => undefined);
+    sending.catch((error) => noteFailure?.(error));
     const result = await CoreDomUtils.showOperationModals('core.sending', true, () => sending);
     if (result?.state === 'stored') {
       void CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });

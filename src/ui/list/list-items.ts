@@ -1,4 +1,10 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  input,
+  output,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -27,7 +33,7 @@ import { CoreNoticeComponent } from '../notice/notice';
     }
     <div class="rows"><ng-content /></div>
     <core-infinite-loading
-      [enabled]="list().loaded && !list().completed"
+      [enabled]="!hasPages() && list().loaded && !list().completed"
       [error]="list().hasFailed"
       (action)="list().loadMore($event)"
     />
@@ -57,6 +63,8 @@ export class CoreListItemsComponent {
   readonly list = input.required<CoreSiteListManager>();
   readonly emptyIcon = input.required<string>();
   readonly emptyText = input.required<string>();
+  /** Whether people turn the pages themselves. */
+  readonly hasPages = input(false, { transform: booleanAttribute });
 
   readonly refresh = output();
 }

@@ -9,6 +9,8 @@ export interface TemplateComponent {
   component: Type<unknown>;
   /** Values of the component's inputs, and listeners of its outputs. */
   data?: object;
+  /** What stands in an attribute instead, such as an address. Nothing when absent. */
+  text?: string;
 }
 
 /** Marks the place of a component until the markup has been made safe. */
@@ -74,5 +76,5 @@ function nodeFor(mark: string, part?: TemplatePart): Node {
 }
 
 function textOf(part: TemplatePart): string {
-  return typeof part === 'object' ? '' : String(part);
+  return typeof part === 'object' ? (part.text ?? '') : String(part);
 }

@@ -16,16 +16,17 @@ import { ComponentData } from '../dynamic-component/connect-data';
 import type { SiteFileOwner } from '../external-content/site-file';
 import { prepareContent } from '../format-text/prepare-content';
 import { followLink } from '../format-text/text-links';
+import { scopeCSS } from '../style/prefix-css';
 import { fillTemplate, findPlaces, type TemplatePart } from './fill-template';
 
 /**
  * Shows a template that people have written on the site, with our texts and components at its marks:
  * `<core-safe-template text="<b>[[Title]]</b> ##edit##" [parts]="{ '[[Title]]': title, '##edit##': { component, data } }">`.
- * Nothing of the template runs.
+ * Nothing of the template runs, and its styles stay inside.
  */
 @Component({
   selector: 'core-safe-template',
-  template: '<div #content></div><ng-container #views />',
+  template: '<div #frame><div #content></div></div><ng-container #views />',
   styleUrl: '../format-text/format-text.scss',
   encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -35,6 +36,8 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
   readonly text = input<string | null>();
   /** What stands in place of each mark. */
   readonly parts = input<Record<string, TemplatePart>>({});
+  /** A style sheet for the template. */
+  readonly css = input<string | null>();
   /** The site that the template comes from; the current one when absent. */
   readonly siteId = input<string>();
   /** What the files in the template belong to. */
@@ -45,8 +48,10 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
   readonly afterRender = output<void>();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly frame = viewChild.required<ElementRef<HTMLElement>>('frame');
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private readonly views = viewChild.required('views', { read: ViewContainerRef });
+  private readonly styles = document.createElement('style');
   private rendering = 0;
 
   async ngOnChanges(): Promise<void> {
@@ -57,6 +62,8 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
       return;
     }
 
+    this.styles.textContent = scopeCSS(this.css() ?? '');
+    this.frame().nativeElement.append(this.styles);
     const views = this.views();
     views.clear();
     const places = findPlaces(content, parts);

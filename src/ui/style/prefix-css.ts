@@ -7,11 +7,25 @@ export function prefixCSS(css: string, prefix: string): string {
     return css;
   }
 
-  // The browser splits the text, so that no stray bracket ends the prefix too early.
+  return readRules(css)
+    .map((rule) => (NAMING_RULES.test(rule) ? rule : `${prefix}{${rule}}`))
+    .join('\n');
+}
+
+/**
+ * The same rules for a `<style>` that somebody else has written: they apply to what lies beside it, whatever they select.
+ * They can't name anything either, as that would change what the app calls so.
+ */
+export function scopeCSS(css: string): string {
+  const rules = readRules(css).filter((rule) => !NAMING_RULES.test(rule));
+
+  return rules.length ? `@scope{${rules.join('\n')}}` : '';
+}
+
+/** The browser splits the text, so that no stray bracket ends what stands around it. */
+function readRules(css: string): string[] {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(css);
 
-  return Array.from(sheet.cssRules, ({ cssText }) =>
-    NAMING_RULES.test(cssText) ? cssText : `${prefix}{${cssText}}`,
-  ).join('\n');
+  return Array.from(sheet.cssRules, ({ cssText }) => cssText);
 }

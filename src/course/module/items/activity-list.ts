@@ -1,4 +1,5 @@
 import {
+  booleanAttribute,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -56,6 +57,7 @@ import type { CoreActivityListBase } from './activity-list-base';
           [list]="activity().list"
           [emptyIcon]="emptyIcon()"
           [emptyText]="emptyText()"
+          [hasPages]="hasPages()"
           (refresh)="activity().doRefresh()"
         >
           <ng-content />
@@ -96,6 +98,8 @@ export class CoreActivityListComponent {
   readonly emptyText = input.required<string>();
   /** What the button for a new item says; nothing while people can't add any. */
   readonly newText = input<string>();
+  /** Whether the activity has people turn the pages of the list, rather than load more as they scroll. */
+  readonly hasPages = input(false, { transform: booleanAttribute });
 
   readonly addItem = output();
 

@@ -1,0 +1,495 @@
+import {
+  type AddonModDataContent,
+  type AddonModDataEntry,
+  type AddonModDataRecord,
+  type AddonModDataValue,
+  type AddonModDataWrittenContent,
+  DATA_SORT,
+} from '../../src/activities/data/data.contract.ts';
+import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
+import { addComment, countComments } from '../comments/index.ts';
+import { attachmentRecords, takeDrafts } from '../core/attachments.ts';
+import { contextOf, idOfContext } from '../core/contexts.ts';
+import { uploadLimit } from '../core/drafts.ts';
+import { fullName } from '../core/people.ts';
+import { pictureUrl } from '../core/pictures.ts';
+import { refuse } from '../core/refusal.ts';
+import type { DemoSite } from '../core/site.ts';
+import type { Text } from '../core/text.ts';
+import { requireNewest, versionTime } from '../core/versions.ts';
+import { otherUpdates } from '../course-updates/index.ts';
+import {
+  meetCondition,
+  requireActivity,
+  requireOpen,
+  requireParticipant,
+  requireTeacher,
+} from '../courses/activities.ts';
+import { markup } from '../courses/contents.ts';
+import { addModule, coursesOf, teaches } from '../courses/data.ts';
+import { type Call, feature } from '../feature.ts';
+import { letRate, ratingsOfItems } from '../ratings/index.ts';
+import { searchAreas } from '../search/index.ts';
+import { tagItem, tagsOf } from '../tags/index.ts';
+import { type Database, databases, type DataEntry, type DataField, type SampleEntry, samples } from './seed.ts';
+import { isFound, textOf, toStore, valueIn } from './values.ts';
+
+interface Data {
+  entries: DataEntry[];
+}
+
+const TAG_AREA = 'mod_data/data_records';
+const day = 86_400;
+
+const databaseFeature = feature({
+  name: 'databases',
+
+  seed: (site): Data => {
+    databases.forEach(({ module }) => addModule(site, structuredClone(module)));
+    const entries: DataEntry[] = [];
+    for (const [databaseid, all] of samples) {
+      const database = databases.find(({ id }) => id === databaseid)!;
+      all.forEach((sample) => entries.push(seedEntry(site, database, entries.length + 1, sample)));
+    }
+
+    return { entries };
+  },
+
+  functions: {
+    mod_data_get_data: ({ cmid }, call) => recordOf(requireDatabase(call, { cmid }), call),
+
+    mod_data_get_entries: ({ databaseid, groupid, page, perpage, search, sort, order }, call) => {
+      const database = requireDatabase(call, { instance: databaseid });
+      const inGroup = entriesIn(database, call).filter(
+        (entry) => !groupid || !entry.groupid || entry.groupid === groupid,
+      );
+      const found = search
+        ? inGroup.filter((entry) =>
+            isFound(authorOf(entry, call), valuesOf(entry, database, call), search),
+          )
+        : inGroup;
+      const { compare } = new Intl.Collator(call.language, { numeric: true });
+      const direction = order === 'ASC' ? 1 : -1;
+      const keyOf = (entry: DataEntry) => sortKey(entry, database, sort, call);
+      const entries = found
+        .sort((a, b) => direction * (compare(keyOf(a), keyOf(b)) || a.id - b.id))
+        .slice(page * perpage, (page + 1) * perpage);
+
+      return {
+        entries: entries.map((entry) => entryRecord(entry, database, call)),
+        count: found.length,
+        countall: inGroup.length,
+        ...ratingsOfItems(
+          call,
+          ratedEntries(database),
+          entries.map(({ id }) => id),
+        ),
+      };
+    },
+
+    mod_data_get_entry: ({ entryid }, call) => {
+      const { entry, database } = requireEntry(entryid, call);
+
+      return {
+        entry: entryRecord(entry, database, call),
+        ...ratingsOfItems(call, ratedEntries(database), [entryid]),
+      };
+    },
+
+    mod_data_view_database: ({ databaseid }, call) => {
+      meetCondition(call, requireDatabase(call, { instance: databaseid }).module, 'view');
+
+      return { status: true };
+    },
+
+    mod_data_add_entry: ({ databaseid, groupid, contents }, call) => {
+      const database = requireDatabase(call, { instance: databaseid });
+      requireParticipant(call, database.module);
+      requireTime(database, call);
+      if (!groupsToAdd(database, call).includes(groupid)) {
+        refuse('nopermissions');
+      }
+      const { site, user, now, data } = call;
+      const entry: DataEntry = {
+        id: 1 + Math.max(0, ...data.entries.map(({ id }) => id)),
+        databaseid,
+        groupid,
+        userid: user.id,
+        created: now,
+        modified: now,
+        approved: !database.approval || isTeacher(database, call),
+        ...contentOf(contents, database, call),
+      };
+      data.entries.push(entry);
+      letRate(site, ratedEntries(database), entry);
+      meetCondition(call, database.module, 'submit');
+
+      return { entryid: entry.id };
+    },
+
+    mod_data_update_entry: ({ entryid, contents, ...base }, call) => {
+      const { entry, database } = requireOwnEntry(entryid, call);
+      requireTime(database, call);
+      requireNewest(entry, base);
+      const modified = versionTime(call.now, entry);
+      Object.assign(entry, contentOf(contents, database, call, entry), { modified });
+      entry.editid = base.editid;
+
+      return { entryid };
+    },
+
+    mod_data_delete_entry: ({ entryid }, call) => {
+      const { entry } = requireOwnEntry(entryid, call);
+      call.data.entries.splice(call.data.entries.indexOf(entry), 1);
+
+      return { status: true };
+    },
+
+    mod_data_approve_entry: ({ entryid, approve }, call) => {
+      const { entry, database } = requireEntry(entryid, call);
+      requireTeacher(call, database.module);
+      entry.approved = approve;
+
+      return { status: true };
+    },
+  },
+
+  files: {
+    mod_data: ({ contextid, area, itemid, path, user }, call) => {
+      if (!user) {
+        return undefined;
+      }
+      const { entry, database } = requireEntry(itemid, { ...call, user });
+
+      return database.module.id === idOfContext('module', contextid)
+        ? entry.files[Number(area)]?.find(({ filename }) => filename === path)
+        : undefined;
+    },
+  },
+});
+
+export default databaseFeature;
+
+otherUpdates['data'] = ({ instance }, { site }) => {
+  const times = databaseFeature
+    .of(site)
+    .entries.filter(({ databaseid }) => databaseid === instance)
+    .map(({ modified }) => modified);
+
+  return times.length ? [{ name: 'entries', time: Math.max(...times) }] : [];
+};
+
+searchAreas['mod_data-entry'] = (anyCall) => {
+  const call = { ...anyCall, data: databaseFeature.of(anyCall.site) };
+
+  return databases.flatMap((database) =>
+    entriesIn(database, call).map((entry) => {
+      const texts = valuesOf(entry, database, call).map(({ value }) => textOf(value));
+
+      return {
+        area: 'mod_data-entry',
+        id: entry.id,
+        course: database.module.course,
+        cmid: database.module.id,
+        title: texts[0],
+        text: texts.slice(1).join(' '),
+        path: addressOf(entry),
+        userid: entry.userid,
+        time: entry.created,
+      };
+    }),
+  );
+};
+
+const addressOf = ({ id, databaseid }: DataEntry) => `/mod/data/view.php?d=${databaseid}&rid=${id}`;
+
+// Who may do what.
+
+function requireDatabase(call: Call, wanted: { cmid: number } | { instance: number }): Database {
+  const { instance } = requireActivity(call, 'data', wanted);
+
+  return databases.find(({ id }) => id === instance) ?? refuse('invalidrecord');
+}
+
+function requireEntry(entryid: number, call: Call<Data>): { entry: DataEntry; database: Database } {
+  const entry = call.data.entries.find(({ id }) => id === entryid) ?? refuse('invalidrecord');
+  const database = requireDatabase(call, { instance: entry.databaseid });
+
+  return entriesIn(database, call).includes(entry) ? { entry, database } : refuse('invalidrecord');
+}
+
+function requireOwnEntry(entryid: number, call: Call<Data>) {
+  const found = requireEntry(entryid, call);
+
+  return canEdit(found.entry, found.database, call) ? found : refuse('nopermissions');
+}
+
+function requireTime(database: Database, call: Call): void {
+  if (!isTeacher(database, call)) {
+    requireOpen(call, timesOf(database, call));
+  }
+}
+
+const isTeacher = ({ module }: Database, { site, user }: Call) =>
+  teaches(site, user, module.course);
+const canEdit = (entry: DataEntry, database: Database, call: Call) =>
+  entry.userid === call.user.id || isTeacher(database, call);
+
+function timesOf({ opensAfter, closesAfter }: Database, { site }: Call) {
+  const { began } = coursesOf(site);
+  const timeOf = (days?: number) => days && Math.floor(began) + days * day;
+
+  return { opens: timeOf(opensAfter), closes: timeOf(closesAfter) };
+}
+
+/** How many entries the caller still has to add. */
+function missing(database: Database, wanted = 0, { data, user }: Call<Data>): number {
+  const own = data.entries.filter(
+    ({ databaseid, userid }) => databaseid === database.id && userid === user.id,
+  );
+
+  return Math.max(0, wanted - own.length);
+}
+
+const missingToView = (database: Database, call: Call<Data>) =>
+  isTeacher(database, call) ? 0 : missing(database, database.entriestoview, call);
+
+/** What the caller may see. */
+function entriesIn(database: Database, call: Call<Data>): DataEntry[] {
+  const seesOthers = !missingToView(database, call);
+
+  return call.data.entries.filter(
+    (entry) =>
+      entry.databaseid === database.id &&
+      (canEdit(entry, database, call) || (entry.approved && seesOthers)),
+  );
+}
+
+function groupsToAdd(database: Database, call: Call): number[] {
+  const { module } = database;
+  if (!module.groups) {
+    return [0];
+  }
+
+  return coursesOf(call.site)
+    .groups.filter(({ courseid }) => courseid === module.course)
+    .filter(({ members }) => isTeacher(database, call) || members.includes(call.user.id))
+    .map(({ id }) => id);
+}
+
+// Entries.
+
+const authorOf = ({ userid }: DataEntry, { site }: Call) => fullName(site.person(userid)!);
+const valuesOf = ({ values }: DataEntry, { fields }: Database, { say }: Call) =>
+  fields.map((field) => ({ field, value: valueIn(field, values[field.id], say) }));
+
+function sortKey(entry: DataEntry, database: Database, sort: number, call: Call): string {
+  const keys: Record<number, () => string> = {
+    [DATA_SORT.timeadded]: () => String(entry.created),
+    [DATA_SORT.timemodified]: () => String(entry.modified),
+    [DATA_SORT.author]: () => authorOf(entry, call),
+  };
+  const value = valuesOf(entry, database, call).find(({ field }) => field.id === sort)?.value;
+
+  return keys[sort]?.() ?? textOf(value);
+}
+
+/** What somebody has filled in. The refusal names each field that is wrong. */
+function contentOf(
+  contents: SiteParams<'mod_data_add_entry'>['contents'],
+  { fields }: Database,
+  call: Call<Data>,
+  former?: DataEntry,
+): Pick<DataEntry, 'values' | 'files'> {
+  const values = { ...former?.values };
+  const files = { ...former?.files };
+  for (const { fieldid, value, draftid } of contents) {
+    const field = fields.find(({ id }) => id === fieldid) ?? refuse('invalidparameter');
+    values[fieldid] = toStore(field, value);
+    if (draftid !== undefined) {
+      files[fieldid] = takeDrafts(call, draftid, 1);
+    }
+  }
+  const problems = fields.flatMap((field) => {
+    const isThere = ['picture', 'file'].includes(field.type)
+      ? files[field.id]?.length
+      : textOf(valueIn(field, values[field.id], call.say)).trim();
+    const problem = isThere || !field.required ? findProblem(field, contents) : missingText;
+    return problem ? [{ name: field.name, problem }] : [];
+  });
+  if (problems.length) {
+    const say = (language: 'en' | 'id') =>
+      problems
+        .map(({ name, problem }) => [name, problem].map((text) => inLanguage(text, language)))
+        .map((parts) => parts.join(': '))
+        .join('\n');
+    refuse('invalidfields', { en: say('en'), id: say('id') });
+  }
+
+  return { values, files };
+}
+
+const inLanguage = (text: Text, language: 'en' | 'id') =>
+  typeof text === 'string' ? text : text[language];
+const missingText = { en: 'This is missing.', id: 'Ini belum diisi.' };
+const longest = 1000;
+
+function findProblem(
+  { id, type }: DataField,
+  contents: AddonModDataWrittenContent[],
+): Text | undefined {
+  const value: AddonModDataValue = contents.find(({ fieldid }) => fieldid === id)?.value ?? '';
+  if (type === 'number' && value !== '' && !(Number(value) >= 0 && Number(value) <= longest * 10)) {
+    return {
+      en: 'Nothing here is as small or as long as that.',
+      id: 'Di sini tidak ada yang sekecil atau sepanjang itu.',
+    };
+  }
+
+  return type === 'text' && String(value).length > longest
+    ? { en: 'This is too long.', id: 'Ini terlalu panjang.' }
+    : undefined;
+}
+
+// Records.
+
+function recordOf(database: Database, call: Call<Data>): AddonModDataRecord {
+  const { module, fields, comments = false, approval = false, assessed = 0, scale = 0 } = database;
+  const { opens = 0, closes = 0 } = timesOf(database, call);
+  const { say, now } = call;
+  const [listtemplateheader, listtemplate, listtemplatefooter] = database.listtemplate ?? ['', '', ''];
+  const template = (text = '') =>
+    fields.reduce(
+      (written, { name }) =>
+        typeof name === 'string' ? written : written.replaceAll(`[[${name.en}]]`, `[[${say(name)}]]`),
+      markup(text, module.course, call),
+    );
+
+  return {
+    id: database.id,
+    cmid: module.id,
+    course: module.course,
+    name: say(module.name),
+    fields: fields.map(({ id, type, name, description = '', required = false, options }) => ({
+      id,
+      type,
+      name: say(name),
+      description: say(description),
+      required,
+      options: options?.map(say),
+    })),
+    listtemplateheader: template(listtemplateheader),
+    listtemplate: template(listtemplate),
+    listtemplatefooter: template(listtemplatefooter),
+    singletemplate: template(database.singletemplate),
+    csstemplate: database.csstemplate ?? '',
+    comments,
+    approval,
+    canapprove: isTeacher(database, call),
+    assessed,
+    scale,
+    maxbytes: uploadLimit,
+    addgroups: groupsToAdd(database, call),
+    timeavailable: isTeacher(database, call) || (now >= opens && (!closes || now < closes)),
+    timeavailablefrom: opens,
+    timeavailableto: closes,
+    entrieslefttoview: missingToView(database, call),
+    entrieslefttoadd: isTeacher(database, call) ? 0 : missing(database, database.entriestoadd, call),
+  };
+}
+
+function entryRecord(entry: DataEntry, database: Database, call: Call<Data>): AddonModDataEntry {
+  const { site } = call;
+  const { module } = database;
+  const author = site.person(entry.userid)!;
+  const contextid = contextOf('module', module.id);
+
+  return {
+    id: entry.id,
+    databaseid: database.id,
+    groupid: entry.groupid,
+    userid: author.id,
+    userfullname: fullName(author),
+    userpictureurl: pictureUrl(site, author),
+    timecreated: Math.floor(entry.created),
+    timemodified: Math.floor(entry.modified),
+    approved: entry.approved,
+    canedit: canEdit(entry, database, call),
+    commentcount: countComments(site, commentsOn(entry, database)),
+    tags: tagsOf(site, TAG_AREA, entry.id),
+    contents: valuesOf(entry, database, call).flatMap(({ field, value }): AddonModDataContent[] => {
+      const place = { contextid, component: 'mod_data', area: String(field.id), itemid: entry.id };
+      const files = attachmentRecords(site, place, entry.files[field.id] ?? []);
+
+      return value === undefined ? [] : [{ fieldid: field.id, value, files }];
+    }),
+  };
+}
+
+const commentsOn = ({ id: itemid }: { id: number }, { module }: Database) => ({
+  contextlevel: 'module',
+  instanceid: module.id,
+  component: 'mod_data',
+  itemid,
+  area: 'database_entry',
+});
+
+/** How people rate the entries of a database. */
+const ratedEntries = ({ module, assessed = 0, scale = 0 }: Database) => ({
+  cmid: module.id,
+  component: 'mod_data',
+  ratingarea: 'entry',
+  assessed,
+  scale,
+});
+
+function seedEntry(
+  site: DemoSite,
+  database: Database,
+  id: number,
+  sample: SampleEntry,
+): DataEntry {
+  const { by, group = 0, days, files = {}, tags, comments = [], ratings } = sample;
+  const { module, fields } = database;
+  const time = site.now - days * day;
+  const dates = fields.filter(({ type }) => type === 'date').map((field) => field.id);
+  const entry: DataEntry = {
+    id,
+    databaseid: database.id,
+    groupid: group,
+    userid: by,
+    created: time,
+    modified: time,
+    approved: !sample.unapproved,
+    values: {
+      ...sample.values,
+      ...Object.fromEntries(
+        dates.map((field) => [field, new Date(time * 1000).toISOString().slice(0, 10)]),
+      ),
+    },
+    files: Object.fromEntries(
+      Object.entries(files).map(([field, file]) => [field, [{ ...file!, modified: time }]]),
+    ),
+  };
+  letRate(site, ratedEntries(database), entry, ratings);
+  if (tags) {
+    tagItem(site, tags, {
+      area: TAG_AREA,
+      itemid: id,
+      course: module.course,
+      cmid: module.id,
+      heading: sample.values[fields[0].id] as Text,
+      path: addressOf(entry),
+      userid: by,
+    });
+  }
+  comments.forEach(({ by: userid, text }, index) =>
+    addComment(site, commentsOn(entry, database), {
+      userid,
+      text,
+      time: time + (index + 1) * 3600,
+    }),
+  );
+
+  return entry;
+}

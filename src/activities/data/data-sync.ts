@@ -1,0 +1,115 @@
+import { CoreActivitySync } from '@/services/course/activity-sync';
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { Translate } from '@/services/lang/translate';
+import { AddonModData } from './data-service';
+import type { AddonModDataValue, AddonModDataWrittenContent } from './data.contract';
+
+/** What somebody has filled in for an entry. */
+export interface AddonModDataInput {
+  groupId: number;
+  /** By the ids of the fields. */
+  values: Record<number, AddonModDataValue>;
+  /** The field of each file. The files themselves are kept beside. */
+  fileFields: number[];
+}
+
+export interface AddonModDataWrittenEntry extends AddonModDataInput, SiteChangeBase {
+  databaseId: number;
+  /** What tells the entry from others. */
+  title: string;
+  /** The fields whose files the site doesn't have yet, or has to take away. */
+  changedFiles: number[];
+}
+
+interface AboutEntry {
+  entryId: number;
+  title: string;
+}
+
+/** A new entry, or a change of one that the site has: that one waits under the entry's own id. */
+export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number }> = {
+  name: 'mod_data_entry',
+  getTitle: ({ title }) => title,
+  getItemId: ({ entryid }) => entryid,
+  send({ site, id, data, files, write }) {
+    const { databaseId: databaseid, groupId: groupid, timemodified, editid } = data;
+    const getContents = () => contentsOf(data, files, site.id);
+    const entryid = Number(id);
+    if (entryid > 0) {
+      return write('mod_data_update_entry', async () => ({
+        entryid,
+        timemodified,
+        editid,
+        contents: await getContents(),
+      }));
+    }
+
+    return write(
+      'mod_data_add_entry',
+      async () => ({ databaseid, groupid, contents: await getContents() }),
+      {
+        change: (former, { contents }) => ({
+          function: 'mod_data_update_entry',
+          params: { entryid: former.entryid, contents },
+        }),
+      },
+    );
+  },
+};
+
+/** What a teacher says of an entry. It waits under the entry's id. */
+export const APPROVAL: CoreOfflineWork<AboutEntry & { approve: boolean }> = {
+  name: 'mod_data_approval',
+  getTitle: ({ title }) => title,
+  send: ({ data: { entryId: entryid, approve }, write }) =>
+    write('mod_data_approve_entry', { entryid, approve }),
+};
+
+/** Deletes an entry. It waits under the entry's id, too. */
+export const DELETION: CoreOfflineWork<AboutEntry> = {
+  name: 'mod_data_deletion',
+  getTitle: ({ title }) => Translate.instant('addon.mod_data.deletion', { $a: title }),
+  async send({ site, id, data: { entryId: entryid }, write }) {
+    const answer = await write('mod_data_delete_entry', { entryid });
+    // A change of it has nowhere to go any more.
+    await CoreOfflineSend.discard(ENTRY, site.id, id);
+
+    return answer;
+  },
+};
+
+/** Names a new entry until the site has it. */
+export const newEntryId = (): string => String(-Date.now());
+
+/** Sends what people do in databases, at once or when there is a connection again. */
+export const AddonModDataSync = new CoreActivitySync(AddonModData, [ENTRY, APPROVAL, DELETION]);
+
+/** The files of one field, of all those that are kept with an entry. */
+export const filesOfField = <File>(fieldId: number, fileFields: number[], files: File[]): File[] =>
+  files.filter((_, index) => fileFields[index] === fieldId);
+
+/** Each field's files get a draft area of their own. */
+function contentsOf(
+  { values, fileFields, changedFiles }: AddonModDataWrittenEntry,
+  files: CoreFormFile[],
+  siteId: string,
+): Promise<AddonModDataWrittenContent[]> {
+  const upload = async (fieldId: number) => {
+    const own = filesOfField(fieldId, fileFields, files);
+
+    return own.length ? CoreFileUploader.uploadOrReuploadFiles(own, '', '', siteId) : 0;
+  };
+
+  return Promise.all(
+    Object.entries(values).map(async ([id, value]) => {
+      const fieldid = Number(id);
+
+      return changedFiles.includes(fieldid)
+        ? { fieldid, value, draftid: await upload(fieldid) }
+        : { fieldid, value };
+    }),
+  );
+}

@@ -1,0 +1,207 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreActivityItemPage } from '@/course/module/items/activity-item-page';
+import { CoreBesideActivityList } from '@/course/module/items/beside-items';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
+import { CoreToasts } from '@/services/dialogs/toasts';
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { CoreUtils } from '@/services/util/utils';
+import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
+import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
+import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
+import { CoreItemComponent } from '@/ui/list/item';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreItemNavigationComponent } from '@/ui/swipe-navigation/item-navigation';
+import { actOn } from '../act';
+import { AddonModData, NEWEST_FIRST } from '../data-service';
+import { ENTRY } from '../data-sync';
+import type { AddonModDataRecord } from '../data.contract';
+import { AddonModDataEntriesSource, type AddonModDataListedEntry } from '../index/entries-source';
+import type { AddonModDataAction } from '../layout/action';
+import { AddonModDataEntriesComponent } from '../layout/entries';
+import { reactionsTo } from '../reactions';
+import { titleOf } from '../search/find';
+import { type AddonModDataShownEntry, AddonModDataUnsent } from '../shown-entry';
+
+/** An entry in its teacher's layout, and what others think of it. */
+@Component({
+  selector: 'page-addon-mod-data-entry',
+  templateUrl: './entry-page.html',
+  styleUrl: './entry-page.scss',
+  imports: [
+    AddonModDataEntriesComponent,
+    CoreContextMenuComponent,
+    CoreContextMenuItemDirective,
+    CoreEmptyBoxComponent,
+    CoreGroupSelectorComponent,
+    CoreItemComponent,
+    CoreItemNavigationComponent,
+    CoreNoticeComponent,
+    CoreReactionsComponent,
+    IonButton,
+    IonIcon,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModDataEntryPage extends CoreActivityItemPage {
+  database?: AddonModDataRecord;
+  /** Nothing where the chosen group has none. */
+  entry?: AddonModDataShownEntry;
+
+  readonly beside = new CoreBesideActivityList(AddonModDataEntriesSource);
+
+  protected readonly provider = AddonModData;
+  protected groupInfo?: CoreGroupInfo;
+  /** What the teacher's layout hasn't placed itself. */
+  protected reactions?: CoreItemWithReactions;
+
+  /** 0 for the entry at a place in the list. */
+  private entryId = CoreNavigator.getRouteNumberParam('entryId') ?? 0;
+  private isViewLogged = false;
+
+  protected readonly nameOf = ({ contents }: AddonModDataListedEntry): string =>
+    titleOf(contents, this.database!.fields);
+
+  protected get canDisapprove(): boolean {
+    const { database, entry } = this;
+
+    return (
+      !!database?.canapprove && database.approval && !!entry?.approved && entry.id > 0
+    );
+  }
+
+  /** Whether people need our own button for something, since the layout has none. */
+  protected lacks(mark: string): boolean {
+    return !this.database!.singletemplate.includes(`##${mark}##`);
+  }
+
+  protected async act(action: AddonModDataAction): Promise<void> {
+    const { database, entry } = this;
+    if (action === 'edit') {
+      await this.openItem(`edit/${entry!.id}`);
+    } else if (action !== 'more' && (await actOn(entry!, action, database!)) && action === 'delete') {
+      await this.beside.leave();
+    }
+  }
+
+  /** Shows the first entry of another group. */
+  protected async showGroup(groupId = 0): Promise<void> {
+    const source = this.beside.navigator!.getSource();
+    if (groupId === source.choice?.groupId) {
+      return;
+    }
+    try {
+      await source.show({ ...source.choice!, groupId });
+    } catch {
+      void CoreToasts.show({ message: source.needsConnectionText, translateMessage: true });
+      return;
+    }
+    const [first] = source.getItems() ?? [];
+    if (first) {
+      await this.openItem(String(first.id), { replace: true });
+    } else {
+      this.entry = undefined;
+    }
+  }
+
+  protected async fetchContent(): Promise<void> {
+    const { siteId, cmId } = this;
+    const source = this.beside.navigator?.getSource();
+    const [database, groupInfo] = await Promise.all([
+      AddonModData.getDatabase(cmId, { siteId }),
+      CoreUtils.ignoreErrors(AddonModData.getGroupInfo(cmId, siteId)),
+    ]);
+    if (!this.entryId && source) {
+      await this.findByOffset(source, groupInfo);
+    }
+    // It may have been sent since the page was opened.
+    const sent = await CoreOfflineSend.getOutcome(ENTRY, siteId, String(this.entryId));
+    if (sent && Number(sent.itemId) !== this.entryId) {
+      this.entryId = Number(sent.itemId);
+      void this.moveTo(sent.itemId);
+    }
+    const entry = await this.readEntry(database);
+    if (!entry) {
+      throw new CoreError(Translate.instant('addon.mod_data.entrygone'));
+    }
+    this.database = database;
+    this.groupInfo = groupInfo;
+    this.entry = entry;
+    this.reactions = entry.id > 0 ? this.findReactions(database, entry) : undefined;
+  }
+
+  /** Links may name an entry by its place in the list of a group: from 0 on those of the site, before them unsent ones. */
+  private async findByOffset(
+    source: AddonModDataEntriesSource,
+    groupInfo?: CoreGroupInfo,
+  ): Promise<void> {
+    const wanted = CoreNavigator.getRouteNumberParam('group') ?? source.choice?.groupId;
+    const groupId = groupInfo ? CoreGroups.validateGroupId(wanted, groupInfo) : (wanted ?? 0);
+    const offset = CoreNavigator.getRouteNumberParam('offset') ?? 0;
+    await source.show({ ...NEWEST_FIRST, groupId });
+    const isFound = () => {
+      const items = source.getItems() ?? [];
+      const first = items.findIndex((item) => !source.isUnsent(item));
+      return items[Math.max(0, (first < 0 ? items.length : first) + offset)];
+    };
+    while (!isFound() && !source.isCompleted()) {
+      await source.load();
+    }
+    this.entryId = isFound()?.id ?? 0;
+    void this.moveTo(String(this.entryId));
+  }
+
+  private async readEntry(
+    database: AddonModDataRecord,
+  ): Promise<AddonModDataShownEntry | undefined> {
+    const { siteId, cmId, entryId } = this;
+    const unsent = await AddonModDataUnsent.read(database.id, siteId);
+    if (entryId <= 0) {
+      return unsent.added.find(({ id }) => id === entryId);
+    }
+    const { entry, ratinginfo } = await AddonModData.getEntry(cmId, entryId, { siteId });
+    const shown = unsent.apply(entry);
+
+    return shown && { ...shown, ratinginfo };
+  }
+
+  private findReactions(
+    database: AddonModDataRecord,
+    entry: AddonModDataShownEntry,
+  ): CoreItemWithReactions {
+    const { tags, rating, commentArea, ...item } = reactionsTo(database, entry);
+
+    return {
+      ...item,
+      tags: this.lacks('tags') ? tags : [],
+      rating: this.lacks('rating') ? rating : undefined,
+      commentArea: this.lacks('comments') ? commentArea : undefined,
+    };
+  }
+
+  protected override async afterLoad(): Promise<void> {
+    const { database, entry } = this;
+    if (!database || !entry || entry.id <= 0 || this.isViewLogged) {
+      return;
+    }
+    this.isViewLogged = true;
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'mod_data_view_database',
+      name: database.name,
+      data: { id: entry.id, databaseid: database.id, category: 'data' },
+      url: `/mod/data/view.php?d=${database.id}&rid=${entry.id}`,
+    });
+    await AddonModData.logView(database.id, this.courseId, this.siteId);
+  }
+}

@@ -1,0 +1,37 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+
+import { CoreText } from '@/services/text/text';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
+import { type AddonModDataFieldKind, AddonModDataFieldInput, ownerOf } from './field-kind';
+
+@Component({
+  selector: 'addon-mod-data-long-text-input',
+  template: `
+    <p aria-hidden="true">{{ field().name }}</p>
+    <core-rich-text-editor
+      component="mod_data"
+      [componentId]="database().cmid"
+      [name]="'field_' + field().id"
+      [control]="control()"
+      [placeholder]="field().name"
+    />
+    @if (field().description) {
+      <p class="help">{{ field().description }}</p>
+    }
+  `,
+  styleUrl: './field-input.scss',
+  imports: [CoreRichTextEditorComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AddonModDataLongTextInputComponent extends AddonModDataFieldInput<string> {}
+
+export const LONG_TEXT: AddonModDataFieldKind<string> = {
+  input: AddonModDataLongTextInputComponent,
+  empty: '',
+  textOf: (value) => CoreText.cleanTags(value, { singleLine: true }),
+  show: ({ value: text }, database) => ({
+    component: CoreFormatTextComponent,
+    data: { text, ...ownerOf(database) },
+  }),
+};

@@ -1,0 +1,155 @@
+import { ChangeDetectionStrategy, Component, type ElementRef, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreActivityListComponent } from '@/course/module/items/activity-list';
+import { CoreActivityListBase } from '@/course/module/items/activity-list-base';
+import { CoreModals } from '@/services/dialogs/modals';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
+import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
+import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { actOn } from '../act';
+import { AddonModData, type AddonModDataChoice } from '../data-service';
+import { AddonModDataSync } from '../data-sync';
+import type { AddonModDataRecord } from '../data.contract';
+import { type AddonModDataActionEvent, AddonModDataEntriesComponent } from '../layout/entries';
+import { AddonModDataEntriesSource, type AddonModDataListedEntry } from './entries-source';
+
+/** The entries of a database in their teacher's layout, page by page. */
+@Component({
+  selector: 'addon-mod-data-index',
+  templateUrl: './data-index.html',
+  styleUrl: './data-index.scss',
+  imports: [
+    AddonModDataEntriesComponent,
+    CoreActivityListComponent,
+    CoreContextMenuComponent,
+    CoreContextMenuItemDirective,
+    CoreGroupSelectorComponent,
+    CoreNavBarButtonsComponent,
+    CoreNoticeComponent,
+    IonButton,
+    IonIcon,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModDataIndexComponent extends CoreActivityListBase<
+  AddonModDataListedEntry,
+  AddonModDataEntriesSource
+> {
+  readonly syncService = AddonModDataSync;
+
+  protected readonly sourceClass = AddonModDataEntriesSource;
+  protected shownPage = 0;
+  /** Those of that page. */
+  protected entries: AddonModDataListedEntry[] = [];
+
+  private readonly top = viewChild<ElementRef<HTMLElement>>('top');
+  private former?: { items: unknown; shownPage: number };
+
+  protected get database(): AddonModDataRecord | undefined {
+    return this.source.activity;
+  }
+
+  protected get choice(): AddonModDataChoice | undefined {
+    return this.source.choice;
+  }
+
+  protected get canAdd(): boolean {
+    const { database, choice } = this;
+
+    return !!database?.timeavailable && database.addgroups.includes(choice?.groupId ?? 0);
+  }
+
+  /** Why people can't add anything now. */
+  protected get closedText(): { key: string; date: string } | undefined {
+    const { timeavailable = true, timeavailablefrom = 0, timeavailableto = 0 } = this.database ?? {};
+    const isEarly = timeavailablefrom > CoreTimeUtils.timestamp();
+    const time = isEarly ? timeavailablefrom : timeavailableto;
+
+    return timeavailable || !time
+      ? undefined
+      : {
+          key: isEarly ? 'addon.mod_data.notopenyet' : 'addon.mod_data.expired',
+          date: CoreTimeUtils.userDate(time * 1000),
+        };
+  }
+
+  protected get emptyText(): string {
+    return this.choice?.search ? 'addon.mod_data.nomatch' : 'addon.mod_data.norecords';
+  }
+
+  protected get hasNextPage(): boolean {
+    const { list, shownPage } = this;
+
+    return !list.completed || list.items.some(({ page }) => page > shownPage);
+  }
+
+  override ngDoCheck(): void {
+    super.ngDoCheck();
+    const items = this.source.getItems();
+    const { shownPage } = this;
+    if (items !== this.former?.items || shownPage !== this.former?.shownPage) {
+      this.former = { items, shownPage };
+      this.entries = (items ?? []).filter(({ page }) => page === shownPage);
+    }
+  }
+
+  /** Turns to another page. It stays where it is when that can't be had. */
+  protected async showPage(page: number): Promise<void> {
+    try {
+      if (!this.list.items.some((entry) => entry.page === page)) {
+        await this.list.load();
+      }
+      this.shownPage = page;
+      this.top()?.nativeElement.scrollIntoView();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'core.networkerrormsg', true);
+    }
+  }
+
+  protected async choose(choice: Partial<AddonModDataChoice>): Promise<void> {
+    const former = this.choice;
+    await this.list.choose(choice);
+    if (this.choice !== former) {
+      this.shownPage = 0;
+    }
+  }
+
+  protected async add(): Promise<void> {
+    await this.openItem('edit', { group: this.choice?.groupId });
+  }
+
+  protected async showSearch(): Promise<void> {
+    const { AddonModDataSearchFormComponent: component } = await import('../search/search-form');
+    const { database, choice } = this;
+    const chosen = await CoreModals.openModal<Partial<AddonModDataChoice>>({
+      component,
+      componentProps: { database, choice },
+    });
+    if (chosen) {
+      await this.choose(chosen);
+    }
+  }
+
+  protected async act({ action, entry }: AddonModDataActionEvent): Promise<void> {
+    if (action === 'more') {
+      await this.list.select(entry as AddonModDataListedEntry);
+    } else if (action === 'edit') {
+      await this.openItem(`edit/${entry.id}`);
+    } else {
+      await actOn(entry, action, this.database!);
+    }
+  }
+
+  protected override async logActivity(): Promise<void> {
+    this.analyticsLogEvent('mod_data_view_database');
+    await AddonModData.logView(this.module().instance, this.courseId(), this.siteId);
+  }
+}

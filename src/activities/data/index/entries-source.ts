@@ -1,0 +1,124 @@
+import { CoreActivityItemsSource } from '@/services/course/activity-items-source';
+import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
+import type { CoreItemsPage } from '@/services/lists/paged-items-source';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import { CoreUtils } from '@/services/util/utils';
+import {
+  ADDON_MOD_DATA_ENTRIES_PAGE_SIZE,
+  AddonModData,
+  type AddonModDataChoice,
+  NEWEST_FIRST,
+} from '../data-service';
+import type { AddonModDataRecord } from '../data.contract';
+import { fits, sortEntries } from '../search/find';
+import { type AddonModDataShownEntry, AddonModDataUnsent } from '../shown-entry';
+
+/** An entry of the list, with the page on which it stands. */
+export type AddonModDataListedEntry = AddonModDataShownEntry & { page: number };
+
+/** The entries of a database, as somebody has chosen to see them. */
+export class AddonModDataEntriesSource extends CoreActivityItemsSource<
+  AddonModDataListedEntry,
+  AddonModDataRecord,
+  AddonModDataChoice
+> {
+  groupInfo?: CoreGroupInfo;
+  /** How many entries are found, and how many there are. */
+  count = 0;
+  countAll = 0;
+  /** Whether only this device was searched, without a connection. */
+  isLocalSearch = false;
+
+  protected readonly provider = AddonModData;
+  private waiting?: AddonModDataUnsent;
+
+  getItemPath({ id }: AddonModDataListedEntry): string {
+    return String(id);
+  }
+
+  /** Reads other entries. When they can't be had, it keeps those that it has. */
+  async show(choice: AddonModDataChoice): Promise<void> {
+    this.choice = choice;
+    try {
+      await this.reload();
+    } catch (error) {
+      this.returnToLoadedChoice();
+      throw error;
+    }
+  }
+
+  protected async readActivity(options: CoreSitesCommonWSOptions): Promise<AddonModDataRecord> {
+    const [database, groupInfo] = await Promise.all([
+      AddonModData.getDatabase(this.CM_ID, options),
+      CoreUtils.ignoreErrors(AddonModData.getGroupInfo(this.CM_ID, this.siteId)),
+    ]);
+    this.groupInfo = groupInfo;
+    const chosen = this.choice?.groupId ?? 0;
+    const groupId = groupInfo ? CoreGroups.validateGroupId(chosen, groupInfo) : chosen;
+    if (groupId !== this.choice?.groupId) {
+      this.choice = { ...NEWEST_FIRST, ...this.choice, groupId };
+    }
+
+    return database;
+  }
+
+  protected override async readUnsent(): Promise<AddonModDataListedEntry[]> {
+    const { id, fields } = this.activity!;
+    this.waiting = await AddonModDataUnsent.read(id, this.siteId);
+
+    return this.waiting.added
+      .filter((entry) => fits(entry, fields, this.choice!))
+      .map((entry) => ({ ...entry, page: 0 }));
+  }
+
+  protected async readPage(
+    page: number,
+    options: CoreSitesCommonWSOptions,
+  ): Promise<CoreItemsPage<AddonModDataListedEntry>> {
+    const { choice } = this;
+    const { entries, count, countall, ratinginfo } = await this.readEntries(page, options);
+    if (choice === this.choice) {
+      this.count = count;
+      this.countAll = countall;
+    }
+
+    return {
+      items: entries.flatMap((entry) => {
+        const shown = this.waiting!.apply(entry);
+        return shown ? [{ ...shown, ratinginfo, page }] : [];
+      }),
+      hasMoreItems: (page + 1) * ADDON_MOD_DATA_ENTRIES_PAGE_SIZE < count,
+    };
+  }
+
+  /** Without a connection, people can search what is on this device. */
+  private async readEntries(page: number, options: CoreSitesCommonWSOptions) {
+    const { activity, siteId } = this;
+    const choice = this.choice!;
+    try {
+      const answer = await AddonModData.getEntries(activity!, choice, page, options);
+      this.isLocalSearch = false;
+
+      return answer;
+    } catch (error) {
+      if (!choice.search || CoreUtils.isWebServiceError(error)) {
+        throw error;
+      }
+      const { fields, id } = activity!;
+      const all = await AddonModData.getStoredEntries(id, siteId);
+      const inGroup = all.filter((entry) => fits(entry, fields, { groupId: choice.groupId }));
+      const found = sortEntries(inGroup, fields, choice).filter((entry) =>
+        fits(entry, fields, choice),
+      );
+      const start = page * ADDON_MOD_DATA_ENTRIES_PAGE_SIZE;
+      this.isLocalSearch = true;
+
+      return {
+        entries: found.slice(start, start + ADDON_MOD_DATA_ENTRIES_PAGE_SIZE),
+        count: found.length,
+        countall: inGroup.length,
+        ratinginfo: undefined,
+      };
+    }
+  }
+}

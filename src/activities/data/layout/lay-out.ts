@@ -1,0 +1,161 @@
+import { Translate } from '@/services/lang/translate';
+import { CoreText } from '@/services/text/text';
+import { CoreTimeUtils } from '@/services/time/time-utils';
+import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
+import type { TemplatePart } from '@/ui/safe-template/fill-template';
+import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
+import type { AddonModDataField, AddonModDataRecord } from '../data.contract';
+import { AddonModDataFieldsDelegate } from '../fields/kinds';
+import { reactionsTo } from '../reactions';
+import { titleOf } from '../search/find';
+import type { AddonModDataShownEntry } from '../shown-entry';
+import { type AddonModDataAction, AddonModDataActionComponent } from './action';
+import { listTemplate, singleTemplate } from './default-templates';
+
+/** Entries as one text, with what stands at its marks. */
+export interface AddonModDataLayout {
+  text: string;
+  parts: Record<string, TemplatePart>;
+}
+
+export type AddonModDataAct = (action: AddonModDataAction, entry: AddonModDataShownEntry) => void;
+
+/** `[[Name of a field]]` and `##edit##`. */
+const MARK = /\[\[([^[\]]+)\]\]|##(\w+)##/g;
+/** Before the first mark that stands in the text, and not within a tag. */
+const FIRST_PLACE = /(?<=(?:^|>)[^<>]*)(?=\[\[)/;
+
+/** Puts the entries of a list into the layout that their teacher has made, or into ours. */
+export function layOutList(
+  database: AddonModDataRecord,
+  entries: AddonModDataShownEntry[],
+  act: AddonModDataAct,
+): AddonModDataLayout {
+  const { listtemplate, listtemplateheader, listtemplatefooter, fields } = database;
+  const laidOut = entries.map((entry) =>
+    layOut(listtemplate || listTemplate(fields), database, entry, act),
+  );
+
+  return {
+    // It may be one table.
+    text: [listtemplateheader, ...laidOut.map(({ text }) => text), listtemplatefooter].join(''),
+    parts: Object.assign({}, ...laidOut.map(({ parts }) => parts)),
+  };
+}
+
+/** The same for an entry by itself. */
+export const layOutEntry = (
+  database: AddonModDataRecord,
+  entry: AddonModDataShownEntry,
+  act: AddonModDataAct,
+): AddonModDataLayout =>
+  layOut(database.singletemplate || singleTemplate(database.fields), database, entry, act);
+
+/** Each entry's marks get names of their own, so that many fit into one text. */
+function layOut(
+  template: string,
+  database: AddonModDataRecord,
+  entry: AddonModDataShownEntry,
+  act: AddonModDataAct,
+): AddonModDataLayout {
+  const parts: AddonModDataLayout['parts'] = {};
+  const others = otherParts(database, entry, act);
+  const place = (name: string | number, part: TemplatePart) => {
+    const mark = `[[${entry.id}:${name}]]`;
+    parts[mark] = part;
+
+    return mark;
+  };
+  const text = template.replace(MARK, (mark, written?: string, other?: string) => {
+    if (other) {
+      return place(other, Object.hasOwn(others, other) ? others[other]() : '');
+    }
+    const name = CoreText.decodeHTMLEntities(written!).trim();
+    const field = database.fields.find((one) => one.name === name || `#${one.id}` === name);
+
+    return field ? place(field.id, partOf(field, database, entry)) : mark;
+  });
+  const { unsent } = entry;
+  if (!unsent) {
+    return { text, parts };
+  }
+  const note = place('unsent', { component: CoreNotSentComponent, data: unsent });
+  const marked = text.replace(FIRST_PLACE, note);
+
+  return { text: marked === text ? note + text : marked, parts };
+}
+
+function partOf(
+  field: AddonModDataField,
+  database: AddonModDataRecord,
+  { contents }: AddonModDataShownEntry,
+): TemplatePart {
+  const kind = AddonModDataFieldsDelegate.getKind(field.type);
+  const content = contents.find(({ fieldid }) => fieldid === field.id);
+  if (!kind || !content) {
+    return '';
+  }
+  const text = kind.textOf(content.value);
+  const isThere = kind.hasFiles ? content.files.length : text;
+
+  return isThere ? (kind.show?.(content, database) ?? text) : '';
+}
+
+/** What else a layout can have, by its mark. */
+function otherParts(
+  database: AddonModDataRecord,
+  entry: AddonModDataShownEntry,
+  act: AddonModDataAct,
+): Record<string, () => TemplatePart> {
+  const { id, approved, canedit, userid, userfullname, userpictureurl } = entry;
+  const isOnSite = id > 0;
+  const needsApproval = database.approval && !approved;
+  const action = (name: AddonModDataAction, isPossible = true) => ({
+    [name]: () =>
+      isPossible
+        ? {
+            component: AddonModDataActionComponent,
+            data: {
+              action: name,
+              entry: titleOf(entry.contents, database.fields),
+              pressed: () => act(name, entry),
+            },
+          }
+        : '',
+  });
+  const reaction = (...names: (keyof CoreItemWithReactions)[]) => {
+    const { id: itemId, userId, instanceId, courseId, component, ...all } = reactionsTo(
+      database,
+      entry,
+    );
+    const wanted = Object.fromEntries(names.map((name) => [name, all[name as keyof typeof all]]));
+    const to = { id: itemId, userId, instanceId, courseId, component, ...wanted };
+
+    return isOnSite ? { component: CoreReactionsComponent, data: { to } } : '';
+  };
+  const date = (seconds: number) => () =>
+    CoreTimeUtils.userDate(seconds * 1000, 'core.strftimedatetimeshort');
+
+  return {
+    ...action('more'),
+    ...action('edit', canedit),
+    ...action('delete', canedit),
+    ...action('approve', isOnSite && database.canapprove && needsApproval),
+    ...action('disapprove', isOnSite && database.canapprove && database.approval && approved),
+    comments: () => reaction('commentArea', 'commentCount'),
+    rating: () => reaction('rating'),
+    tags: () => reaction('tags'),
+    user: () => userfullname,
+    userpicture: () => ({
+      component: CoreUserAvatarComponent,
+      data: { user: { userid, userfullname, userpictureurl }, courseId: database.course },
+    }),
+    timeadded: date(entry.timecreated),
+    timemodified: date(entry.timemodified),
+    approvalstatus: () => (needsApproval ? Translate.instant('addon.mod_data.notapproved') : ''),
+    id: () => (isOnSite ? id : ''),
+    // Leads to the entry from any link that a teacher makes.
+    moreurl: () => (isOnSite ? `mod/data/view.php?d=${database.id}&rid=${id}` : ''),
+  };
+}
