@@ -31,7 +31,14 @@ import { type Call, feature } from '../feature.ts';
 import { letRate, ratingsOfItems } from '../ratings/index.ts';
 import { searchAreas } from '../search/index.ts';
 import { tagItem, tagsOf } from '../tags/index.ts';
-import { type Database, databases, type DataEntry, type DataField, type SampleEntry, samples } from './seed.ts';
+import {
+  type Database,
+  databases,
+  type DataEntry,
+  type DataField,
+  type SampleEntry,
+  samples,
+} from './seed.ts';
 import { isFound, textOf, toStore, valueIn } from './values.ts';
 
 interface Data {
@@ -357,11 +364,17 @@ function recordOf(database: Database, call: Call<Data>): AddonModDataRecord {
   const { module, fields, comments = false, approval = false, assessed = 0, scale = 0 } = database;
   const { opens = 0, closes = 0 } = timesOf(database, call);
   const { say, now } = call;
-  const [listtemplateheader, listtemplate, listtemplatefooter] = database.listtemplate ?? ['', '', ''];
+  const [listtemplateheader, listtemplate, listtemplatefooter] = database.listtemplate ?? [
+    '',
+    '',
+    '',
+  ];
   const template = (text = '') =>
     fields.reduce(
       (written, { name }) =>
-        typeof name === 'string' ? written : written.replaceAll(`[[${name.en}]]`, `[[${say(name)}]]`),
+        typeof name === 'string'
+          ? written
+          : written.replaceAll(`[[${name.en}]]`, `[[${say(name)}]]`),
       markup(text, module.course, call),
     );
 
@@ -394,7 +407,9 @@ function recordOf(database: Database, call: Call<Data>): AddonModDataRecord {
     timeavailablefrom: opens,
     timeavailableto: closes,
     entrieslefttoview: missingToView(database, call),
-    entrieslefttoadd: isTeacher(database, call) ? 0 : missing(database, database.entriestoadd, call),
+    entrieslefttoadd: isTeacher(database, call)
+      ? 0
+      : missing(database, database.entriestoadd, call),
   };
 }
 
@@ -443,12 +458,7 @@ const ratedEntries = ({ module, assessed = 0, scale = 0 }: Database) => ({
   scale,
 });
 
-function seedEntry(
-  site: DemoSite,
-  database: Database,
-  id: number,
-  sample: SampleEntry,
-): DataEntry {
+function seedEntry(site: DemoSite, database: Database, id: number, sample: SampleEntry): DataEntry {
   const { by, group = 0, days, files = {}, tags, comments = [], ratings } = sample;
   const { module, fields } = database;
   const time = site.now - days * day;

@@ -21,7 +21,12 @@ export const interviewsDatabase: Database = {
     { id: 20, type: 'text', name: t('Who', 'Siapa'), required: true },
     { id: 21, type: 'text', name: t('Work', 'Pekerjaan') },
     { id: 22, type: 'number', name: t('Here since', 'Di sini sejak') },
-    { id: 23, type: 'textarea', name: t('What they told us', 'Yang mereka ceritakan'), required: true },
+    {
+      id: 23,
+      type: 'textarea',
+      name: t('What they told us', 'Yang mereka ceritakan'),
+      required: true,
+    },
     { id: 24, type: 'picture', name: t('Portrait', 'Potret') },
   ],
   entriestoadd: 1,

@@ -78,8 +78,5 @@ export const oddEntries: [number, SampleEntry[]][] = [
       },
     ],
   ],
-  [
-    6,
-    [{ by: specialTeacher, days: 4, values: { 60: t('A secret', 'Rahasia'), 61: '<p>…</p>' } }],
-  ],
+  [6, [{ by: specialTeacher, days: 4, values: { 60: t('A secret', 'Rahasia'), 61: '<p>…</p>' } }]],
 ];

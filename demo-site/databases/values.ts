@@ -1,4 +1,7 @@
-import type { AddonModDataSearch, AddonModDataValue } from '../../src/activities/data/data.contract.ts';
+import type {
+  AddonModDataSearch,
+  AddonModDataValue,
+} from '../../src/activities/data/data.contract.ts';
 import type { Text } from '../core/text.ts';
 import type { OpenCall } from '../feature.ts';
 import type { DataField, StoredValue } from './seed.ts';

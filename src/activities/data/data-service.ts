@@ -126,10 +126,12 @@ export class AddonModDataProvider extends CoreActivityProviderBase {
       database.listtemplate,
       database.listtemplatefooter,
       database.singletemplate,
-      ...entries.flatMap(({ contents }) => contents.flatMap(({ value, files }) => [
-        ...(typeof value === 'string' ? [value] : []),
-        ...files,
-      ])),
+      ...entries.flatMap(({ contents }) =>
+        contents.flatMap(({ value, files }) => [
+          ...(typeof value === 'string' ? [value] : []),
+          ...files,
+        ]),
+      ),
     ];
   }
 

@@ -72,12 +72,14 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
   protected readonly nameOf = ({ contents }: AddonModDataListedEntry): string =>
     titleOf(contents, this.database!.fields);
 
+  protected get canDelete(): boolean {
+    return !!this.entry?.canedit && this.lacks('delete');
+  }
+
   protected get canDisapprove(): boolean {
     const { database, entry } = this;
 
-    return (
-      !!database?.canapprove && database.approval && !!entry?.approved && entry.id > 0
-    );
+    return !!database?.canapprove && database.approval && !!entry?.approved && entry.id > 0;
   }
 
   /** Whether people need our own button for something, since the layout has none. */
@@ -89,7 +91,11 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
     const { database, entry } = this;
     if (action === 'edit') {
       await this.openItem(`edit/${entry!.id}`);
-    } else if (action !== 'more' && (await actOn(entry!, action, database!)) && action === 'delete') {
+    } else if (
+      action !== 'more' &&
+      (await actOn(entry!, action, database!)) &&
+      action === 'delete'
+    ) {
       await this.beside.leave();
     }
   }

@@ -17,7 +17,10 @@ export interface AddonModDataFieldKind<Value extends AddonModDataValue = AddonMo
   /** As people read and search it. */
   textOf(value: Value): string;
   /** How it looks in an entry, when that is more than its text. Not asked for empty ones. */
-  show?(content: AddonModDataShownContent & { value: Value }, place: AddonModDataRecord): TemplatePart;
+  show?(
+    content: AddonModDataShownContent & { value: Value },
+    place: AddonModDataRecord,
+  ): TemplatePart;
   /** The key of what is wrong with a value. */
   findProblem?(value: Value): string | undefined;
 }

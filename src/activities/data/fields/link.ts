@@ -15,7 +15,6 @@ import { type AddonModDataFieldKind, AddonModDataFieldInput } from './field-kind
       inputmode="url"
       fill="outline"
       labelPlacement="stacked"
-      placeholder="https://"
       [label]="field().name"
       [helperText]="field().description"
       [required]="field().required"

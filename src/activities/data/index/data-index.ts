@@ -69,7 +69,11 @@ export class AddonModDataIndexComponent extends CoreActivityListBase<
 
   /** Why people can't add anything now. */
   protected get closedText(): { key: string; date: string } | undefined {
-    const { timeavailable = true, timeavailablefrom = 0, timeavailableto = 0 } = this.database ?? {};
+    const {
+      timeavailable = true,
+      timeavailablefrom = 0,
+      timeavailableto = 0,
+    } = this.database ?? {};
     const isEarly = timeavailablefrom > CoreTimeUtils.timestamp();
     const time = isEarly ? timeavailablefrom : timeavailableto;
 

@@ -8,7 +8,10 @@ export function listTemplate(fields: AddonModDataField[]): string {
   return `<div class="addon-data-row">
     ${picture ? `<div class="addon-data-thumbnail">${markOf(picture)}</div>` : ''}
     <div><strong>${title ? markOf(title) : '##user##'}</strong>
-    ${others.slice(0, 2).map((field) => `<div class="text-muted">${markOf(field)}</div>`).join('')}
+    ${others
+      .slice(0, 2)
+      .map((field) => `<div class="text-muted">${markOf(field)}</div>`)
+      .join('')}
     </div>##more##</div>`;
 }
 

@@ -125,10 +125,14 @@ function otherParts(
         : '',
   });
   const reaction = (...names: (keyof CoreItemWithReactions)[]) => {
-    const { id: itemId, userId, instanceId, courseId, component, ...all } = reactionsTo(
-      database,
-      entry,
-    );
+    const {
+      id: itemId,
+      userId,
+      instanceId,
+      courseId,
+      component,
+      ...all
+    } = reactionsTo(database, entry);
     const wanted = Object.fromEntries(names.map((name) => [name, all[name as keyof typeof all]]));
     const to = { id: itemId, userId, instanceId, courseId, component, ...wanted };
 
