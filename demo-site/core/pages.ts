@@ -1,8 +1,9 @@
+import { randomUUID } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import type { Call, OpenCall } from '../feature.ts';
 import { meet } from './faults.ts';
 import { sendContent, type FileAnswer } from './files.ts';
-import { html, type Html } from './html.ts';
+import { html, Html } from './html.ts';
 import { readForm, redirect, type SiteRequest } from './http.ts';
 import { personInBrowser, SESSION_COOKIE } from './login.ts';
 import type { Person } from './people.ts';
@@ -24,8 +25,15 @@ export interface Visit<Data = unknown> extends OpenCall<Data> {
   rest: string;
 }
 
+interface WrittenPage {
+  title: Text;
+  body: Html;
+  /** What it does. Other scripts don't run. */
+  script?: string;
+}
+
 /** What the browser gets. A redirect leads to a path of the site. */
-export type Page = { title: Text; body: Html } | { redirect: string } | { file: FileAnswer };
+export type Page = WrittenPage | { redirect: string } | { file: FileAnswer };
 
 export async function showPage(
   site: DemoSite,
@@ -89,9 +97,10 @@ export function sendPage(
   site: DemoSite,
   response: ServerResponse,
   language: Language,
-  page: { title: Text; body: Html },
+  page: WrittenPage,
   status = 200,
 ): void {
+  const nonce = randomUUID();
   const name = say(site.settings.name, language);
   const title = say(page.title, language);
   const { text } = html`<!doctype html>
@@ -150,13 +159,14 @@ export function sendPage(
           <h1>${title}</h1>
           ${page.body}
         </main>
+        ${page.script && html`<script nonce="${nonce}">${new Html(page.script)}</script>`}
       </body>
     </html>`;
   response.writeHead(status, {
     'Content-Type': 'text/html; charset=utf-8',
     'Cache-Control': 'no-store',
     'Referrer-Policy': 'same-origin',
-    'Content-Security-Policy': "script-src 'none'; object-src 'none'; base-uri 'none'",
+    'Content-Security-Policy': `script-src ${page.script ? `'nonce-${nonce}'` : "'none'"}; object-src 'none'; base-uri 'none'`,
   });
   response.end(text);
 }

@@ -84,6 +84,32 @@ const survey: OfflineFeature<string> = {
   },
 };
 
+const inFeedback = inActivity('mod_feedback/11/1900');
+/** The first of three pages. */
+const feedback: OfflineFeature<string> = {
+  ...inFeedback,
+  name: 'a page of a feedback',
+  target: 'mod_feedback_process_page',
+  work: 'In a jar',
+  async open(page) {
+    if (!page.url().includes('/form')) {
+      await inFeedback.open(page);
+    }
+  },
+  async fill(page, text) {
+    await page.getByRole('button', { name: 'Give your feedback' }).click();
+    await page.getByRole('radio', { name: 'All the way to the bridge' }).click();
+    await page.getByRole('textbox').fill(text);
+  },
+  send: (page) => page.getByRole('button', { name: 'Next' }).click(),
+  async onSite(site) {
+    const { answers } = await site.callAs('student', 'mod_feedback_get_unfinished_response', {
+      feedbackid: 1,
+    });
+    return 102 in answers ? [String(answers[102])] : [];
+  },
+};
+
 const inLesson = inActivity('mod_lesson/11/1301');
 /** The second page of a lesson that goes on without a connection. */
 const lesson: OfflineFeature<string> = {
@@ -404,6 +430,7 @@ export const offlineFeatures: OfflineFeature[] = [
   assignment,
   choice,
   survey,
+  feedback,
   forumPost,
   glossaryEntry,
   lesson,

@@ -73,6 +73,19 @@ export const screens: Screen[] = [
   { name: 'glossary', path: '/main/courses/mod_glossary/11/1500' },
   { name: 'glossary entry', path: '/main/courses/mod_glossary/11/1500/entry/1' },
   { name: 'new glossary entry', path: '/main/courses/mod_glossary/11/1500/entry/new' },
+  { name: 'feedback', path: '/main/courses/mod_feedback/11/1900' },
+  { name: 'questions of a feedback', path: '/main/courses/mod_feedback/11/1900/form' },
+  {
+    name: 'analysis of a feedback',
+    path: '/main/courses/mod_feedback/11/1900;tab=analysis',
+    who: 'teacher',
+  },
+  { name: 'responses', path: '/main/courses/mod_feedback/11/1900/attempts', who: 'teacher' },
+  {
+    name: 'people who have not answered',
+    path: '/main/courses/mod_feedback/11/1901/nonrespondents',
+    who: 'teacher',
+  },
   { name: 'lesson', path: '/main/courses/mod_lesson/11/1300' },
   { name: 'question of a lesson', path: '/main/courses/mod_lesson/11/1302/player' },
   {

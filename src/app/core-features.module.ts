@@ -4,6 +4,7 @@ import { AddonModAssignModule } from '@/activities/assign/assign.module';
 import { AddonModBookModule } from '@/activities/book/book.module';
 import { AddonModChoiceModule } from '@/activities/choice/choice.module';
 import { AddonModDataModule } from '@/activities/data/data.module';
+import { AddonModFeedbackModule } from '@/activities/feedback/feedback.module';
 import { AddonModFolderModule } from '@/activities/folder/folder.module';
 import { AddonModForumModule } from '@/activities/forum/forum.module';
 import { AddonModGlossaryModule } from '@/activities/glossary/glossary.module';
@@ -67,6 +68,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonMessagesModule,
     AddonNotificationsModule,
     AddonCourseCompletionModule,
+    AddonModFeedbackModule,
     AddonModFolderModule,
     AddonModForumModule,
     AddonModGlossaryModule,

@@ -1,0 +1,215 @@
+import { computed, signal } from '@angular/core';
+
+import { CoreNetwork } from '@/platform/network';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreTaskQueue } from '@/services/util/task-queue';
+import { CoreUtils } from '@/services/util/utils';
+import type {
+  AddonModFeedbackAccessInformation,
+  AddonModFeedbackOutcome,
+  AddonModFeedbackRecord,
+  AddonModFeedbackUnfinished,
+} from '../feedback.contract';
+import { AddonModFeedbackHelper, type AddonModFeedbackFormItem } from '../feedback-helper';
+import {
+  type AddonModFeedbackAnswers,
+  type AddonModFeedbackItem,
+  type AddonModFeedbackStep,
+  findPage,
+  isAsked,
+  pagesOf,
+  proceed,
+} from '../feedback-rules.contract';
+import { AddonModFeedback } from '../feedback-service';
+import { AddonModFeedbackSync, FEEDBACK_PAGE } from '../feedback-sync';
+import { readResponse } from '../response-state';
+
+const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
+
+/** A page that somebody answers, or the whole form for those who only look at it. */
+export interface ShownPage {
+  /** Pages count from 0. */
+  number: number;
+  items: AddonModFeedbackItem[];
+  /** Those of all pages, as they were when this one was opened. */
+  answers: AddonModFeedbackAnswers;
+  /** Whether the person comes back to what they have left out. */
+  isIncomplete?: boolean;
+}
+
+/** What has become of the response. */
+export interface FeedbackEnd extends Partial<AddonModFeedbackOutcome> {
+  /** Whether the site doesn't know of it yet. */
+  isStored: boolean;
+}
+
+/**
+ * A feedback while somebody answers it. The page shows its `phase`, and tells it what the person does. Which page follows
+ * is decided on this device, whether there is a connection or not: so nothing changes when it comes and goes.
+ */
+export class OpenFeedback {
+  readonly phase = signal<'starting' | 'page' | 'preview' | 'over'>('starting');
+  readonly feedback = signal<AddonModFeedbackRecord | undefined>(undefined);
+  readonly access = signal<AddonModFeedbackAccessInformation | undefined>(undefined);
+  readonly page = signal<ShownPage | undefined>(undefined);
+  readonly end = signal<FeedbackEnd | undefined>(undefined);
+
+  readonly hasPrevPage = computed(() => {
+    const page = this.page();
+
+    return !!page && findPage(this.items, page.answers, page.number, -1) !== undefined;
+  });
+
+  private readonly tasks = new CoreTaskQueue();
+  private items: AddonModFeedbackItem[] = [];
+  private response!: AddonModFeedbackUnfinished;
+  /** Names the answers of the shown page, so that the site takes them once however often they are sent. */
+  private stepId = '';
+
+  constructor(
+    private readonly siteId: string,
+    private readonly cmId: number,
+  ) {}
+
+  /** Goes on where the person was, or on the page that a link names. */
+  async start({ page, preview = false }: { page?: number; preview?: boolean } = {}): Promise<void> {
+    const { siteId } = this;
+    const options = { siteId, readingStrategy };
+    const feedback = await AddonModFeedback.getFeedback(this.cmId, options);
+    this.feedback.set(feedback);
+    if (CoreNetwork.isOnline()) {
+      // What waits from the last time goes first.
+      await CoreUtils.ignoreErrors(AddonModFeedbackSync.syncActivity(feedback.id, siteId, true));
+    }
+    const access = await this.readAccess();
+    await this.readItems();
+    if (preview || !access.cansubmit || access.isempty) {
+      this.page.set({ number: 0, items: this.items, answers: {} });
+      this.phase.set('preview');
+      return;
+    }
+
+    this.response = await readResponse(feedback, this.items, options);
+    if (this.response.completed && !feedback.multiplesubmit) {
+      this.endWith({ isStored: true });
+      return;
+    }
+    if (this.response.completed) {
+      this.response = { answers: {}, page: 0 };
+    }
+    this.show(page ?? this.response.page);
+  }
+
+  /** Whether something follows the page, with what is answered on it. */
+  hasNextPage({ number, answers }: ShownPage, given: AddonModFeedbackAnswers): boolean {
+    return findPage(this.items, { ...answers, ...given }, number, 1) !== undefined;
+  }
+
+  /** What people are asked on the page, with what they have answered on it so far. */
+  getAsked(
+    { items, answers }: ShownPage,
+    given: AddonModFeedbackAnswers,
+  ): AddonModFeedbackItem[] {
+    const all = { ...answers, ...given };
+
+    return this.phase() === 'preview'
+      ? items
+      : items.filter((item) => isAsked(this.items, all, item));
+  }
+
+  /** Leaves the page with its answers. Answers false when the person has to stay, since something is missing or wrong. */
+  gotoPage(items: AddonModFeedbackFormItem[], goprevious: boolean): Promise<boolean> {
+    const shown = this.page()!;
+
+    return this.tasks.run(async () => {
+      if (this.page() !== shown || this.phase() !== 'page') {
+        // People tap twice.
+        return true;
+      }
+      const answers = AddonModFeedbackHelper.getPageItemsResponses(
+        // Going back proves nothing.
+        goprevious ? items.filter(({ typ }) => typ !== 'captcha') : items,
+      );
+      const step = { page: shown.number, answers, goprevious };
+      const foreseen = proceed(this.items, this.response, step);
+      if (!foreseen.completed && foreseen.page === shown.number) {
+        return false;
+      }
+      const text = AddonModFeedbackHelper.describeAnswers(items);
+      const outcome = await this.send(step, !!foreseen.completed, text);
+      this.response = { ...this.response, ...foreseen };
+      const { completed, jumpto = foreseen.page } = outcome ?? foreseen;
+      if (completed) {
+        this.endWith({ ...outcome, isStored: !outcome });
+        return true;
+      }
+      if (foreseen.completed || jumpto !== foreseen.page) {
+        // The questions have changed meanwhile.
+        await this.readItems();
+      }
+      this.show(jumpto, !goprevious && jumpto <= shown.number);
+
+      return true;
+    });
+  }
+
+  /** For when something was sent: the site may have the whole response by now. */
+  async lookUpEnd(): Promise<void> {
+    if (this.end()?.isStored) {
+      const unsent = await AddonModFeedbackSync.getUnsent(this.feedback()!.id, this.siteId);
+      if (!unsent.length) {
+        this.end.set({ isStored: false });
+      }
+    }
+  }
+
+  /** Answers nothing when the page waits on this device. */
+  private async send(
+    step: AddonModFeedbackStep,
+    isLast: boolean,
+    text: string,
+  ): Promise<AddonModFeedbackOutcome | undefined> {
+    const { siteId, cmId, stepId } = this;
+    const { id: feedbackId } = this.feedback()!;
+    const responseId = (this.response.responseid ??= crypto.randomUUID());
+    // Nobody can prove later that they are no program.
+    const canStore = !this.page()!.items.some(
+      ({ typ, id }) => typ === 'captcha' && id in step.answers,
+    );
+    const result = await AddonModFeedbackSync.send(FEEDBACK_PAGE, {
+      ...{ id: stepId, siteId, instance: feedbackId, canStore },
+      data: { feedbackId, cmId, responseId, step, isLast, text },
+    });
+
+    return result.state === 'sent' ? result.answer : undefined;
+  }
+
+  private show(number: number, isIncomplete = false): void {
+    const pages = pagesOf(this.items);
+    const page = Math.min(Math.max(number, 0), pages.length - 1);
+    this.stepId = crypto.randomUUID();
+    const { answers } = this.response;
+    this.page.set({ number: page, items: pages[page], answers, isIncomplete });
+    this.phase.set('page');
+  }
+
+  private endWith(end: FeedbackEnd): void {
+    this.end.set(end);
+    this.page.set(undefined);
+    this.phase.set('over');
+    void CoreUtils.ignoreErrors(this.readAccess());
+  }
+
+  private async readItems(): Promise<void> {
+    const options = { siteId: this.siteId, readingStrategy };
+    this.items = await AddonModFeedback.getItems(this.feedback()!, options);
+  }
+
+  private async readAccess(): Promise<AddonModFeedbackAccessInformation> {
+    const options = { siteId: this.siteId, readingStrategy };
+    const access = await AddonModFeedback.getFeedbackAccessInformation(this.feedback()!, options);
+    this.access.set(access);
+
+    return access;
+  }
+}

@@ -1,0 +1,60 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreListPage } from '@/course/list-page';
+import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
+import { CoreListComponent } from '@/ui/list/list';
+import { CoreListItemDirective } from '@/ui/list/list-item';
+import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
+import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
+import type { AddonModFeedbackResponse } from '../feedback.contract';
+import { AddonModFeedbackAttemptsSource } from './people-source';
+
+/** The completed responses to a feedback. */
+@Component({
+  selector: 'page-addon-mod-feedback-attempts',
+  templateUrl: './attempts-page.html',
+  imports: [
+    CoreBackButton,
+    CoreFormatDatePipe,
+    CoreGroupSelectorComponent,
+    CoreListComponent,
+    CoreListItemDirective,
+    CoreUserAvatarComponent,
+    IonButtons,
+    IonHeader,
+    IonItem,
+    IonLabel,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  // Its lists change in place.
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModFeedbackAttemptsPage extends CoreListPage<
+  AddonModFeedbackResponse,
+  AddonModFeedbackAttemptsSource
+> {
+  protected readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+  private readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
+
+  protected getSource(): AddonModFeedbackAttemptsSource {
+    const source = CoreItemsSourcesTracker.getOrCreateSource(AddonModFeedbackAttemptsSource, [
+      this.courseId,
+      this.cmId,
+    ]);
+    source.choice.group ??= CoreNavigator.getRouteNumberParam('group');
+
+    return source;
+  }
+}

@@ -1,0 +1,79 @@
+import { CoreActivityItemsSource } from '@/services/course/activity-items-source';
+import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
+import type { CoreItemsPage } from '@/services/lists/paged-items-source';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import type {
+  AddonModFeedbackNonRespondent,
+  AddonModFeedbackRecord,
+  AddonModFeedbackResponse,
+} from '../feedback.contract';
+import { AddonModFeedback } from '../feedback-service';
+
+/** The people of a group: those who have answered a feedback, or those who haven't. */
+abstract class PeopleSource<Item extends { id: number }> extends CoreActivityItemsSource<
+  Item,
+  AddonModFeedbackRecord,
+  { group?: number }
+> {
+  override choice: { group?: number } = {};
+  groupInfo?: CoreGroupInfo;
+  /** How many they are, with those that aren't loaded. */
+  total = 0;
+
+  protected readonly provider = AddonModFeedback;
+
+  getItemPath({ id }: Item): string {
+    return String(id);
+  }
+
+  protected readActivity(options: CoreSitesCommonWSOptions): Promise<AddonModFeedbackRecord> {
+    return AddonModFeedback.getFeedback(this.CM_ID, options);
+  }
+
+  protected override async prepare(options: CoreSitesCommonWSOptions): Promise<void> {
+    await super.prepare(options);
+    this.groupInfo = await CoreGroups.getActivityGroupInfo(this.CM_ID, true, this.siteId);
+    const group = CoreGroups.validateGroupId(this.choice.group, this.groupInfo);
+    if (group !== this.choice.group) {
+      this.choice = { group };
+    }
+  }
+}
+
+/** The completed responses to a feedback. */
+export class AddonModFeedbackAttemptsSource extends PeopleSource<AddonModFeedbackResponse> {
+  protected async readPage(
+    page: number,
+    options: CoreSitesCommonWSOptions,
+  ): Promise<CoreItemsPage<AddonModFeedbackResponse>> {
+    const group = this.choice.group ?? 0;
+    const { responses, total, hasmore } = await AddonModFeedback.getResponses(
+      this.activity!,
+      group,
+      page,
+      options,
+    );
+    this.total = total;
+
+    return { items: responses, hasMoreItems: hasmore };
+  }
+}
+
+/** Those who haven't answered a feedback. */
+export class AddonModFeedbackNonRespondentsSource extends PeopleSource<AddonModFeedbackNonRespondent> {
+  protected async readPage(
+    page: number,
+    options: CoreSitesCommonWSOptions,
+  ): Promise<CoreItemsPage<AddonModFeedbackNonRespondent>> {
+    const group = this.choice.group ?? 0;
+    const { users, total, hasmore } = await AddonModFeedback.getNonRespondents(
+      this.activity!,
+      group,
+      page,
+      options,
+    );
+    this.total = total;
+
+    return { items: users, hasMoreItems: hasmore };
+  }
+}
