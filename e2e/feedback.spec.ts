@@ -31,16 +31,17 @@ test.describe('with a profile of its own', () => {
     await radio(firstPage, 'I turned back earlier').click();
     await button(firstPage, 'Next').click();
     await field(firstPage, /Where did you turn back/).fill('At the sluice: it rained.');
-    await firstPage.getByRole('checkbox', { name: 'Fish' }).click();
+    await firstPage.getByRole('checkbox', { name: 'Fish', exact: true }).click();
     await firstPage.waitForTimeout(500);
     const address = firstPage.url();
     const devTools = await context.newCDPSession(firstPage);
     await Promise.race([devTools.send('Page.crash'), firstPage.waitForEvent('crash')]);
 
     const page = await context.newPage();
+    await firstPage.close();
     await page.goto(address);
     await expect(field(page, /Where did you turn back/)).toHaveValue('At the sluice: it rained.');
-    await expect(page.getByRole('checkbox', { name: 'Fish' })).toBeChecked();
+    await expect(page.getByRole('checkbox', { name: 'Fish', exact: true })).toBeChecked();
     await button(page, 'Next').click();
     await page.getByRole('spinbutton').fill('20');
     await button(page, 'Submit').click();
@@ -70,7 +71,9 @@ test('only people answer an anonymous feedback, and only with a connection', asy
   await button(page, 'Next').click();
   await field(page, /never say/).fill('Your jokes are good.');
   await context.setOffline(true);
-  await expect(page.getByText('This question can only be answered with a connection.')).toBeVisible();
+  await expect(
+    page.getByText('This question can only be answered with a connection.'),
+  ).toBeVisible();
   await button(page, 'Submit').click();
   await expect(page.getByText('This needs an answer.')).toBeVisible();
   await expect(page.getByText('Your answers are safe on this device.')).toBeHidden();
@@ -134,8 +137,8 @@ test('teachers see the answers, who gave them, and who hasn’t', async ({ page,
   await expect(people).toHaveCount(30);
   await page.locator('page-addon-mod-feedback-nonrespondents ion-select').click();
   await page.locator('ion-popover').getByRole('radio', { name: 'Downstream' }).click();
-  await expect(visible('Still to answer: 6')).toBeVisible();
-  await expect(people).toHaveCount(6);
+  await expect(visible('Still to answer: 4')).toBeVisible();
+  await expect(people).toHaveCount(4);
   await expect(visible('Begun')).toHaveCount(2);
 
   await visit('show_entries.php?id=1900');

@@ -159,7 +159,12 @@ export function sendPage(
           <h1>${title}</h1>
           ${page.body}
         </main>
-        ${page.script && html`<script nonce="${nonce}">${new Html(page.script)}</script>`}
+        ${
+          page.script &&
+          html`<script nonce="${nonce}">
+            ${new Html(page.script)};
+          </script>`
+        }
       </body>
     </html>`;
   response.writeHead(status, {

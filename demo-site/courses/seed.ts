@@ -350,7 +350,11 @@ export const students: Record<number, number[]> = {
   5: [4, 5, 30, 31],
   6: [5, 32],
   [SPECIAL_CASES]: [specialStudent.id],
-  11: [4, 5, 6, ...Array.from({ length: 42 }, (_, index) => 20 + index)],
+  11: [
+    ...[4, 5, 6, 40, 41, 42, 43, 44],
+    ...Array.from({ length: 18 }, (_, index) => 20 + index),
+    ...Array.from({ length: 19 }, (_, index) => 60 + index),
+  ],
   80: [20, 21, 22],
   82: [23],
 };

@@ -67,6 +67,9 @@ test('Teachers see who hasn’t answered, page by page and by group', async () =
   assert.deepEqual([first.total, first.users.length, first.hasmore], [30, 20, true]);
   assert.deepEqual([second.users.length, second.hasmore], [10, false]);
   const downstream = await read(4, 0);
-  assert.deepEqual([downstream.total, downstream.users.filter((user) => user.started).length], [6, 2]);
+  assert.deepEqual(
+    [downstream.total, downstream.users.filter((user) => user.started).length],
+    [4, 2],
+  );
   await assert.rejects(read(0, 0, 'student'), /nopermissions/);
 });

@@ -131,10 +131,7 @@ const findOpen = ({ feedback }: Place, { data, user }: Call<Data>): Response | u
       response.completed === undefined,
   );
 
-function processPage(
-  params: SiteParams<'mod_feedback_process_page'>,
-  call: Call<Data>,
-) {
+function processPage(params: SiteParams<'mod_feedback_process_page'>, call: Call<Data>) {
   const { feedbackid, responseid: key, page, answers, goprevious } = params;
   const { data, user } = call;
   const place = requireFeedback(call, { instance: feedbackid });

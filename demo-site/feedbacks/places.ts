@@ -59,7 +59,15 @@ export function peopleOf({ module }: Place, { site, user }: Call<Data>, groupid:
 }
 
 function accessTo(
-  { id, items, isAnonymous, isRepeatable, isPublished, timeopen = 0, timeclose = Infinity }: Feedback,
+  {
+    id,
+    items,
+    isAnonymous,
+    isRepeatable,
+    isPublished,
+    timeopen = 0,
+    timeclose = Infinity,
+  }: Feedback,
   { course }: Module,
   { site, user, data, now }: Call<Data>,
 ): AddonModFeedbackAccessInformation {

@@ -37,7 +37,9 @@ export function analyse(
   responses: Response[],
 ): AddonModFeedbackAnalysedItem {
   const { id, typ, name, itemnumber, display, choices } = item;
-  const given = responses.map(({ answers }) => answers[id]).filter((answer) => answer !== undefined);
+  const given = responses
+    .map(({ answers }) => answers[id])
+    .filter((answer) => answer !== undefined);
   const summary = { id, typ, name, itemnumber, display, answered: given.length };
   if (typ === 'numeric') {
     const numbers = given.map(Number).sort((one, other) => one - other);
@@ -79,7 +81,10 @@ export function answersOf(
   items: AddonModFeedbackItem[],
   { answers }: Response,
 ): AddonModFeedbackResponseDetails['answers'] {
-  const textsOf = ({ choices }: AddonModFeedbackItem, answer: AddonModFeedbackAnswer | undefined) =>
+  const textsOf = (
+    { choices }: AddonModFeedbackItem,
+    answer: AddonModFeedbackAnswer | undefined,
+  ) =>
     choices
       ? choices.filter(({ value }) => [answer].flat().includes(value)).map(({ label }) => label)
       : answer === undefined

@@ -184,6 +184,8 @@ export const feedbackModules = (oddSection: number): Module[] => [
 export const oddSection = { name: t('Odd feedbacks', 'Umpan balik yang aneh') };
 
 const containers = ['A jar', 'Botol bekas', 'Two bottles', 'Toples selai', 'Termos'];
+/** By the ids of who has written them, from 20. */
+const reasons = ['At the bamboo grove. My shoe broke.', 'Di warung kopi. Hujan deras!'];
 const wishes = [
   'Start earlier. At eleven it was too hot.',
   'Bawa air minum lebih banyak.',
@@ -191,6 +193,9 @@ const wishes = [
   'More time at the bridge, and less talking.',
   'Kelompoknya lebih kecil saja, jadi semua bisa melihat.',
   'Nothing! It was the best Saturday of the year.',
+  '',
+  'Tolong bawa teropong untuk melihat burung.',
+  'A map for each group.',
 ];
 const secrets = [
   'Kadang saya tidak mengerti, tapi malu bertanya.',
@@ -229,15 +234,15 @@ export function seedResponses(now: number): Response[] {
 
   return [
     ...people(20, 31).map((id) => {
-      const hasTurnedBack = id % 5 === 0;
+      const reason = id % 5 ? '' : (reasons[(id - 20) / 5] ?? 'Sakit perut.');
       return response(walk, id, [
-        [1, hasTurnedBack ? '2' : '1'],
+        [1, reason ? '2' : '1'],
         [2, containers[id % containers.length]],
-        [4, hasTurnedBack ? 'At the bamboo grove. My shoe broke.' : ''],
-        [5, String(1 + ((id * 5) % 7 % 3))],
+        [4, reason],
+        [5, String(1 + (((id * 5) % 7) % 3))],
         [6, several(id, 4)],
         [8, 4 + ((id * 3) % 5)],
-        [9, wishes[id % wishes.length]],
+        [9, wishes[id - 20] ?? ''],
       ]);
     }),
     ...people(20, 34).map((id) =>
@@ -246,10 +251,10 @@ export function seedResponses(now: number): Response[] {
         [2, several(id, 3)],
       ]),
     ),
-    ...[35, 36, 40, 41].map((id) => response(cleaning, id, [[0, '1']], false)),
+    ...[35, 36, 60, 61].map((id) => response(cleaning, id, [[0, '1']], false)),
     ...people(20, 29).map((id) =>
       response(lessons, id, [
-        [0, String(1 + ((id * 3) % 4 % 3))],
+        [0, String(1 + (((id * 3) % 4) % 3))],
         [2, id % 2 ? secrets[id % secrets.length] : ''],
       ]),
     ),

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, effect, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  effect,
+  signal,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -48,24 +55,25 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityComponentB
   goPage?: number;
 
   protected readonly analysisTab = AddonModFeedbackIndexTabName.ANALYSIS;
-  /** What somebody wants to see who comes by a link. */
-  private firstTab = CoreNavigator.getRouteParam('tab');
+  /** What somebody wants to see who comes by a link, or from the questions. It may not be there yet. */
+  private readonly wantedTab = signal(CoreNavigator.getRouteParam('tab'));
   private readonly tabs = viewChild(CoreTabsComponent);
+  private readonly offeredTabs = viewChildren(CoreTabComponent);
 
   constructor() {
     super();
     effect(() => {
-      const tabs = this.tabs();
-      if (tabs && this.firstTab) {
-        tabs.selectTab(this.firstTab);
-        this.firstTab = undefined;
+      const wanted = this.wantedTab();
+      if (wanted && this.offeredTabs().some((tab) => tab.id() === wanted)) {
+        this.tabs()?.selectTab(wanted);
+        this.wantedTab.set(undefined);
       }
     });
     listen(
       ADDON_MOD_FEEDBACK_FORM_SUBMITTED,
       ({ feedbackId, tab }) => {
         if (feedbackId === this.feedback?.id) {
-          this.tabs()?.selectTab(tab);
+          this.wantedTab.set(tab);
         }
       },
       this.siteId,

@@ -132,7 +132,7 @@ export function findPage(
 /** How somebody stands once they have left a page. With a fault in it, they don't get on. */
 export function proceed(
   items: AddonModFeedbackItem[],
-  { answers: former }: AddonModFeedbackProgress,
+  { answers: former }: Pick<AddonModFeedbackProgress, 'answers'>,
   { page, answers: given, goprevious }: AddonModFeedbackStep,
 ): AddonModFeedbackProgress {
   const pages = pagesOf(items);
@@ -168,7 +168,14 @@ export function answersThatCount(
 }
 
 function isValid(
-  { typ, length = Infinity, rangefrom = -Infinity, rangeto = Infinity, choices = [], display }: AddonModFeedbackItem,
+  {
+    typ,
+    length = Infinity,
+    rangefrom = -Infinity,
+    rangeto = Infinity,
+    choices = [],
+    display,
+  }: AddonModFeedbackItem,
   answer: AddonModFeedbackAnswer,
 ): boolean {
   const isChoice = (value: unknown) => choices.some((choice) => choice.value === value);

@@ -6,6 +6,7 @@ import {
   input,
   OnChanges,
   OnDestroy,
+  signal,
   viewChild,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -47,7 +48,7 @@ export class CoreChartComponent implements OnChanges, OnDestroy {
   readonly courseId = input<number>();
   readonly wsNotFiltered = input(false, { transform: booleanAttribute });
 
-  protected entries: { label: string; value: number; color: string }[] = [];
+  protected readonly entries = signal<{ label: string; value: number; color: string }[]>([]);
 
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   private chart?: DrawnChart;
@@ -67,13 +68,14 @@ export class CoreChartComponent implements OnChanges, OnDestroy {
       return;
     }
 
-    this.entries = this.data().map((value, index) => ({
+    const entries = this.data().map((value, index) => ({
       label: labels[index] ?? '',
       value,
       color: colors[index % colors.length],
     }));
+    this.entries.set(entries);
     this.chart?.destroy();
-    this.chart = drawChart(this.canvas().nativeElement, this.type() ?? 'pie', this.entries);
+    this.chart = drawChart(this.canvas().nativeElement, this.type() ?? 'pie', entries);
   }
 
   ngOnDestroy(): void {

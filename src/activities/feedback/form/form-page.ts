@@ -178,7 +178,11 @@ export class AddonModFeedbackFormPage implements CorePageWithInput, OnInit {
   private announce(tab: AddonModFeedbackIndexTabName): void {
     const { id: feedbackId } = this.open.feedback()!;
     const offline = !!this.open.end()?.isStored;
-    CoreEvents.trigger(ADDON_MOD_FEEDBACK_FORM_SUBMITTED, { feedbackId, tab, offline }, this.siteId);
+    CoreEvents.trigger(
+      ADDON_MOD_FEEDBACK_FORM_SUBMITTED,
+      { feedbackId, tab, offline },
+      this.siteId,
+    );
   }
 
   private showError(error: unknown): void {

@@ -106,10 +106,7 @@ export class OpenFeedback {
   }
 
   /** What people are asked on the page, with what they have answered on it so far. */
-  getAsked(
-    { items, answers }: ShownPage,
-    given: AddonModFeedbackAnswers,
-  ): AddonModFeedbackItem[] {
+  getAsked({ items, answers }: ShownPage, given: AddonModFeedbackAnswers): AddonModFeedbackItem[] {
     const all = { ...answers, ...given };
 
     return this.phase() === 'preview'
@@ -138,8 +135,8 @@ export class OpenFeedback {
       const text = AddonModFeedbackHelper.describeAnswers(items);
       const outcome = await this.send(step, !!foreseen.completed, text);
       this.response = { ...this.response, ...foreseen };
-      const { completed, jumpto = foreseen.page } = outcome ?? foreseen;
-      if (completed) {
+      const jumpto = outcome?.jumpto ?? foreseen.page;
+      if (outcome ? outcome.completed : foreseen.completed) {
         this.endWith({ ...outcome, isStored: !outcome });
         return true;
       }

@@ -83,7 +83,9 @@ export class AddonModFeedbackQuestionsComponent implements OnInit, OnDestroy {
 
     return this.isChecked() ? AddonModFeedbackHelper.checkItems(items) : items;
   });
-  protected readonly hasNextPage = computed(() => this.open().hasNextPage(this.shown(), this.given()));
+  protected readonly hasNextPage = computed(() =>
+    this.open().hasNextPage(this.shown(), this.given()),
+  );
   /** `core-recaptcha` writes its answer into a field. */
   protected readonly captchaAnswers = computed(() => {
     const ids = this.shown().items.filter(({ typ }) => typ === 'captcha');
@@ -180,7 +182,11 @@ export class AddonModFeedbackQuestionsComponent implements OnInit, OnDestroy {
     this.answer(id, text === '' || text === null || text === undefined ? '' : Number(text));
   }
 
-  protected toggle({ id, choices = [] }: AddonModFeedbackFormItem, value: string, on: boolean): void {
+  protected toggle(
+    { id, choices = [] }: AddonModFeedbackFormItem,
+    value: string,
+    on: boolean,
+  ): void {
     const former = [this.given()[id] ?? []].flat();
     const chosen = choices
       .map((choice) => choice.value)

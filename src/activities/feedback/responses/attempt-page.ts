@@ -25,7 +25,11 @@ import { AddonModFeedbackAttemptsSource } from './people-source';
   selector: 'page-addon-mod-feedback-attempt',
   templateUrl: './attempt-page.html',
   styles: `
+    .reading-width {
+      padding: var(--space-4);
+    }
     .date {
+      margin: 0;
       color: var(--text-quiet);
       font-size: var(--text-small);
     }
@@ -83,7 +87,9 @@ export class AddonModFeedbackAttemptPage {
     const { response } = this.content.value() ?? {};
     const text = 'addon.mod_feedback.response';
 
-    return response && (response.user?.fullname ?? Translate.instant(text, { $a: response.number }));
+    return (
+      response && (response.user?.fullname ?? Translate.instant(text, { $a: response.number }))
+    );
   });
   protected readonly list = new CoreBesideList(
     CoreItemsSourcesTracker.getOrCreateSource(AddonModFeedbackAttemptsSource, [

@@ -29,7 +29,16 @@ import { AddonModFeedbackNonRespondentsSource } from './people-source';
 @Component({
   selector: 'page-addon-mod-feedback-nonrespondents',
   templateUrl: './nonrespondents-page.html',
-  styles: 'h2 { margin: var(--space-4) }',
+  styles: `
+    .area {
+      max-width: calc(var(--reading-width) + 2 * var(--space-4));
+      margin-inline: auto;
+      padding-block-start: var(--space-4);
+    }
+    h2 {
+      margin: var(--space-4);
+    }
+  `,
   imports: [
     CoreBackButton,
     CoreGroupSelectorComponent,
