@@ -1,6 +1,7 @@
 import { NgModule } from '@angular/core';
 
 import { AddonModAssignModule } from '@/activities/assign/assign.module';
+import { AddonModBBBModule } from '@/activities/bigbluebuttonbn/bbb.module';
 import { AddonModBookModule } from '@/activities/book/book.module';
 import { AddonModChoiceModule } from '@/activities/choice/choice.module';
 import { AddonModDataModule } from '@/activities/data/data.module';
@@ -62,6 +63,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonBlockSiteMainMenuModule,
     AddonBlockTimelineModule,
     AddonModAssignModule,
+    AddonModBBBModule,
     AddonModBookModule,
     AddonModChoiceModule,
     AddonModDataModule,
