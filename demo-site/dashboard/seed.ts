@@ -62,6 +62,7 @@ export const dashboardBlocks: DashboardBlock[] = [
     region: 'side-pre',
     content: `<ul class="tag_cloud">${tag('mangrove', 16)}${tag('gamelan', 9)}${tag('peluang', 5)}${tag('foto', 3)}</ul>`,
   },
+  { id: 23, page: '__default', name: 'private_files', region: 'side-pre' },
   { id: 18, page: '__default', name: 'html', region: 'side-pre', content: '<p>&nbsp;</p>' },
 
   { id: 0, page: '__courses', name: 'myoverview', region: 'forced' },

@@ -7,6 +7,7 @@ import { offeredFunctions } from '../core/services.ts';
 import { outcomeOf } from '../core/writes.ts';
 import { uploadLimit } from '../core/drafts.ts';
 import { siteHomeId } from '../courses/data.ts';
+import { quota } from '../private-files/seed.ts';
 import { feature } from '../feature.ts';
 
 export default feature({
@@ -51,9 +52,9 @@ export default feature({
       userpictureurl: pictureUrl(site, user),
       lang: language,
       userissiteadmin: !!user.admin,
-      userquota: 100 * 1024 * 1024,
+      userquota: quota,
       usermaxuploadfilesize: uploadLimit,
-      usercanmanageownfiles: true,
+      usercanmanageownfiles: user.username !== 'student3',
       downloadfiles: true,
       uploadfiles: true,
       userprivateaccesskey: fileKey(site, user),

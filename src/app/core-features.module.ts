@@ -21,6 +21,7 @@ import { AddonModSurveyModule } from '@/activities/survey/survey.module';
 import { AddonModUrlModule } from '@/activities/url/url.module';
 import { AddonModWikiModule } from '@/activities/wiki/wiki.module';
 import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.module';
+import { AddonBlockPrivateFilesModule } from '@/blocks/privatefiles/privatefiles.module';
 import { AddonBlockRecentlyAccessedItemsModule } from '@/blocks/recentlyaccesseditems/recentlyaccesseditems.module';
 import { AddonBlockSearchForumsModule } from '@/blocks/searchforums/searchforums.module';
 import { AddonBlockSelfCompletionModule } from '@/blocks/selfcompletion/selfcompletion.module';
@@ -39,6 +40,8 @@ import { AddonMessagesModule } from '@/messaging/messages/messages.module';
 import { AddonNotificationsModule } from '@/messaging/notifications/notifications.module';
 import { CoreQuestionsModule } from '@/questions/questions.module';
 import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
+import { AddonPrivateFilesModule } from '@/settings/private-files/private-files.module';
+import { AddonStorageManagerModule } from '@/settings/storage/storage.module';
 import { AddonBadgesModule } from '@/social/badges/badges.module';
 import { CoreCommentsModule } from '@/social/comments/comments.module';
 import { CoreDataPrivacyModule } from '@/social/privacy/privacy.module';
@@ -56,6 +59,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonBadgesModule,
     AddonCalendarModule,
     AddonBlockMyOverviewModule,
+    AddonBlockPrivateFilesModule,
     AddonBlockRecentlyAccessedItemsModule,
     AddonBlockSearchForumsModule,
     AddonBlockSelfCompletionModule,
@@ -85,6 +89,8 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonModSurveyModule,
     AddonModQuizModule,
     AddonModWikiModule,
+    AddonPrivateFilesModule,
+    AddonStorageManagerModule,
     CoreCommentsModule,
     CoreContentLinksModule,
     CoreCourseModule,

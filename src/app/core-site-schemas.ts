@@ -1,6 +1,6 @@
-import { COURSE_STATUS_SITE_SCHEMA } from '@/services/course/download-states-table';
 import { LAST_VIEWED_SITE_SCHEMA } from '@/services/course/last-viewed-table';
-import { MODULE_DOWNLOADS_SITE_SCHEMA } from '@/services/delegates/courses/module-downloads-table';
+import { MODULE_DOWNLOADS_SITE_SCHEMA } from '@/services/downloads/module-records-table';
+import { WHOLE_COURSES_SITE_SCHEMA } from '@/services/downloads/whole-courses-table';
 import { FILEPOOL_SITE_SCHEMA } from '@/services/files/pool-tables';
 import { PACKAGE_OWNERS_SITE_SCHEMA } from '@/services/packages/package-tables';
 import { REMINDERS_SITE_SCHEMA } from '@/services/reminders/reminders-table';
@@ -12,7 +12,6 @@ import { SEARCH_HISTORY_SITE_SCHEMA } from '@/ui/search-box/search-history-table
 
 /** What services and shared pieces store about a site. Features declare their own tables in their modules. */
 export const CORE_SERVICES_SITE_SCHEMAS = [
-  COURSE_STATUS_SITE_SCHEMA,
   EDITOR_DRAFTS_SITE_SCHEMA,
   FILEPOOL_SITE_SCHEMA,
   LAST_VIEWED_SITE_SCHEMA,
@@ -23,4 +22,5 @@ export const CORE_SERVICES_SITE_SCHEMAS = [
   SEARCH_HISTORY_SITE_SCHEMA,
   SITE_CACHE_SITE_SCHEMA,
   SYNC_TIMES_SITE_SCHEMA,
+  WHOLE_COURSES_SITE_SCHEMA,
 ];

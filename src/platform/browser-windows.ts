@@ -25,6 +25,9 @@ export interface InAppBrowserOptions {
 /** Opens addresses outside the app's own screens. Callers have checked them. */
 @Injectable({ providedIn: 'root' })
 export class BrowserWindowsProvider {
+  /** The window in front of the app that is open. */
+  inApp?: InAppBrowserWindow;
+
   /** Opens the address in the system's browser, or the app that is there for it. Answers whether the browser let it. */
   openInBrowser(url: string): boolean {
     if (!/^https?:/.test(new URL(url, document.baseURI).protocol)) {

@@ -2,6 +2,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreFile } from '@/services/files/file';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
 
 /** As much as somebody may write before the next start, in bytes. */
 const NEEDED = 100_000;
@@ -19,7 +20,10 @@ export async function warnIfFull(): Promise<void> {
       { text: Translate.instant('core.settings.notnow'), role: 'cancel' },
       {
         text: Translate.instant('core.settings.deletedownloads'),
-        handler: () => void CoreNavigator.navigate('/settings/spaceusage'),
+        handler: () =>
+          void (CoreSites.getCurrentSiteId()
+            ? CoreNavigator.navigateToSitePath('storage')
+            : CoreNavigator.navigate('/settings/spaceusage')),
       },
     ],
   });

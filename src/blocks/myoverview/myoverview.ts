@@ -8,13 +8,13 @@ import { lastValueFrom } from 'rxjs';
 
 import { CoreCoursesCourseListItemComponent } from '@/mainmenu/courses/course-list-item';
 import type { CourseOverview } from '@/mainmenu/courses/course-overview';
-import { CoursesDownload } from '@/mainmenu/courses/courses-download';
 import { AddonBlockMyOverviewDownloadComponent } from '@/mainmenu/courses/download-button';
 import { CoreScreen } from '@/platform/screen';
 import type { CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import { CoreBlockComponentBase } from '@/services/delegates/blocks/block-component-base';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { coursesDownload } from '@/services/downloads/buttons';
 import { CoreEvents } from '@/services/events/events';
 import { CoreLang } from '@/services/lang/lang';
 import { Translate } from '@/services/lang/translate';
@@ -93,7 +93,7 @@ export class AddonBlockMyOverviewComponent
   downloadCourseEnabled = !CoreCourses.isDownloadCourseDisabledInSite();
   downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite();
 
-  readonly prefetchCoursesData = new CoursesDownload();
+  readonly prefetchCoursesData = coursesDownload(() => this.filteredCourses);
 
   /** Why there are no courses to show. */
   protected errorMessage?: string;
@@ -116,11 +116,6 @@ export class AddonBlockMyOverviewComponent
       ({ courseId, course }) => this.updateCourse(courseId, course),
       this.site.id,
     ),
-    CoreEvents.on(
-      CoreEvents.COURSE_STATUS_CHANGED,
-      () => void this.prefetchCoursesData.readStatus(this.filteredCourses),
-      this.site.id,
-    ),
     CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.readSwitches(), this.site.id),
   ];
 
@@ -130,6 +125,7 @@ export class AddonBlockMyOverviewComponent
 
   ngOnDestroy(): void {
     this.observers.forEach((observer) => observer.off());
+    this.prefetchCoursesData.stop();
   }
 
   /** Phones have room for search and filters in one row only. */
@@ -195,7 +191,7 @@ export class AddonBlockMyOverviewComponent
 
   /** Downloads the courses that are listed. */
   async prefetchCourses(): Promise<void> {
-    await this.prefetchCoursesData.run(this.filteredCourses);
+    await this.prefetchCoursesData.start();
   }
 
   protected filterTextChanged(target: { value?: string | null } | null): void {
@@ -277,7 +273,7 @@ export class AddonBlockMyOverviewComponent
       sort.selected,
       this.language,
     );
-    void this.prefetchCoursesData.readStatus(this.filteredCourses);
+    this.prefetchCoursesData.follow();
   }
 
   private testOf(filter: string): (course: CoreEnrolledCourseRecord) => boolean {

@@ -26,12 +26,14 @@ import {
 import type { CoreCourseRecord, CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreCourses } from '@/services/course/courses';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import type { CoreCourseModuleNavigationOptions } from '@/services/delegates/courses/course-module-delegate';
 import {
   CoreCourseOptionsDelegate,
   type CoreCourseOptionsDisplayData,
 } from '@/services/delegates/courses/course-options-delegate';
+import { courseDownload } from '@/services/downloads/buttons';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
@@ -45,7 +47,6 @@ import { CoreCourseImageComponent } from '@/ui/course-image/course-image';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 import { CoreTabsOutletComponent, type CoreTabsOutletTab } from '@/ui/tabs-outlet/tabs-outlet';
-import { CourseDownload } from './course-download';
 import { COURSE_PAGE } from './course-page';
 
 type CourseTab = CoreTabsOutletTab & { name?: string };
@@ -88,8 +89,10 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   areTabsKnown = false;
   fullScreenEnabled = false;
   isGuest = false;
-  download?: CourseDownload;
+  protected readonly download = courseDownload(() => this.courseId);
+  protected readonly canDownload = !CoreCourses.isDownloadCourseDisabledInSite();
   private readonly isContentsShown = signal(true);
+  private isCourseShown = false;
 
   private readonly tabsOutlet = viewChild.required(CoreTabsOutletComponent);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -160,8 +163,9 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   async loadCourse(): Promise<void> {
     // A copied address brings only the id.
     this.course ??= await CoreCourseHelper.getCourseInfo(this.courseId);
-    if (this.course && !this.download && !this.destroyRef.destroyed) {
-      this.download = new CourseDownload(this.course);
+    if (this.course && !this.isCourseShown && !this.destroyRef.destroyed) {
+      this.isCourseShown = true;
+      this.download.follow();
       await Promise.all([this.loadOptionTabs(this.course), this.loadTitle(this.course)]);
     }
   }
@@ -169,7 +173,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   ngOnDestroy(): void {
     CoreNavigator.decreaseRouteDepth(this.countedPath);
     this.observers.forEach((observer) => observer.off());
-    this.download?.stop();
+    this.download.stop();
   }
 
   /** In per cent; nothing when nobody tracks it. */
@@ -189,6 +193,17 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     if (this.course) {
       await CoreCourseHelper.openCourseSummary(this.course);
     }
+  }
+
+  protected async deleteDownload(): Promise<void> {
+    if (this.course) {
+      await CoreCourseHelper.confirmAndDeleteCourseFiles(this.course);
+    }
+  }
+
+  /** Part by part. */
+  protected async manageDownloads(): Promise<void> {
+    await CoreNavigator.navigateToSitePath(`storage/${this.courseId}`);
   }
 
   protected tabSelected(tab: CoreTabsOutletTab): void {

@@ -30,6 +30,8 @@ import {
   CoreCourseModuleDelegate,
   type CoreCourseModuleButton,
 } from '@/services/delegates/courses/course-module-delegate';
+import type { DownloadButtonState } from '@/services/downloads/button-state';
+import { moduleDownload } from '@/services/downloads/buttons';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import { CoreLogger } from '@/services/util/logger';
@@ -41,7 +43,6 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreCourseModuleCompletionComponent } from './completion';
 import { CoreCourseModuleCompletionLegacyComponent } from './completion-legacy';
 import { CoreCourseModuleDatesComponent } from './module-dates';
-import { ModuleDownloadStatus } from './module-download-status';
 import { whenNearScreen } from './near-screen';
 
 /** An activity or resource in a list. */
@@ -92,7 +93,7 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, AfterViewIn
   protected modNameTranslated = '';
   protected isLegacy = false;
   protected manualCompletionAlwaysShown = false;
-  protected download?: ModuleDownloadStatus;
+  protected download?: DownloadButtonState;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly changeDetector = inject(ChangeDetectorRef);
@@ -112,7 +113,6 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, AfterViewIn
   /** After a refresh, another record stands for the same module. */
   ngOnChanges({ module }: SimpleChanges): void {
     if (module && this.isNear) {
-      this.download?.stop();
       this.draw();
     }
   }
@@ -220,7 +220,10 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, AfterViewIn
       CoreConstants.CONFIG.uselegacycompletion ??
       !site.isVersionGreaterEqualThan('3.11');
     if (this.showDownloadStatus() && module.handlerData?.showDownloadButton) {
-      this.download = new ModuleDownloadStatus(module);
+      this.download ??= moduleDownload(this.module, (status) =>
+        this.module().handlerData?.updateStatus?.(status),
+      );
+      this.download.follow();
     }
     this.manualCompletionAlwaysShown =
       await CoreCourseModuleDelegate.manualCompletionAlwaysShown(module);

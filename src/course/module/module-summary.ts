@@ -25,6 +25,7 @@ import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-mo
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { UiModals } from '@/services/dialogs/ui-overlays';
+import { moduleDownload } from '@/services/downloads/buttons';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreGradesHelper, type CoreGradeRow } from '@/services/grades/grades-helper';
@@ -100,14 +101,12 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   seesAllGrades = false;
   /** In bytes. */
   size = 0;
-  canPrefetch = false;
   downloadTimeReadable = '';
   removeFilesLoading = false;
   /** Whether something that the person did in the activity waits to be sent. */
   hasOffline = false;
 
-  private status?: DownloadStatus;
-  private isPreparing = false;
+  protected readonly download = moduleDownload(() => this.module);
   private readonly site = CoreSites.getRequiredCurrentSite();
   private readonly statusObserver = CoreEvents.on(
     CoreEvents.PACKAGE_STATUS_CHANGED,
@@ -117,6 +116,7 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
 
   async ngOnInit(): Promise<void> {
     const { module, courseId } = this;
+    this.download.follow();
     this.moduleNameTranslated = CoreCourse.translateModuleName(module.modname, module.modplural);
     const [modicon, course, options, grades] = await Promise.all([
       CoreCourseModuleDelegate.getModuleIconSrc(module.modname, module.modicon, module),
@@ -139,16 +139,13 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.statusObserver.off();
-  }
-
-  protected get prefetchLoading(): boolean {
-    return this.isPreparing || this.status === DownloadStatus.DOWNLOADING;
+    this.download.stop();
   }
 
   protected get prefetchDisabled(): boolean {
-    return (
-      this.prefetchLoading || this.status === DownloadStatus.DOWNLOADED || !CoreNetwork.isOnline()
-    );
+    const { loading, status } = this.download;
+
+    return loading || status === DownloadStatus.DOWNLOADED || !CoreNetwork.isOnline();
   }
 
   protected get sizeReadable(): string {
@@ -183,21 +180,6 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
       void CoreDomUtils.showErrorModal(error);
     } finally {
       this.removeFilesLoading = false;
-    }
-  }
-
-  protected async prefetch(): Promise<void> {
-    const { module, courseId } = this;
-    this.isPreparing = true;
-    try {
-      const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname)!;
-      const size = await handler.getDownloadSize(module, courseId, true);
-      const isOutdated = this.status === DownloadStatus.OUTDATED;
-      await CoreCourseHelper.prefetchModule(handler, module, size, courseId, isOutdated);
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
-    } finally {
-      this.isPreparing = false;
     }
   }
 
@@ -244,14 +226,11 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
 
   private async loadDownload(): Promise<void> {
     const { module, courseId } = this;
-    const [size, status, time] = await Promise.all([
+    const [size, time] = await Promise.all([
       CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, courseId),
-      CoreCourseModulePrefetchDelegate.getModuleStatus(module, courseId),
       CoreCourseModulePrefetchDelegate.getDownloadTime(module),
     ]);
     this.size = size;
-    this.status = status;
-    this.canPrefetch = status !== undefined;
     this.downloadTimeReadable = time ? CoreTimeUtils.userDate(time * 1000) : '';
   }
 }

@@ -15,17 +15,15 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreEnrolHelper, type CoreEnrolmentIcon } from '@/course/enrolment/enrol-helper';
 import { shortNameOf } from '@/course/short-name';
 import { CORE_COURSE_PAGE_NAME, CoreCourseProvider } from '@/services/course/course';
-import {
-  CoreCourseHelper,
-  type CoreCoursePrefetchStatusInfo,
-} from '@/services/course/course-helper';
+import { CoreCourseHelper } from '@/services/course/course-helper';
 import type { CoreCourseRecord, CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import type { CoreColoredCourse } from '@/services/course/courses-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CorePopovers } from '@/services/dialogs/popovers';
 import { CoreToasts } from '@/services/dialogs/toasts';
-import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
+import { courseDownload } from '@/services/downloads/buttons';
+import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -92,13 +90,8 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
   /** In percent; -1 when there is none to show. */
   progress = -1;
 
-  /** Of the download. The options menu and the one who downloads share the record. */
-  readonly prefetchCourseData: CoreCoursePrefetchStatusInfo & { downloadSucceeded?: boolean } = {
-    icon: '',
-    statusTranslatable: 'core.loading',
-    status: DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED,
-    loading: true,
-  };
+  /** The options menu shows it too. */
+  readonly prefetchCourseData = courseDownload(() => this.course().id);
 
   protected readonly downloadLabels = {
     [DownloadStatus.DOWNLOADED]: 'core.course.refreshcourse',
@@ -107,7 +100,6 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
   };
 
   private isDestroyed = false;
-  private statusObserver?: CoreEventObserver;
   private readonly observers = [
     CoreEvents.on(
       CoreCourseProvider.PROGRESS_UPDATED,
@@ -133,13 +125,17 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
 
   ngOnChanges({ course }: SimpleChanges): void {
     this.updateCourseFields();
-    void (course ? this.readEnrolment() : this.followDownload());
+    if (course) {
+      void this.readEnrolment();
+    } else {
+      this.followDownload();
+    }
   }
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
     this.observers.forEach((observer) => observer.off());
-    this.statusObserver?.off();
+    this.prefetchCourseData.stop();
   }
 
   protected get isCard(): boolean {
@@ -148,11 +144,6 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
 
   protected get shortName(): string | undefined {
     return shortNameOf(this.course());
-  }
-
-  /** How far the course's download is, while it is under way. */
-  protected get downloadProgress() {
-    return CoreCourseHelper.getCourseDownloadProgress(this.course().id);
   }
 
   protected get optionsLabel(): string {
@@ -171,7 +162,7 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
   protected async showCourseOptionsMenu(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    void this.followDownload();
+    this.followDownload();
     const { CoreCoursesCourseOptionsMenuComponent } = await import('./course-options-menu');
     const option = await CorePopovers.open<CoreCoursesCourseOption>({
       component: CoreCoursesCourseOptionsMenuComponent,
@@ -180,21 +171,13 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
     });
 
     if (option === 'download' && !this.prefetchCourseData.loading) {
-      await this.prefetchCourse();
+      await this.prefetchCourseData.start();
     } else if (option === 'delete') {
       await CoreCourseHelper.confirmAndDeleteCourseFiles(this.course());
     } else if (option === 'hide' || option === 'show') {
       await this.setCourseHidden(option === 'hide');
     } else if (option === 'favourite' || option === 'unfavourite') {
       await this.setCourseFavourite(option === 'favourite');
-    }
-  }
-
-  protected async prefetchCourse(): Promise<void> {
-    try {
-      await CoreCourseHelper.confirmAndPrefetchCourse(this.prefetchCourseData, this.course());
-    } catch (error) {
-      this.showError(error, 'core.course.errordownloadingcourse');
     }
   }
 
@@ -219,35 +202,14 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
     this.courseOptionMenuEnabled =
       (layout === 'list' || layout === 'card') && course.isfavourite !== undefined;
     this.updateCourseFields();
-    await this.followDownload();
+    this.followDownload();
   }
 
   /** Shows how much of the course is on this device, from now on. */
-  private async followDownload(): Promise<void> {
-    const { id } = this.course();
-    if (!this.isEnrolled || !this.showDownload() || this.statusObserver || this.isDestroyed) {
-      return;
+  private followDownload(): void {
+    if (this.isEnrolled && this.showDownload() && !this.isDestroyed) {
+      this.prefetchCourseData.follow();
     }
-    this.statusObserver = CoreEvents.on(
-      CoreEvents.COURSE_STATUS_CHANGED,
-      ({ courseId, status }) => {
-        if (courseId === id || courseId === CoreCourseProvider.ALL_COURSES_CLEARED) {
-          this.updateCourseStatus(status as DownloadStatus);
-        }
-      },
-      CoreSites.getCurrentSiteId(),
-    );
-
-    this.updateCourseStatus(await CoreCourseHelper.getCourseDownloadStatus(id));
-    await CoreCourseHelper.getCourseDownloadPromise(id)?.catch((error) =>
-      this.showError(error, 'core.course.errordownloadingcourse'),
-    );
-  }
-
-  private updateCourseStatus(status: DownloadStatus): void {
-    Object.assign(this.prefetchCourseData, CoreCourseHelper.getCoursePrefetchStatusInfo(status), {
-      downloadSucceeded: status === DownloadStatus.DOWNLOADED,
-    });
   }
 
   private async setCourseHidden(hide: boolean): Promise<void> {

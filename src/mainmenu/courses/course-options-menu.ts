@@ -6,11 +6,10 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import type { CoreCoursePrefetchStatusInfo } from '@/services/course/course-helper';
 import type { CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import { CoreCourses } from '@/services/course/courses';
 import { UiPopovers } from '@/services/dialogs/ui-overlays';
-import { DownloadStatus } from '@/services/files/download-status';
+import type { DownloadButtonState } from '@/services/downloads/button-state';
 
 export type CoreCoursesCourseOption =
   'download' | 'delete' | 'hide' | 'show' | 'favourite' | 'unfavourite';
@@ -44,15 +43,13 @@ interface Entry {
 })
 export class CoreCoursesCourseOptionsMenuComponent {
   @Input({ required: true }) course!: Partial<CoreEnrolledCourseRecord>;
-  /** The state of the download. The list item changes the record while the menu is open. */
-  @Input({ required: true }) prefetch!: CoreCoursePrefetchStatusInfo;
+  @Input({ required: true }) prefetch!: DownloadButtonState;
 
   private readonly downloadCourseEnabled = !CoreCourses.isDownloadCourseDisabledInSite();
 
   protected get entries(): Entry[] {
     const { hidden, isfavourite } = this.course;
-    const { status, icon, statusTranslatable } = this.prefetch;
-    const isStored = status === DownloadStatus.DOWNLOADED || status === DownloadStatus.OUTDATED;
+    const { icon, statusTranslatable, isStored } = this.prefetch;
 
     return [
       ...(this.downloadCourseEnabled

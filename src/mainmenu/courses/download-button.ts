@@ -4,23 +4,23 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import type { CoursesDownload } from './courses-download';
+import type { DownloadButtonState } from '@/services/downloads/button-state';
 
 /** Downloads all courses that are listed. It stands in the heading of the block, or of the page that shows it. */
 @Component({
   selector: 'addon-block-myoverview-download',
   template: `
     @let state = download();
-    @if (state.badge) {
+    @if (state.progress; as progress) {
       <span
         class="text-quiet"
         role="progressbar"
         aria-valuemin="0"
         [attr.aria-label]="'core.downloading' | translate"
-        [attr.aria-valuemax]="state.total"
-        [attr.aria-valuenow]="state.count"
-        [attr.aria-valuetext]="state.badgeA11yText"
-        >{{ state.badge }}</span
+        [attr.aria-valuemax]="progress.total"
+        [attr.aria-valuenow]="progress.count"
+        [attr.aria-valuetext]="'core.courses.downloadcoursesprogress' | translate: progress"
+        >{{ progress.count }} / {{ progress.total }}</span
       >
     }
     @if (state.loading) {
@@ -47,9 +47,9 @@ import type { CoursesDownload } from './courses-download';
     }
   `,
   imports: [IonButton, IonIcon, IonSpinner, TranslatePipe],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonBlockMyOverviewDownloadComponent {
-  readonly download = input.required<CoursesDownload>();
+  readonly download = input.required<DownloadButtonState>();
   readonly start = output<void>();
 }

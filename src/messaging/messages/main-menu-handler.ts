@@ -43,33 +43,27 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
     badgeA11yText: 'addon.messages.unreadconversations',
     loading: true,
   };
-  private unreadCount = 0;
-  private contactRequestsCount = 0;
-  private orMore = false;
-  private lastTotal?: number;
+  private counts = noCounts();
   private follower?: AddonMessagesFollower;
 
   constructor() {
     CoreEvents.on(UNREAD_CONVERSATION_COUNTS_EVENT, ({ siteId, ...counts }) => {
       if (CoreSites.isCurrentSite(siteId)) {
-        this.unreadCount = sumOf(counts);
-        this.orMore = counts.orMore;
+        this.counts.unread = sumOf(counts);
+        this.counts.orMore = counts.orMore;
         this.updateBadge(siteId);
       }
     });
     CoreEvents.on(CONTACT_REQUESTS_COUNT_EVENT, ({ count, siteId }) => {
       if (CoreSites.isCurrentSite(siteId)) {
-        this.contactRequestsCount = count;
+        this.counts.requests = count;
         this.updateBadge(siteId);
       }
     });
     CoreEvents.on(CoreEvents.LOGOUT, () => {
       this.follower?.stop();
       this.follower = undefined;
-      this.unreadCount = 0;
-      this.contactRequestsCount = 0;
-      this.orMore = false;
-      this.lastTotal = undefined;
+      this.counts = noCounts();
       Object.assign(this.data, { badge: '', loading: true });
     });
     CorePushNotificationsDelegate.on('receive').subscribe(({ notif, name, site }) => {
@@ -116,21 +110,21 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
       return;
     }
     if (unread.status === 'rejected') {
-      this.unreadCount = 0;
-      this.orMore = false;
+      this.counts.unread = 0;
+      this.counts.orMore = false;
     }
     if (requests.status === 'rejected') {
-      this.contactRequestsCount = 0;
+      this.counts.requests = 0;
     }
     this.updateBadge(siteId);
     this.data.loading = false;
   }
 
   updateBadge(siteId: string): void {
-    const total = this.unreadCount + this.contactRequestsCount;
-    this.data.badge = total ? `${total}${this.orMore ? '+' : ''}` : '';
-    if (total !== this.lastTotal) {
-      this.lastTotal = total;
+    const total = this.counts.unread + this.counts.requests;
+    this.data.badge = total ? `${total}${this.counts.orMore ? '+' : ''}` : '';
+    if (total !== this.counts.lastTotal) {
+      this.counts.lastTotal = total;
       void CorePushNotifications.updateAddonCounter(HANDLER_NAME, total, siteId);
       const change = { handler: HANDLER_NAME, value: total };
       CoreEvents.trigger(CoreMainMenuProvider.MAIN_MENU_HANDLER_BADGE_UPDATED, change, siteId);
@@ -176,6 +170,13 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
 }
 
 export const AddonMessagesMainMenuHandler = makeSingleton(AddonMessagesMainMenuHandlerService);
+
+/** What the tab counts, anew for each account. */
+const noCounts = (): { unread: number; requests: number; orMore: boolean; lastTotal?: number } => ({
+  unread: 0,
+  requests: 0,
+  orMore: false,
+});
 
 const sumOf = ({ favourites, individual, group, self }: AddonMessagesUnreadCounts) =>
   favourites + individual + group + self;

@@ -1,35 +1,29 @@
 import { CoreConstants } from '@/services/constants';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreLoadings } from '@/services/dialogs/loadings';
-import { CoreError } from '@/services/errors/errors';
-import { DownloadStatus } from '@/services/files/download-status';
-import type { CoreDownloadableFile } from '@/services/files/filepool';
-import { Translate } from '@/services/lang/translate';
-import { CoreUtils, type OpenFileAction } from '@/services/util/utils';
-import { CoreCourse } from './course';
-import type { CoreCourseRecord } from './course.contract';
-import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
+import { downloadContents, planDownload, readContentsStatus } from '@/services/downloads/contents';
 import {
-  courseDownloadProgress,
-  type CourseDownloadProgress,
   deleteCourseDownload,
   downloadCourse,
   planCourseDownload,
-  runningDownloadOf,
-} from './course-download';
-import type { downloadModule } from './module-download';
-import {
-  type CoreCourseSectionDownload,
-  downloadSections,
-  findMissingModules,
-  sectionDownloadId,
-  sizeOfDownload,
-  updateSectionStatus,
-} from './section-download';
+  readCourseStatus,
+  runningCourseDownload,
+} from '@/services/downloads/courses';
+import { deleteAfterAsking } from '@/services/downloads/delete-after-asking';
+import type { downloadModule } from '@/services/downloads/module-files';
+import { downloadIdOf } from '@/services/downloads/running';
+import { CoreError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
+import { DownloadStatus } from '@/services/files/download-status';
+import type { CoreDownloadableFile } from '@/services/files/filepool';
+import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils, type OpenFileAction } from '@/services/util/utils';
+import type { CoreCourseRecord } from './course.contract';
+import type { CoreCourseModuleData, CoreCourseSectionData } from './course-data';
 
 // Lists of courses show their state without it.
-const moduleDownloads = () => import('./module-download');
+const moduleDownloads = () => import('@/services/downloads/module-files');
 
 /** How a course's download is shown. The service that downloads changes the record in place. */
 export interface CoreCoursePrefetchStatusInfo {
@@ -38,6 +32,16 @@ export interface CoreCoursePrefetchStatusInfo {
   /** The key of the button's text. */
   statusTranslatable: string;
   loading: boolean;
+}
+
+/** How much of a section is on the device. Its download keeps this current. */
+export interface CoreCourseSectionDownload extends CoreCourseSectionData {
+  /** Nothing when there is nothing to download. */
+  downloadStatus?: DownloadStatus;
+  isDownloading?: boolean;
+  /** How many of its modules are done, of how many. */
+  count?: number;
+  total?: number;
 }
 
 /** The part of `CoreCourseHelper` that keeps courses on the device, whole or in parts. */
@@ -49,16 +53,7 @@ export abstract class CourseDownloads {
 
   /** The same for the state that a course has now. */
   async getCourseStatusIconAndTitle(courseId: number): Promise<CoreCoursePrefetchStatusInfo> {
-    return this.getCoursePrefetchStatusInfo(await this.getCourseDownloadStatus(courseId));
-  }
-
-  /** How much of a course is on this device. A download that was cut off, as by a restart, leaves what was there before. */
-  async getCourseDownloadStatus(courseId: number): Promise<DownloadStatus> {
-    const status = await CoreCourse.getCourseStatus(courseId);
-    const isCutOff =
-      status === DownloadStatus.DOWNLOADING && !this.getCourseDownloadPromise(courseId);
-
-    return isCutOff ? CoreCourse.setCoursePreviousStatus(courseId) : status;
+    return this.getCoursePrefetchStatusInfo(await readCourseStatus(courseId));
   }
 
   /**
@@ -80,33 +75,9 @@ export abstract class CourseDownloads {
     }
   }
 
-  /** The same for several courses, with one question. `onProgress` hears how many are done. */
-  async confirmAndPrefetchCourses(
-    courses: { id: number }[],
-    onProgress: (done: number) => void,
-  ): Promise<void> {
-    const plans = await Promise.all(courses.map(({ id }) => planCourseDownload(id)));
-    const size = plans.reduce((sum, plan) => sum + plan.size, 0);
-    await CoreDomUtils.confirmDownloadSize({ size, total: plans.every(({ total }) => total) });
-
-    let failure: { error: unknown } | undefined;
-    for (const [done, plan] of plans.entries()) {
-      onProgress(done);
-      await downloadCourse(plan).catch((error) => (failure ??= { error }));
-    }
-    if (failure) {
-      throw failure.error;
-    }
-  }
-
   /** The download of a course that is under way, if there is one. */
   getCourseDownloadPromise(courseId: number): Promise<void> | undefined {
-    return runningDownloadOf(courseId);
-  }
-
-  /** How many activities have come of the download under way, if there is one. It changes in place. */
-  getCourseDownloadProgress(courseId: number): CourseDownloadProgress | undefined {
-    return courseDownloadProgress(courseId);
+    return runningCourseDownload(courseId)?.end;
   }
 
   /** Deletes what the device keeps of a course. */
@@ -116,26 +87,15 @@ export abstract class CourseDownloads {
 
   /** The same after a question. Tells people when it fails. */
   async confirmAndDeleteCourseFiles(course: CoreCourseRecord): Promise<void> {
-    try {
-      await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', {
-        name: course.displayname || course.fullname,
-      });
-    } catch {
-      return;
-    }
-    const loading = await CoreLoadings.show();
-    try {
-      await this.deleteCourseFiles(course.id);
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.errordeletefile', true);
-    } finally {
-      await loading.dismiss();
-    }
+    const name = course.displayname || course.fullname;
+    await deleteAfterAsking('addon.storagemanager.confirmdeletedatafrom', name, () =>
+      this.deleteCourseFiles(course.id),
+    );
   }
 
   /** Names the download of a section for `isBeingDownloaded` of `CoreCourseModulePrefetchDelegate`. */
-  getSectionDownloadId(section: { id: number }): string {
-    return sectionDownloadId(section);
+  getSectionDownloadId({ id }: { id: number }): string {
+    return downloadIdOf.section(id);
   }
 
   /** Works out how much of a section is on the device, and notes it in its record. */
@@ -145,7 +105,9 @@ export abstract class CourseDownloads {
     _refresh?: boolean,
     _checkUpdates?: boolean,
   ): Promise<void> {
-    await updateSectionStatus(section, courseId);
+    section.downloadStatus = await readContentsStatus([section], courseId);
+    const id = downloadIdOf.section(section.id);
+    section.isDownloading = CoreCourseModulePrefetchDelegate.isBeingDownloaded(id);
   }
 
   /** Asks whether the sections may be downloaded, if they are large. */
@@ -153,13 +115,15 @@ export abstract class CourseDownloads {
     courseId: number,
     sections: CoreCourseSectionData[],
   ): Promise<void> {
-    const modules = await findMissingModules(sections, courseId);
-    await CoreDomUtils.confirmDownloadSize(await sizeOfDownload(modules, courseId));
+    const plan = await planDownload(CoreSites.getCurrentSiteId(), courseId, sections);
+    await CoreDomUtils.confirmDownloadSize(plan);
   }
 
-  /** Downloads what is missing of the sections. Their records show how it goes. */
+  /** Downloads what is missing of the sections. Their records show how it goes. When one fails, the others still come. */
   async prefetchSections(sections: CoreCourseSectionDownload[], courseId: number): Promise<void> {
-    await downloadSections(sections, courseId);
+    const runs = sections.map((section) => this.prefetchSection(section, courseId));
+    await Promise.allSettled(runs);
+    await Promise.all(runs);
   }
 
   /** Downloads a module after asking, if it is large. With `refresh`, all of it anew. */
@@ -219,6 +183,29 @@ export abstract class CourseDownloads {
     // Without the rest, the file itself may still open.
     await CoreUtils.ignoreErrors(downloadWithMainFile(module, courseId, files[0], siteId));
     await CoreFileHelper.downloadAndOpenFile(files[0], component, componentId, siteId, options);
+  }
+
+  private async prefetchSection(
+    section: CoreCourseSectionDownload,
+    courseId: number,
+  ): Promise<void> {
+    const siteId = CoreSites.getCurrentSiteId();
+    const announce = () => {
+      const data = { sectionId: section.id, courseId };
+      CoreEvents.trigger(CoreEvents.SECTION_STATUS_CHANGED, data, siteId);
+    };
+    const plan = await planDownload(siteId, courseId, [section]);
+    section.isDownloading = true;
+    const run = downloadContents(downloadIdOf.section(section.id), plan, (progress) =>
+      Object.assign(section, progress),
+    );
+    announce();
+    try {
+      await run;
+    } finally {
+      await this.calculateSectionStatus(section, courseId);
+      announce();
+    }
   }
 }
 

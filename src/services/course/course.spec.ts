@@ -10,7 +10,7 @@ import { CoreCourseHelper } from './course-helper';
 import { makeCourse, makeModule, makeSection } from '@/testing/courses';
 
 const { CACHE_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
-const { DOWNLOADED, DOWNLOADING, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
+const { DOWNLOADED } = DownloadStatus;
 
 describe('CoreCourse', () => {
   let accounts: TestAccounts;
@@ -57,18 +57,12 @@ describe('CoreCourse', () => {
     await expect(find(school, SERVER_ONLY)).rejects.toThrow();
   });
 
-  it('keeps the state of downloads for each site, and that before one that is cut off', async () => {
+  it('notes for each site which courses somebody wants whole', async () => {
     const seen: unknown[] = [];
     CoreEvents.on(CoreEvents.COURSE_STATUS_CHANGED, (data) => seen.push(data), school);
-
-    expect(await CoreCourse.getCourseStatus(2)).toBe(DOWNLOADABLE_NOT_DOWNLOADED);
-    for (const status of [DOWNLOADING, DOWNLOADED, DOWNLOADING, DOWNLOADING]) {
-      await CoreCourse.setCourseStatus(2, status);
-    }
+    await CoreCourse.setCourseStatus(2, DOWNLOADED);
     expect(await CoreCourse.getDownloadedCourseIds()).toEqual([2]);
-    expect(await CoreCourse.setCoursePreviousStatus(2)).toBe(DOWNLOADED);
-    expect(seen.at(-1)).toEqual({ courseId: 2, status: DOWNLOADED, siteId: school });
-    expect(await CoreCourse.getCourseStatus(2, college)).toBe(DOWNLOADABLE_NOT_DOWNLOADED);
+    expect(await CoreCourse.getDownloadedCourseIds(college)).toEqual([]);
 
     await CoreCourse.clearAllCoursesStatus();
     expect(await CoreCourse.getDownloadedCourseIds()).toEqual([]);

@@ -2,7 +2,15 @@ import { Injectable } from '@angular/core';
 import { defer, type Observable, switchMap } from 'rxjs';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import {
+  ALL_COURSES_CLEARED,
+  announceCourse,
+  followModules,
+  forgetAllDownloads,
+  getStoredCourseIds,
+  readCourseStatus,
+} from '@/services/downloads/courses';
+import { WholeCourses } from '@/services/downloads/whole-courses';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
@@ -28,13 +36,6 @@ import type {
   CoreCourseSectionData,
 } from './course-data';
 import { CoreCourses } from './courses';
-import {
-  clearCourseStatuses,
-  getCourseStatus,
-  getDownloadedCourseIds,
-  restoreCourseStatus,
-  storeCourseStatus,
-} from './download-states';
 import { type CoreCourseLastViewedModule, getLastViewed, storeLastViewed } from './last-viewed';
 import { hasOwnIcon, MODULE_ICONS_PATH, nameOfType, ownIconOf } from './module-types';
 import { moduleKey, readModule, readModuleByInstance } from './modules';
@@ -57,15 +58,17 @@ export const CORE_COURSE_MODULE_REMINDERS = 'CoreCourseModule';
 export class CoreCourseProvider {
   static readonly ALL_SECTIONS_ID = -2;
   /** The course id of `COURSE_STATUS_CHANGED` when the states of all courses have been cleared. */
-  static readonly ALL_COURSES_CLEARED = -1;
+  static readonly ALL_COURSES_CLEARED = ALL_COURSES_CLEARED;
   static readonly PROGRESS_UPDATED = PROGRESS_UPDATED;
   /** A module was completed by what somebody did. */
   static readonly COMPLETION_UPDATED = COMPLETION_UPDATED;
 
   private readonly logger = CoreLogger.getInstance('CoreCourseProvider');
 
-  /** Asked for at start; there is nothing to do. */
-  initialize(): void {}
+  /** From now on, courses are announced whose activities come to this device, or go. */
+  initialize(): void {
+    followModules();
+  }
 
   // Sections.
 
@@ -288,45 +291,38 @@ export class CoreCourseProvider {
 
   // What the device keeps of courses.
 
-  getCourseStatus(
-    courseId: number,
-    siteId = CoreSites.getCurrentSiteId(),
-  ): Promise<DownloadStatus> {
-    return getCourseStatus(siteId, courseId);
+  /** How much of the course is on this device. */
+  getCourseStatus(courseId: number): Promise<DownloadStatus> {
+    return readCourseStatus(courseId);
   }
 
+  /** Notes whether somebody wants the course as a whole. How much of it is there, its modules tell. */
   async setCourseStatus(
     courseId: number,
     status: DownloadStatus,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
-    await storeCourseStatus(siteId, courseId, status);
-    CoreEvents.trigger(CoreEvents.COURSE_STATUS_CHANGED, { courseId, status }, siteId);
+    await (status === DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED
+      ? WholeCourses.delete(siteId, courseId)
+      : WholeCourses.add(siteId, courseId));
+    await announceCourse(siteId, courseId);
   }
 
-  /** Puts a course whose download was cut off back to its state before, and answers that. */
-  async setCoursePreviousStatus(
-    courseId: number,
-    siteId = CoreSites.getCurrentSiteId(),
-  ): Promise<DownloadStatus> {
-    const status = await restoreCourseStatus(siteId, courseId);
-    CoreEvents.trigger(CoreEvents.COURSE_STATUS_CHANGED, { courseId, status }, siteId);
+  /** The state after a download that was cut off: what was there before it. */
+  async setCoursePreviousStatus(courseId: number): Promise<DownloadStatus> {
+    await announceCourse(CoreSites.getCurrentSiteId(), courseId);
 
-    return status;
+    return readCourseStatus(courseId);
   }
 
   /** For those who delete all that the device keeps of a site's courses. */
   async clearAllCoursesStatus(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    await CoreCourseModulePrefetchDelegate.forgetAllDownloads(siteId);
-    await clearCourseStatuses(siteId);
-    const courseId = CoreCourseProvider.ALL_COURSES_CLEARED;
-    const status = DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED;
-    CoreEvents.trigger(CoreEvents.COURSE_STATUS_CHANGED, { courseId, status }, siteId);
+    await forgetAllDownloads(siteId);
   }
 
   /** The courses of which the device keeps something. */
   getDownloadedCourseIds(siteId = CoreSites.getCurrentSiteId()): Promise<number[]> {
-    return getDownloadedCourseIds(siteId);
+    return getStoredCourseIds(siteId);
   }
 }
 

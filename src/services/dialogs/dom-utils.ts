@@ -7,7 +7,6 @@ import { CoreConstants } from '@/services/constants';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreCanceledError, type CoreErrorDebug, CoreSilentError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
-import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreAlertButton, CoreAlertHandle, CoreAlertInput, CoreAlertOptions } from './alert';
 import { CoreDialogLayer } from './dialog-layer';
@@ -360,8 +359,7 @@ function swallow(event: Event): void {
 }
 
 /** The site wants something first, such as a new password, and its screen waits for no unsaved input. */
-const isDealtWith = (error: unknown) =>
-  !hasUnsavedInput() && !!CoreSites.getCurrentSite()?.hasTold(error);
+const isDealtWith = (error: unknown) => !hasUnsavedInput() && CoreErrorHelper.isDealtWith(error);
 
 const isErrorDialog = (error: unknown): error is CoreErrorDialog =>
   typeof (error as CoreErrorDialog | undefined)?.body === 'string';

@@ -10,6 +10,9 @@ const PART_NOT_LOADED = /dynamically imported module|importing a module script f
 /** Reads and completes the messages of errors, whatever threw them. */
 @Injectable({ providedIn: 'root' })
 export class CoreErrorHelperService {
+  /** Whether a screen opens for the failure, so that no dialog is needed. Those who open such screens know. */
+  isDealtWith: (error: unknown) => boolean = () => false;
+
   /** The error's own message, or nothing when it has none. */
   getErrorMessageFromError(error: unknown): string | undefined {
     const message = typeof error === 'string' ? error : (error as Error | undefined)?.message;

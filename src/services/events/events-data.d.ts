@@ -39,6 +39,7 @@ interface CoreEventsData {
   package_status_changed: {
     component: string;
     componentId?: string | number;
+    courseId?: number;
     status: string;
     siteId: string;
   };

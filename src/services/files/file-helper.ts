@@ -11,13 +11,7 @@ import { type CoreLocalFile, CoreUtils, type OpenFileAction } from '@/services/u
 import { DownloadStatus } from './download-status';
 import { type CoreDownloadableFile, CoreFilepool } from './filepool';
 import { CoreMimetypeUtils } from './mimetype-utils';
-import {
-  draftfilePairs,
-  hidePluginfiles,
-  isSameText,
-  replaceAddresses,
-  showPluginfiles,
-} from './text-files';
+import { draftfilePairs, hidePluginfiles, replaceAddresses, showPluginfiles } from './text-files';
 
 /** A file as a site lists it, maybe kept on this device until unsent work with it goes out. */
 export type CoreSiteFile = CoreDownloadableFile & { offline?: boolean };
@@ -105,14 +99,9 @@ export class CoreFileHelperProvider {
     return showPluginfiles(html, files);
   }
 
-  /** Turns them back, exactly as they were. To find out whether somebody changed a text, use `hasTextChanged`. */
+  /** Turns them back, exactly as they were. */
   restorePluginfileUrls(html: string, files: CoreDownloadableFile[]): string {
     return hidePluginfiles(html, files);
-  }
-
-  /** Whether a text says something else than before, in whichever form each of them names its files. */
-  hasTextChanged(before: string, now: string, files: CoreDownloadableFile[]): boolean {
-    return !isSameText(before, now, files);
   }
 
   /** The same for a text that the site has prepared for editing, with its files in a draft area. */

@@ -26,10 +26,6 @@ export class CoreFileSessionProvider {
   ): CoreFormFile[] | undefined {
     return this.lists.get(keyOf(component, id, siteId));
   }
-
-  clearFiles(component: string, id: string | number, siteId = CoreSites.getCurrentSiteId()): void {
-    this.lists.delete(keyOf(component, id, siteId));
-  }
 }
 
 export const CoreFileSession = makeSingleton(CoreFileSessionProvider);

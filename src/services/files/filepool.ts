@@ -306,9 +306,7 @@ export class CoreFilepoolProvider {
     component: string,
     componentId?: string | number,
   ): Promise<number> {
-    const files = await this.recordsOf(siteId).getOwned(ownerOf(component, componentId));
-
-    return files.reduce((total, { size }) => total + size, 0);
+    return this.recordsOf(siteId).getSize(ownerOf(component, componentId));
   }
 
   /** How many bytes an account keeps here. */

@@ -31,6 +31,7 @@ export class PoolRecords {
   private readonly arrivals = new Gathering<PoolFile>((files) => this.insert(files));
   /** Always this one: a download that ends too late must not make the database of a removed account anew. */
   private readonly database: CoreDatabase;
+  private sizes?: Promise<Map<string, number>>;
 
   constructor(siteId: string) {
     this.database = CoreDb.site(siteId);
@@ -58,6 +59,13 @@ export class PoolRecords {
     );
 
     return size;
+  }
+
+  /** How many bytes the files of an owner have. Whoever asks for hundreds of owners at once waits for one look. */
+  async getSize(owner: PoolOwner): Promise<number> {
+    this.sizes ??= this.readSizes().finally(() => (this.sizes = undefined));
+
+    return (await this.sizes).get(keyOf(owner)) ?? 0;
   }
 
   /** All files and packages, with no more than their ids and paths. */
@@ -121,4 +129,15 @@ export class PoolRecords {
 
     return files.map(({ id }) => id);
   }
+
+  private async readSizes(): Promise<Map<string, number>> {
+    const rows = await this.database.select<PoolOwner & { size: number }>(
+      `select component, componentId, total(size) as size
+        from ${OWNERS} join ${FILES} on id = fileId group by component, componentId`,
+    );
+
+    return new Map(rows.map((row) => [keyOf(row), row.size]));
+  }
 }
+
+const keyOf = ({ component, componentId }: PoolOwner) => `${component} ${componentId}`;

@@ -23,8 +23,6 @@ describe('Files in texts that are edited', () => {
     const shown = CoreFileHelper.replacePluginfileUrls(stored, files);
     expect(shown).not.toContain('@@');
     expect(CoreFileHelper.restorePluginfileUrls(shown, files)).toBe(stored);
-    expect(CoreFileHelper.hasTextChanged(stored, shown, files)).toBe(false);
-    expect(CoreFileHelper.hasTextChanged(stored, `${shown} `, files)).toBe(true);
   });
 
   it('never take the key of a file along', () => {

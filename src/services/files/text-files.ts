@@ -34,16 +34,6 @@ export function hidePluginfiles(html: string, files: FileOfText[]): string {
   return removeMarks(html.replace(address, PLACEHOLDER), folder);
 }
 
-/** Whether the texts say the same, in whichever form each of them names its files. */
-export function isSameText(first: string, second: string, files: FileOfText[]): boolean {
-  const folder = folderOf(files);
-  const [a, b] = [first, second].map((html) =>
-    folder ? hidePluginfiles(removeMarks(html, folder), files) : html,
-  );
-
-  return a === b;
-}
-
 const removeMarks = (html: string, folder: string) =>
   html.replaceAll(`${folder}${MARK}/`, () => `${folder}/`);
 

@@ -40,10 +40,6 @@ export class CoreGradesHelperProvider {
     return grades.map((grade) => ({ ...grade, expanded: false }));
   }
 
-  async invalidateModuleGradeRows(cmId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(moduleKey(cmId));
-  }
-
   /** Somebody's grades in a module, for those who change them; one's own when no user is named. */
   async getGradeModuleItems(
     courseId: number,

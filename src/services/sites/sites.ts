@@ -5,6 +5,7 @@ import { restart } from '@/platform/unsaved-input';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import { CoreDb } from '@/services/db/db';
+import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreCanceledError, CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { CoreFeatures } from '@/services/features/features';
@@ -58,6 +59,11 @@ export class CoreSitesProvider extends CoreCurrentSite {
   private readonly sites = new Map<string, Promise<CoreSite>>();
   /** The site whose information is looked at again once its first screen is there. */
   private siteToRefresh?: string;
+
+  constructor() {
+    super();
+    CoreErrorHelper.isDealtWith = (error) => !!this.getCurrentSite()?.hasTold(error);
+  }
 
   // Start.
 

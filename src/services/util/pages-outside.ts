@@ -15,9 +15,6 @@ import { CoreUrl } from '@/services/text/url';
 /** Opens pages outside the app's own screens. `CoreUtils` offers this to everybody. */
 @Injectable({ providedIn: 'root' })
 export class PagesOutsideProvider {
-  /** The in-app browser that is open. */
-  inAppBrowser?: InAppBrowserWindow;
-
   async openInBrowser(url: string, isAsked: boolean): Promise<void> {
     this.checkAddress(url);
     await this.open(url, isAsked, () => BrowserWindows.openInBrowser(url));
@@ -32,7 +29,7 @@ export class PagesOutsideProvider {
 
   async openInApp(url: string, options?: InAppBrowserOptions): Promise<void> {
     this.checkAddress(url);
-    this.inAppBrowser?.close();
+    BrowserWindows.inApp?.close();
     await this.open(url, false, () => {
       const browser = BrowserWindows.openInApp(url, options);
       if (browser) {
@@ -82,15 +79,15 @@ export class PagesOutsideProvider {
   }
 
   private follow(browser: InAppBrowserWindow): void {
-    this.inAppBrowser = browser;
+    BrowserWindows.inApp = browser;
     const subscriptions = [
       browser.loadStop.subscribe((page) => CoreEvents.trigger(CoreEvents.IAB_LOAD_STOP, page)),
       browser.message.subscribe((message) => CoreEvents.trigger(CoreEvents.IAB_MESSAGE, message)),
     ];
     browser.exit.subscribe(() => {
       subscriptions.forEach((subscription) => subscription.unsubscribe());
-      if (this.inAppBrowser === browser) {
-        this.inAppBrowser = undefined;
+      if (BrowserWindows.inApp === browser) {
+        BrowserWindows.inApp = undefined;
       }
       CoreEvents.trigger(CoreEvents.IAB_EXIT);
     });

@@ -1,16 +1,18 @@
 import { Injectable } from '@angular/core';
 
-import type { InAppBrowserOptions, InAppBrowserWindow } from '@/platform/browser-windows';
+import {
+  BrowserWindows,
+  type InAppBrowserOptions,
+  type InAppBrowserWindow,
+} from '@/platform/browser-windows';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreError, CoreWSError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { SITE_CONDITIONS } from '@/services/sites/protocol.contract';
 import { countryName, listCountries, type CoreCountry } from './countries';
-import { fetchMimeType } from './mime-type';
 import { formatDecimal, parseDecimal } from './numbers';
 import { deepCopy, isObject } from './object';
-import { PagesOutside } from './pages-outside';
 import { debounce, throttle } from './timing';
 
 export interface CoreMenuEntry {
@@ -31,6 +33,9 @@ export enum OpenFileAction {
   OPEN = 'open',
   OPEN_WITH = 'open-with',
 }
+
+// Everybody needs this file, so it needs nobody: sites and dialogs come on use.
+const pagesOutside = async () => (await import('./pages-outside')).PagesOutside;
 
 /** Helpers for everybody: promises, errors, the server's flags, records and lists, numbers, and pages outside the app. */
 @Injectable({ providedIn: 'root' })
@@ -275,37 +280,37 @@ export class CoreUtilsProvider {
   }
 
   /** The type of the file at an address, as its server tells it. */
-  getMimeTypeFromUrl(url: string): Promise<string> {
-    return fetchMimeType(url);
+  async getMimeTypeFromUrl(url: string): Promise<string> {
+    return (await import('./mime-type')).fetchMimeType(url);
   }
 
   /** Opens the address in the system's browser, after a notice unless `showBrowserWarning` is false. */
   async openInBrowser(url: string, options: { showBrowserWarning?: boolean } = {}): Promise<void> {
-    await PagesOutside.openInBrowser(url, options.showBrowserWarning ?? true);
+    await (await pagesOutside()).openInBrowser(url, options.showBrowserWarning ?? true);
   }
 
   /** Sends fields to a page, which opens in the system's browser. For what must not stand in an address. */
   async postInBrowser(url: string, fields: Record<string, string>): Promise<void> {
-    await PagesOutside.postInBrowser(url, fields);
+    await (await pagesOutside()).postInBrowser(url, fields);
   }
 
   /** Opens the address in the in-app browser. What happens there comes as `IAB_...` events. */
   async openInApp(url: string, options?: InAppBrowserOptions): Promise<void> {
-    await PagesOutside.openInApp(url, options);
+    await (await pagesOutside()).openInApp(url, options);
   }
 
   /** The in-app browser, while it is open. */
   getInAppBrowserInstance(): InAppBrowserWindow | undefined {
-    return PagesOutside.inAppBrowser;
+    return BrowserWindows.inApp;
   }
 
   closeInAppBrowser(): void {
-    PagesOutside.inAppBrowser?.close();
+    BrowserWindows.inApp?.close();
   }
 
   /** Opens a file of this device in the platform's viewer. Browsers have only one way to do so. */
   async openFile(url: string, _options?: { iOSOpenFileAction?: OpenFileAction }): Promise<void> {
-    await PagesOutside.openFile(url);
+    await (await pagesOutside()).openFile(url);
   }
 }
 

@@ -5,6 +5,8 @@ import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
@@ -14,6 +16,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CoreLoginAccountsList } from '@/login/helper/accounts-list';
 import { CoreLoginHelper } from '@/login/login-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreStoredSiteEntry } from '@/services/sites/stored-sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -38,6 +41,8 @@ import { CoreSettingsHelper, type CoreSiteSpaceUsage } from '../settings-helper'
     IonContent,
     IonHeader,
     IonIcon,
+    IonItem,
+    IonLabel,
     IonRefresher,
     IonRefresherContent,
     IonTitle,
@@ -71,6 +76,11 @@ export class CoreSettingsSpaceUsagePage implements OnInit {
     if (usage) {
       this.usages.set(id, usage);
     }
+  }
+
+  /** Course by course, on the site that is open. */
+  protected async manageDownloads(): Promise<void> {
+    await CoreNavigator.navigateToSitePath('storage');
   }
 
   private async readUsages(): Promise<void> {

@@ -1,7 +1,9 @@
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
+  inject,
   input,
   OnChanges,
   OnDestroy,
@@ -69,6 +71,7 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
     : OpenFileAction.OPEN_WITH;
   private progress?: CoreFileProgress;
   private observedUrl?: string;
+  private readonly changes = inject(ChangeDetectorRef);
   private observers: CoreEventObserver[] = [];
 
   get isDownloaded(): boolean {
@@ -175,6 +178,7 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
         : '';
     const details = [this.fileSizeReadable, this.isDownloading ? this.progressText : time];
     this.details = details.filter(Boolean);
+    this.changes.markForCheck();
   }
 
   private get progressText(): string {

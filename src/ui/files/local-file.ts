@@ -1,6 +1,7 @@
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
   ElementRef,
   EventEmitter,
@@ -64,6 +65,7 @@ export class CoreLocalFileComponent implements OnChanges {
     : 'core.openwith';
   protected readonly nameAction = nameAction;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly changes = inject(ChangeDetectorRef);
 
   protected get fileIcon(): string {
     return CoreMimetypeUtils.getFileIcon(this.current?.name ?? '');
@@ -160,5 +162,6 @@ export class CoreLocalFileComponent implements OnChanges {
         CoreTimeUtils.userDate(modificationTime.getTime(), 'core.strftimedatetimeshort'),
       ].filter(Boolean);
     }
+    this.changes.markForCheck();
   }
 }

@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, input, OnInit, output } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  ChangeDetectorRef,
+  Component,
+  inject,
+  input,
+  OnInit,
+  output,
+} from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
@@ -38,6 +46,7 @@ export class CoreSitePickerComponent implements OnInit {
   readonly initialSite = input<string>();
   readonly siteSelected = output<string>();
 
+  private readonly changes = inject(ChangeDetectorRef);
   protected selectedSite = '';
   protected sites: { id: string; fullNameAndSiteName: string }[] = [];
 
@@ -51,6 +60,7 @@ export class CoreSitePickerComponent implements OnInit {
     this.sites = await Promise.all(
       sites.map(async (site) => ({ id: site.id, fullNameAndSiteName: await nameOf(site) })),
     );
+    this.changes.markForCheck();
   }
 
   protected select(siteId: string): void {

@@ -2,18 +2,19 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
-import { CoreEvents } from '@/services/events/events';
+import { CoreModuleDownloadRecords } from '@/services/downloads/module-records';
+import {
+  courseUpdatesKey,
+  forgetModuleDownload,
+  hasModuleChanged,
+  readModuleStatus,
+  runModuleDownload,
+} from '@/services/downloads/modules';
+import { CoreRunningDownloads } from '@/services/downloads/running';
 import { DownloadStatus } from '@/services/files/download-status';
-import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import type { CoreSite } from '@/services/sites/site';
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreUtils } from '@/services/util/utils';
 import { CoreDelegate, type CoreDelegateHandler } from '../delegate';
-import './course-updates.contract';
-import { ModuleDownloads } from './module-downloads';
-
-const { SERVER_ONLY } = CoreSitesReadingStrategy;
-const { DOWNLOADED, DOWNLOADING, OUTDATED, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
 
 /** Downloads modules of one type, so that they can be used without a connection. */
 export interface CoreCourseModulePrefetchHandler extends CoreDelegateHandler {
@@ -57,12 +58,9 @@ export interface CoreCourseModulePrefetchHandler extends CoreDelegateHandler {
   ): Promise<{ updated: boolean; warnings: string[] }>;
 }
 
-/** The modules that can be kept on this device, and which of them are. */
+/** What downloads modules, by their type. How downloads go and what is kept, `services/downloads` knows. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCourseModulePrefetchHandler> {
-  /** The downloads under way, by site and id. After a restart none is, and the former status holds again. */
-  private readonly running = new Map<string, Promise<void>>();
-
   constructor() {
     super('CoreCourseModulePrefetchDelegate', 'modName');
   }
@@ -91,12 +89,17 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
   async getModuleStatus(
     module: CoreCourseModuleData,
     courseId: number,
+    /** How the site is asked for changes. */
+    readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<DownloadStatus | undefined> {
     const site = CoreSites.getRequiredCurrentSite();
+    const handler = this.getHandler(module.modname);
     const status = await this.getDownloadedModuleStatus(module, courseId);
-    const isOutdated = status === DOWNLOADED && (await this.hasChanged(site, module, courseId));
+    const isOutdated =
+      status === DownloadStatus.DOWNLOADED &&
+      (await hasModuleChanged(site, module, courseId, handler, readingStrategy));
 
-    return isOutdated ? this.determineModuleStatus(module, OUTDATED) : status;
+    return isOutdated ? this.determineModuleStatus(module, DownloadStatus.OUTDATED) : status;
   }
 
   /** The same as far as the device knows by itself: it doesn't look for changes on the site. */
@@ -109,7 +112,7 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
       return undefined;
     }
 
-    return this.determineModuleStatus(module, await this.readStatus(siteId, module.id));
+    return this.determineModuleStatus(module, await readModuleStatus(siteId, module.id));
   }
 
   /** The status to show for a module whose download has this one. */
@@ -126,32 +129,14 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
 
   /** When the module was last downloaded whole, in seconds; nothing when it isn't on this device. */
   async getDownloadTime(module: Pick<CoreCourseModuleData, 'id'>): Promise<number | undefined> {
-    const download = await ModuleDownloads.get(CoreSites.getCurrentSiteId(), module.id);
+    const download = await CoreModuleDownloadRecords.get(CoreSites.getCurrentSiteId(), module.id);
 
     return download?.downloaded ?? undefined;
   }
 
-  // Downloads.
-
   /** Whether a download with this id, such as that of a section, is under way for the current site. */
   isBeingDownloaded(id: string): boolean {
-    return this.running.has(keyOf(CoreSites.getCurrentSiteId(), id));
-  }
-
-  /** Runs a download of the current site, or joins the one under way with the same id. */
-  runDownload(id: string, download: () => Promise<void>): Promise<void> {
-    const key = keyOf(CoreSites.getCurrentSiteId(), id);
-    const running = this.running.get(key);
-    if (running) {
-      return running;
-    }
-
-    const run = Promise.resolve()
-      .then(download)
-      .finally(() => this.running.delete(key));
-    this.running.set(key, run);
-
-    return run;
+    return !!CoreRunningDownloads.find(CoreSites.getCurrentSiteId(), id);
   }
 
   /** For handlers: runs the download of a module, keeps its status and tells everybody who shows it. */
@@ -160,40 +145,16 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
     courseId: number,
     download: (siteId: string) => Promise<void>,
   ): Promise<void> {
+    const handler = this.findRegistered(module.modname)[0];
     const site = CoreSites.getRequiredCurrentSite();
-    const id = downloadIdOf(module.id);
-    if (this.isBeingDownloaded(id)) {
-      return this.runDownload(id, async () => {});
-    }
-
-    const run = this.runDownload(id, async () => {
-      // What changes from now on may not be in the download.
-      const changed = await this.getLastChange(site, module, courseId, SERVER_ONLY);
-      await download(site.id);
-      const downloaded = Math.floor(Date.now() / 1000);
-      await ModuleDownloads.store(site.id, { cmId: module.id, changed, downloaded });
-    });
-    try {
-      await this.announceStatus(site.id, module);
-      await run;
-    } finally {
-      await this.announceStatus(site.id, module);
-    }
+    await runModuleDownload(site, module, courseId, handler, download);
   }
 
   /** For those who have deleted what a module kept on this device. */
   async forgetDownload(module: CoreCourseModuleData): Promise<void> {
-    const siteId = CoreSites.getCurrentSiteId();
-    await ModuleDownloads.delete(siteId, module.id);
-    await this.announceStatus(siteId, module);
+    const handler = this.findRegistered(module.modname)[0];
+    await forgetModuleDownload(CoreSites.getCurrentSiteId(), module, handler);
   }
-
-  /** For those who have deleted all files of an account. `COURSE_STATUS_CHANGED` tells it. */
-  async forgetAllDownloads(siteId: string): Promise<void> {
-    await ModuleDownloads.delete(siteId);
-  }
-
-  // Changes on the site.
 
   /** Has the stored answers about the modules expire. */
   async invalidateModules(modules: CoreCourseModuleData[], courseId: number): Promise<void> {
@@ -207,66 +168,10 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
 
   /** Has the site be asked anew which modules of the course have changed. */
   async invalidateCourseUpdates(courseId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(updatesKey(courseId));
-  }
-
-  private async readStatus(siteId: string, cmId: number): Promise<DownloadStatus> {
-    if (this.running.has(keyOf(siteId, downloadIdOf(cmId)))) {
-      return DOWNLOADING;
-    }
-
-    return (await ModuleDownloads.get(siteId, cmId)) ? DOWNLOADED : DOWNLOADABLE_NOT_DOWNLOADED;
-  }
-
-  private async announceStatus(siteId: string, module: CoreCourseModuleData): Promise<void> {
-    const component = this.findRegistered(module.modname)[0]?.component ?? '';
-    const status = await this.readStatus(siteId, module.id);
-    const data = { component, componentId: module.id, status };
-    CoreEvents.trigger(CoreEvents.PACKAGE_STATUS_CHANGED, data, siteId);
-  }
-
-  private async hasChanged(
-    site: CoreSite,
-    module: CoreCourseModuleData,
-    courseId: number,
-  ): Promise<boolean> {
-    const download = await ModuleDownloads.get(site.id, module.id);
-    // Without the site nobody can tell, and what is there serves.
-    const changed = await CoreUtils.ignoreErrors(this.getLastChange(site, module, courseId), 0);
-
-    return !!download && changed > download.changed;
-  }
-
-  /** When the module last changed on the site, as far as its handler cares; 0 when the site doesn't tell. */
-  private async getLastChange(
-    site: CoreSite,
-    module: CoreCourseModuleData,
-    courseId: number,
-    readingStrategy?: CoreSitesReadingStrategy,
-  ): Promise<number> {
-    if (!site.wsAvailable('core_course_get_updates')) {
-      return 0;
-    }
-    const modules = await site.read(
-      'core_course_get_updates',
-      { courseid: courseId },
-      { cacheKey: updatesKey(courseId), ...CoreSites.getReadingStrategyPreSets(readingStrategy) },
-    );
-    const names = this.getHandler(module.modname)?.updatesNames;
-    const times = modules
-      .filter(({ cmid }) => cmid === module.id)
-      .flatMap(({ updates }) => updates)
-      .filter(({ name }) => !names || name.search(names) >= 0)
-      .map(({ time }) => time);
-
-    return Math.max(0, ...times);
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(courseUpdatesKey(courseId));
   }
 }
 
 export const CoreCourseModulePrefetchDelegate = makeSingleton(
   CoreCourseModulePrefetchDelegateService,
 );
-
-const keyOf = (siteId: string, downloadId: string) => `${siteId} ${downloadId}`;
-const downloadIdOf = (cmId: number) => `module ${cmId}`;
-const updatesKey = (courseId: number) => `CoreCourse:updates:${courseId}`;

@@ -1,5 +1,5 @@
-import type { CoreCourseSectionData } from './course-data';
-import { flattenSections, modulesOf } from './sections';
+import type { CoreCourseSectionData } from '@/services/course/course-data';
+import { flattenSections, modulesOf } from '@/services/course/sections';
 
 // Courses show their state without it.
 const loadFilepool = async () => (await import('@/services/files/filepool')).CoreFilepool;
@@ -24,4 +24,8 @@ export async function downloadPictures(
 
 export async function deletePictures(siteId: string, courseId: number): Promise<void> {
   await (await loadFilepool()).removeFilesByComponent(siteId, COMPONENT, courseId);
+}
+
+export async function measurePictures(siteId: string, courseId: number): Promise<number> {
+  return (await loadFilepool()).getFilesSizeByComponent(siteId, COMPONENT, courseId);
 }

@@ -1,4 +1,5 @@
 import { CoreNetwork } from '@/platform/network';
+import type { CoreCourseModuleData } from '@/services/course/course-data';
 import {
   CoreCourseModulePrefetchDelegate,
   type CoreCourseModulePrefetchHandler,
@@ -9,7 +10,6 @@ import { DownloadStatus } from '@/services/files/download-status';
 import { type CoreDownloadableFile, CoreFilepool } from '@/services/files/filepool';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
-import type { CoreCourseModuleData } from './course-data';
 
 /** Downloads a module after asking, if it is large. With `refresh`, what is stored of it is fetched anew. */
 export async function downloadModule(

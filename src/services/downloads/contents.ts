@@ -1,0 +1,96 @@
+import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
+import { modulesOf } from '@/services/course/sections';
+import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { DownloadStatus } from '@/services/files/download-status';
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { type DownloadProgress, CoreRunningDownloads } from './running';
+import { downloadPictures } from './section-pictures';
+
+const { DOWNLOADED, DOWNLOADING, OUTDATED, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
+
+/** What is missing on this device of a course, or of some of its sections. */
+export interface DownloadPlan {
+  siteId: string;
+  courseId: number;
+  sections: CoreCourseSectionData[];
+  modules: CoreCourseModuleData[];
+  /** In bytes. */
+  size: number;
+  /** Whether that is the size of everything. */
+  total: boolean;
+}
+
+/** How much of the sections is here, as their modules tell; nothing when none of these can be downloaded. */
+export async function readContentsStatus(
+  sections: CoreCourseSectionData[],
+  courseId: number,
+  readingStrategy?: CoreSitesReadingStrategy,
+): Promise<DownloadStatus | undefined> {
+  const statuses = await Promise.all(
+    modulesOf(sections).map((module) =>
+      CoreCourseModulePrefetchDelegate.getModuleStatus(module, courseId, readingStrategy),
+    ),
+  );
+
+  return [DOWNLOADING, DOWNLOADABLE_NOT_DOWNLOADED, OUTDATED, DOWNLOADED].find((status) =>
+    statuses.includes(status),
+  );
+}
+
+/** Looks which modules of the sections aren't here, or have changed on the site since. */
+export async function planDownload(
+  siteId: string,
+  courseId: number,
+  sections: CoreCourseSectionData[],
+): Promise<DownloadPlan> {
+  const all = modulesOf(sections);
+  const statuses = await Promise.all(
+    all.map((module) => CoreCourseModulePrefetchDelegate.getModuleStatus(module, courseId)),
+  );
+  const modules = all.filter((_, index) =>
+    [DOWNLOADABLE_NOT_DOWNLOADED, OUTDATED].some((status) => status === statuses[index]),
+  );
+  const sizes = await Promise.all(
+    modules.map((module) => handlerOf(module)!.getDownloadSize(module, courseId)),
+  );
+
+  return {
+    siteId,
+    courseId,
+    sections,
+    modules,
+    size: sizes.reduce((sum, { size }) => sum + size, 0),
+    total: sizes.every(({ total }) => total),
+  };
+}
+
+/** Downloads what is missing, under that id. When one part fails, the others still come. */
+export async function downloadContents(
+  id: string,
+  { siteId, courseId, sections, modules }: DownloadPlan,
+  onProgress?: (progress: DownloadProgress) => void,
+): Promise<void> {
+  await CoreRunningDownloads.run(siteId, id, async (progress) => {
+    let count = 0;
+    const show = () => {
+      progress.set({ count, total: modules.length });
+      onProgress?.({ count, total: modules.length });
+    };
+    show();
+    const results = await Promise.allSettled([
+      downloadPictures(siteId, courseId, sections),
+      ...modules.map(async (module) => {
+        await handlerOf(module)?.prefetch(module, courseId);
+        count++;
+        show();
+      }),
+    ]);
+    const failure = results.find((result) => result.status === 'rejected');
+    if (failure) {
+      throw failure.reason;
+    }
+  });
+}
+
+const handlerOf = ({ modname }: CoreCourseModuleData) =>
+  CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(modname);

@@ -1,0 +1,153 @@
+import { hasStoredSections, modulesOf, readSections } from '@/services/course/sections';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreCanceledError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
+import { DownloadStatus } from '@/services/files/download-status';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { downloadContents, type DownloadPlan, planDownload, readContentsStatus } from './contents';
+import { CoreModuleDownloadRecords } from './module-records';
+import { CoreRunningDownloads, downloadIdOf } from './running';
+import { deletePictures } from './section-pictures';
+import { WholeCourses } from './whole-courses';
+
+const { CACHE_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
+
+/** Modules often change together. In milliseconds. */
+const TOGETHER = 200;
+
+/** Names the download of several courses. */
+export const COURSES_DOWNLOAD = 'courses';
+
+/** The course id of `COURSE_STATUS_CHANGED` when nothing is left of any course. */
+export const ALL_COURSES_CLEARED = -1;
+
+/** The courses of which an account has something on this device. */
+export async function getStoredCourseIds(siteId: string): Promise<number[]> {
+  const [whole, parts] = await Promise.all([
+    WholeCourses.getIds(siteId),
+    CoreModuleDownloadRecords.getCourseIds(siteId),
+  ]);
+
+  return [...new Set([...whole, ...parts])];
+}
+
+/** How much of a course is on this device for the current account, as its modules tell. The site isn't asked. */
+export async function readCourseStatus(courseId: number): Promise<DownloadStatus> {
+  const site = CoreSites.getRequiredCurrentSite();
+  if (runningCourseDownload(courseId)) {
+    return DownloadStatus.DOWNLOADING;
+  }
+  const stored = await getStoredCourseIds(site.id);
+  if (!stored.includes(courseId) || !(await hasStoredSections(site, courseId))) {
+    return DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED;
+  }
+  const sections = await readSections(site, courseId, CACHE_FIRST);
+
+  // A course of mere texts is here with its sections.
+  return (await readContentsStatus(sections, courseId, CACHE_FIRST)) ?? DownloadStatus.DOWNLOADED;
+}
+
+/** The download of the course that is under way, if there is one. */
+export function runningCourseDownload(courseId: number) {
+  return CoreRunningDownloads.find(CoreSites.getCurrentSiteId(), downloadIdOf.course(courseId));
+}
+
+/** Asks the site what is in the course now, and which parts of that aren't here or have changed. */
+export async function planCourseDownload(courseId: number): Promise<DownloadPlan> {
+  const site = CoreSites.getRequiredCurrentSite();
+  const sections = await readSections(site, courseId, SERVER_ONLY);
+
+  return planDownload(site.id, courseId, sections);
+}
+
+export async function downloadCourse(plan: DownloadPlan): Promise<void> {
+  const { siteId, courseId } = plan;
+  if (!CoreSites.isCurrentSite(siteId)) {
+    throw new CoreCanceledError('The account was left');
+  }
+
+  const download = downloadContents(downloadIdOf.course(courseId), plan);
+  try {
+    await Promise.all([download, announceCourse(siteId, courseId)]);
+    await WholeCourses.add(siteId, courseId);
+  } finally {
+    await announceCourse(siteId, courseId);
+  }
+}
+
+/** Asks once whether the courses may be downloaded, if they are large, and brings one after the other. */
+export async function downloadCourses(courseIds: number[]): Promise<void> {
+  const siteId = CoreSites.getCurrentSiteId();
+  const plans = await Promise.all(courseIds.map(planCourseDownload));
+  await CoreDomUtils.confirmDownloadSize({
+    size: plans.reduce((sum, { size }) => sum + size, 0),
+    total: plans.every(({ total }) => total),
+  });
+  const [only] = plans;
+  if (plans.length === 1) {
+    return downloadCourse(only);
+  }
+
+  await CoreRunningDownloads.run(siteId, COURSES_DOWNLOAD, async (progress) => {
+    let failure: { error: unknown } | undefined;
+    for (const [count, plan] of plans.entries()) {
+      progress.set({ count, total: plans.length });
+      await downloadCourse(plan).catch((error) => (failure ??= { error }));
+    }
+    if (failure) {
+      throw failure.error;
+    }
+  });
+}
+
+/** Deletes what the device keeps of a course. Unsent work lies elsewhere and stays. */
+export async function deleteCourseDownload(courseId: number): Promise<void> {
+  const site = CoreSites.getRequiredCurrentSite();
+  const sections = await CoreUtils.ignoreErrors(readSections(site, courseId, CACHE_FIRST), []);
+  const { deleteModuleDownload } = await import('./module-files');
+  try {
+    for (const module of modulesOf(sections)) {
+      await deleteModuleDownload(module);
+    }
+    await deletePictures(site.id, courseId);
+    await WholeCourses.delete(site.id, courseId);
+  } finally {
+    await announceCourse(site.id, courseId);
+  }
+}
+
+/** For those who have deleted all files of an account. */
+export async function forgetAllDownloads(siteId: string): Promise<void> {
+  await CoreModuleDownloadRecords.delete(siteId);
+  await WholeCourses.delete(siteId);
+  const status = DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED;
+  const data = { courseId: ALL_COURSES_CLEARED, status };
+  CoreEvents.trigger(CoreEvents.COURSE_STATUS_CHANGED, data, siteId);
+}
+
+/** Tells everybody how much of a course is here now. */
+export async function announceCourse(siteId: string, courseId: number): Promise<void> {
+  // Whoever has left the account has left its courses, too.
+  const status = CoreSites.isCurrentSite(siteId) && (await readCourseStatus(courseId));
+  if (status && CoreSites.isCurrentSite(siteId)) {
+    CoreEvents.trigger(CoreEvents.COURSE_STATUS_CHANGED, { courseId, status }, siteId);
+  }
+}
+
+/** From now on, a course is announced when its modules come or go. */
+export function followModules(): void {
+  const waiting = new Set<string>();
+  CoreEvents.on(CoreEvents.PACKAGE_STATUS_CHANGED, ({ courseId, siteId }) => {
+    const key = `${siteId} ${courseId}`;
+    if (courseId === undefined || waiting.has(key)) {
+      return;
+    }
+    waiting.add(key);
+    setTimeout(() => {
+      waiting.delete(key);
+      void CoreUtils.ignoreErrors(announceCourse(siteId, courseId));
+    }, TOGETHER);
+  });
+}

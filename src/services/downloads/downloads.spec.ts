@@ -1,0 +1,93 @@
+import { CoreCourse } from '@/services/course/course';
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreEvents } from '@/services/events/events';
+import { DownloadStatus } from '@/services/files/download-status';
+import { TestAccounts } from '@/testing/accounts';
+import { makeModule, makeSection } from '@/testing/courses';
+import { courseDownload, sectionDownload } from './buttons';
+
+const { DOWNLOADED, DOWNLOADING, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
+
+describe('Downloads', () => {
+  let accounts: TestAccounts;
+  let siteId: string;
+  let failing: number | undefined;
+  let waiting: Promise<void> | undefined;
+  const modules = [makeModule(31), makeModule(32, { modname: 'quiz' }), makeModule(33)];
+  const sections = [makeSection(21, modules), makeSection(22, [makeModule(34)])];
+  const store = vi.fn(async (id: number) => {
+    await waiting;
+    if (failing === id) {
+      throw new Error('no space');
+    }
+  });
+  const download = () =>
+    CoreCourseHelper.confirmAndPrefetchCourse(
+      CoreCourseHelper.getCoursePrefetchStatusInfo(DOWNLOADABLE_NOT_DOWNLOADED),
+      { id: 2 },
+    );
+  const getStatus = () => CoreCourse.getCourseStatus(2);
+
+  beforeEach(async () => {
+    accounts = new TestAccounts();
+    failing = waiting = undefined;
+    store.mockClear();
+    accounts.sites.answers.core_course_get_contents = () => sections;
+    CoreCourseModulePrefetchDelegate.registerHandler({
+      name: 'AddonModPage',
+      modName: 'page',
+      component: 'mod_page',
+      isEnabled: async () => true,
+      prefetch: (module, courseId) =>
+        CoreCourseModulePrefetchDelegate.downloadModule(module, courseId, () => store(module.id)),
+      download: async () => {},
+      getDownloadSize: async () => ({ size: 5, total: true }),
+      invalidateContent: async () => {},
+    });
+    siteId = await accounts.signIn('https://school.example', { downloadfiles: true });
+    CoreCourse.initialize();
+  });
+  afterEach(() => vi.unstubAllGlobals());
+
+  it('bring all that can be kept; half a course that is deleted is no downloaded course', async () => {
+    const told: string[] = [];
+    CoreEvents.on(CoreEvents.COURSE_STATUS_CHANGED, ({ status }) => told.push(status), siteId);
+    const button = courseDownload(() => 2);
+    button.follow();
+    let goOn = () => {};
+    waiting = new Promise((resolve) => (goOn = resolve));
+    const end = download();
+    await vi.waitFor(() => expect(button.progress).toEqual({ count: 0, total: 3 }));
+    expect(await getStatus()).toBe(DOWNLOADING);
+    goOn();
+    await end;
+
+    expect(store.mock.calls.flat()).toEqual([31, 33, 34]);
+    expect(CoreCourseHelper.getCourseDownloadPromise(2)).toBeUndefined();
+    await vi.waitFor(() => expect(button).toMatchObject({ status: DOWNLOADED, loading: false }));
+
+    await CoreCourseHelper.removeModuleStoredData(modules[0]);
+    await vi.waitFor(() => expect(told.at(-1)).toBe(DOWNLOADABLE_NOT_DOWNLOADED));
+    await vi.waitFor(() => expect(button.status).toBe(DOWNLOADABLE_NOT_DOWNLOADED));
+    expect(await CoreCourse.getDownloadedCourseIds()).toEqual([2]);
+
+    await CoreCourseHelper.deleteCourseFiles(2);
+    expect(await CoreCourse.getDownloadedCourseIds()).toEqual([]);
+    button.stop();
+  });
+
+  it('leave no course called complete when a part fails; the others come all the same', async () => {
+    failing = 31;
+    await expect(download()).rejects.toThrow('no space');
+    expect(store).toHaveBeenCalledTimes(3);
+    expect(await getStatus()).toBe(DOWNLOADABLE_NOT_DOWNLOADED);
+
+    failing = undefined;
+    const button = sectionDownload(() => sections[0]);
+    await button.start();
+    expect(store).toHaveBeenCalledTimes(4);
+    expect(button.status).toBe(DOWNLOADED);
+    expect(await getStatus()).toBe(DOWNLOADED);
+  });
+});

@@ -1,0 +1,16 @@
+import type { CoreDbSchema } from '@/services/db/schema';
+
+export const TABLE = 'whole_courses';
+export const WHOLE_COURSES_SITE_SCHEMA: CoreDbSchema = {
+  name: 'CoreCourseStatus',
+  version: 2,
+  tables: [{ name: TABLE, columns: [{ name: 'courseId', type: 'INTEGER', primaryKey: true }] }],
+  async migrate(db) {
+    // Earlier versions kept a state beside that of the modules.
+    await db.execute(
+      `insert or ignore into ${TABLE} select courseId from course_status
+        where case status when 'downloading' then previous else status end <> 'notdownloaded'`,
+    );
+    await db.dropTable('course_status');
+  },
+};

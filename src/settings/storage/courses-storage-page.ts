@@ -1,0 +1,97 @@
+import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { deleteAfterAsking } from '@/services/downloads/delete-after-asking';
+import { CoreEvents, listen } from '@/services/events/events';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { pageContent } from '@/ui/page-content/page-content';
+import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreBytesToSizePipe } from '@/ui/pipes/bytes-to-size';
+import { CoreSettingsHelper } from '../settings-helper';
+import { type AddonStorageManagerCourseEntry, readStoredCourses } from './stored-courses';
+
+/** Between two looks at the sizes while downloads run, in milliseconds. */
+const PERIOD = 1000;
+
+/** What the courses of a site take on this device, and how to get the room back. */
+@Component({
+  selector: 'page-addon-storagemanager-courses-storage',
+  templateUrl: './courses-storage-page.html',
+  styleUrl: './storage-page.scss',
+  imports: [
+    CoreBackButton,
+    CoreBytesToSizePipe,
+    CoreEmptyBoxComponent,
+    CoreFormatTextComponent,
+    CorePageContentComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AddonStorageManagerCoursesStoragePage {
+  protected readonly content = pageContent({ read: readStoredCourses });
+  /** Those that can be deleted now. */
+  protected readonly completelyDownloadedCourses = computed(
+    () => this.content.value()?.courses.filter(({ isDownloading }) => !isDownloading) ?? [],
+  );
+
+  constructor() {
+    listen(
+      CoreEvents.COURSE_STATUS_CHANGED,
+      CoreUtils.throttle(() => void this.content.reread(), PERIOD),
+      this.content.siteId,
+    );
+  }
+
+  protected async openCourse({ id, title }: AddonStorageManagerCourseEntry): Promise<void> {
+    await CoreNavigator.navigateToSitePath(`storage/${id}`, { params: { title } });
+  }
+
+  protected async deleteCourse({ id, title }: AddonStorageManagerCourseEntry): Promise<void> {
+    await deleteAfterAsking('addon.storagemanager.confirmdeletedatafrom', title, () =>
+      CoreCourseHelper.deleteCourseFiles(id),
+    );
+    await this.content.reread();
+  }
+
+  protected async deleteCompletelyDownloadedCourses(): Promise<void> {
+    const courses = this.completelyDownloadedCourses();
+    await deleteAfterAsking('addon.storagemanager.confirmdeletecourses', '', async () => {
+      const deletions = courses.map(({ id }) => CoreCourseHelper.deleteCourseFiles(id));
+      await Promise.allSettled(deletions);
+      await Promise.all(deletions);
+    });
+    await this.content.reread();
+  }
+
+  /** It asks first, and tells by itself when it fails. */
+  protected async deleteSiteStorage(): Promise<void> {
+    const name = await CoreSites.getRequiredCurrentSite().getSiteName();
+    await CoreUtils.ignoreErrors(CoreSettingsHelper.deleteSiteStorage(name, this.content.siteId));
+    await this.content.reread();
+  }
+}

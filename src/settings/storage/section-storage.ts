@@ -1,0 +1,75 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+  output,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreCourseSectionDownloadComponent } from '@/course/contents/section-download';
+import { CoreCourse } from '@/services/course/course';
+import type { CoreCourseSectionData } from '@/services/course/course-data';
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { sectionContentIsModule } from '@/services/course/sections';
+import { deleteAfterAsking } from '@/services/downloads/delete-after-asking';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreBytesToSizePipe } from '@/ui/pipes/bytes-to-size';
+import { AddonStorageManagerModuleComponent } from './module-storage';
+
+/** What a section takes on this device, and, when it is open, each of its activities and the sections inside it. */
+@Component({
+  selector: 'addon-storagemanager-section',
+  templateUrl: './section-storage.html',
+  styleUrl: './section-storage.scss',
+  imports: [
+    AddonStorageManagerModuleComponent,
+    CoreBytesToSizePipe,
+    CoreCourseSectionDownloadComponent,
+    CoreFormatTextComponent,
+    IonButton,
+    IonIcon,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[id]': '"addons-course-storage-" + section().id', '[hidden]': '!entries().length' },
+})
+export class AddonStorageManagerSectionComponent {
+  readonly section = input.required<CoreCourseSectionData>();
+  /** In bytes, by the id of the module. */
+  readonly sizes = input.required<ReadonlyMap<number, number>>();
+  readonly canDownload = input(false, { transform: booleanAttribute });
+  /** The ids of all sections that are open. */
+  readonly open = input.required<ReadonlySet<number>>();
+
+  /** Somebody wants to open or close the section with this id. */
+  readonly toggled = output<number>();
+
+  protected readonly isOpen = computed(() => this.open().has(this.section().id));
+  protected readonly entries = computed(() =>
+    this.section().contents.map((entry) =>
+      sectionContentIsModule(entry)
+        ? { id: `module ${entry.id}`, module: entry }
+        : { id: `section ${entry.id}`, inner: entry },
+    ),
+  );
+  protected readonly totalSize = computed(() =>
+    CoreCourse.getSectionsModules([this.section()]).reduce(
+      (sum, { id }) => sum + (this.sizes().get(id) ?? 0),
+      0,
+    ),
+  );
+
+  protected async deleteForSection(): Promise<void> {
+    const { name } = this.section();
+    const modules = CoreCourse.getSectionsModules([this.section()]);
+    await deleteAfterAsking('addon.storagemanager.confirmdeletedatafrom', name, async () => {
+      const deletions = modules.map((module) => CoreCourseHelper.removeModuleStoredData(module));
+      await Promise.allSettled(deletions);
+      await Promise.all(deletions);
+    });
+  }
+}
