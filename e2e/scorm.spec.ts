@@ -160,6 +160,24 @@ test.describe('online', () => {
     expect(await attempts(site, 1703)).toHaveLength(3);
   });
 
+  test('an attempt that came too late stays on the device, and says why it does not count', async ({
+    page,
+    site,
+  }) => {
+    await openActivity(page, site, 1702, 'student2');
+    await site.drop('mod_scorm_save_tracks', { times: 100 });
+    await button(page, 'Open the package').click();
+    await expect(partOf(page).getByRole('button', { name: READ_ON })).toBeVisible();
+    await site.clearFaults();
+    const other = { scormid: 3, attemptkey: 'of another device', tracks: [] };
+    await site.callAs('student2', 'mod_scorm_save_tracks', other);
+
+    await press(page, READ_ON);
+    await expect(page.getByText('You have used all your attempts')).toBeVisible();
+    await button(page, 'Back').click();
+    await expect(page.locator('core-course-unsent-work')).toContainText('used all your attempts');
+  });
+
   test('a look back changes nothing, and a curious package finds nothing of the app', async ({
     page,
     site,

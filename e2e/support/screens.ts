@@ -98,6 +98,7 @@ export const screens: Screen[] = [
     path: '/main/courses/mod_lesson/11/1300/user-retake/30',
     who: 'teacher',
   },
+  { name: 'package of lessons', path: '/main/courses/mod_scorm/11/1700' },
   { name: 'choice', path: '/main/courses/mod_choice/2/2100' },
   { name: 'survey', path: '/main/courses/mod_survey/2/2200' },
   {

@@ -43,8 +43,10 @@ class AddonModScormSyncProvider extends CoreActivitySync {
   private async sendAttempt(siteId: string, key: string): Promise<void> {
     const entry = CoreNetwork.isOnline() && (await getUnsentAttempt(siteId, key));
     if (entry) {
-      await CoreOfflineSend.sendStored(SCORM_ATTEMPT, siteId, entry);
-      this.announce(entry.data.scormId, siteId);
+      // Whoever plays it also has to know when the site refuses it.
+      await CoreOfflineSend.sendStored(SCORM_ATTEMPT, siteId, entry).finally(() =>
+        this.announce(entry.data.scormId, siteId),
+      );
     }
   }
 }

@@ -16,6 +16,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreError } from '@/services/errors/errors';
@@ -106,6 +107,15 @@ export class AddonModScormPlayerPage implements OnDestroy {
 
   private readonly frame = viewChild(CorePackageFrameComponent);
   private lock?: number;
+  private readonly workChanges = CoreEvents.on(
+    ACTIVITY_WORK_CHANGED,
+    ({ modName, instance }) => {
+      if (this.package() && modName === 'scorm' && instance === this.lock) {
+        void CoreUtils.ignoreErrors(this.attempt.refreshToc());
+      }
+    },
+    this.siteId,
+  );
 
   async canLeave(): Promise<boolean> {
     // Parts save when they end.
@@ -115,6 +125,7 @@ export class AddonModScormPlayerPage implements OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.workChanges.off();
     if (this.lock) {
       const [component, id] = [ADDON_MOD_SCORM_COMPONENT, this.lock];
       CoreSync.unblockOperation(component, id, 'player', this.siteId);
