@@ -1,13 +1,16 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreFeatureReads } from '@/services/sites/feature-reads';
 import {
   CoreCacheUpdateFrequency,
   type CoreSitesCommonWSOptions,
 } from '@/services/sites/read-options';
-import { CoreSites } from '@/services/sites/sites';
-import type { SiteFunctionName, SiteParams } from '@/services/sites/protocol.contract';
 import type { AddonBadgesBadgeClass, AddonBadgesIssuedBadge } from './badges.contract';
+
+const reads = new CoreFeatureReads('AddonBadges', {
+  updateFrequency: CoreCacheUpdateFrequency.FREQUENCY_RARELY,
+});
 
 /** What people have earned on a site. */
 @Injectable({ providedIn: 'root' })
@@ -20,7 +23,7 @@ export class AddonBadgesProvider {
   ): Promise<AddonBadgesIssuedBadge[]> {
     const params = { courseid: courseId, userid: userId };
 
-    return (await read('core_badges_get_user_badges', params, options)).badges;
+    return (await reads.read('core_badges_get_user_badges', params, options)).badges;
   }
 
   /** Anybody's badge. Sites know it since 4.5. */
@@ -28,7 +31,7 @@ export class AddonBadgesProvider {
     hash: string,
     options?: CoreSitesCommonWSOptions,
   ): Promise<AddonBadgesIssuedBadge | undefined> {
-    return (await read('core_badges_get_user_badge_by_hash', { hash }, options)).badges[0];
+    return (await reads.read('core_badges_get_user_badge_by_hash', { hash }, options)).badges[0];
   }
 
   /** A badge that people can earn. */
@@ -36,20 +39,20 @@ export class AddonBadgesProvider {
     id: number,
     options?: CoreSitesCommonWSOptions,
   ): Promise<AddonBadgesBadgeClass> {
-    return (await read('core_badges_get_badge', { id }, options)).badge;
+    return (await reads.read('core_badges_get_badge', { id }, options)).badge;
   }
 
   async invalidateUserBadges(courseId: number, userId: number, siteId?: string): Promise<void> {
     const params = { courseid: courseId, userid: userId };
-    await invalidate('core_badges_get_user_badges', params, siteId);
+    await reads.expire('core_badges_get_user_badges', params, siteId);
   }
 
   async invalidateUserBadgeByHash(hash: string, siteId?: string): Promise<void> {
-    await invalidate('core_badges_get_user_badge_by_hash', { hash }, siteId);
+    await reads.expire('core_badges_get_user_badge_by_hash', { hash }, siteId);
   }
 
   async invalidateBadgeClass(id: number, siteId?: string): Promise<void> {
-    await invalidate('core_badges_get_badge', { id }, siteId);
+    await reads.expire('core_badges_get_badge', { id }, siteId);
   }
 }
 
@@ -58,25 +61,3 @@ export const AddonBadges = makeSingleton(AddonBadgesProvider);
 /** Whether a badge no longer holds at this time, in seconds. */
 export const isExpired = ({ dateexpire }: AddonBadgesIssuedBadge, now: number): boolean =>
   !!dateexpire && now >= dateexpire;
-
-async function read<Name extends SiteFunctionName>(
-  name: Name,
-  params: SiteParams<Name>,
-  { siteId, readingStrategy }: CoreSitesCommonWSOptions = {},
-) {
-  return (await CoreSites.getSite(siteId)).read(name, params, {
-    cacheKey: keyOf(name, params),
-    updateFrequency: CoreCacheUpdateFrequency.FREQUENCY_RARELY,
-    ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-  });
-}
-
-async function invalidate<Name extends SiteFunctionName>(
-  name: Name,
-  params: SiteParams<Name>,
-  siteId?: string,
-): Promise<void> {
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(keyOf(name, params));
-}
-
-const keyOf = (name: string, params: object) => `AddonBadges:${name}:${JSON.stringify(params)}`;
