@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreEmptyBoxComponent } from '../empty-box/empty-box';
 
-/** Stands in place of what couldn't be read, and offers to try again. */
+/** Stands in place of what couldn't be read, and offers to try again. Buttons inside it are other ways out. */
 @Component({
   selector: 'core-load-error',
   template: `
@@ -12,6 +12,7 @@ import { CoreEmptyBoxComponent } from '../empty-box/empty-box';
       <ion-button fill="outline" (click)="tryAgain.emit()">
         {{ 'core.tryagain' | translate }}
       </ion-button>
+      <ng-content />
     </core-empty-box>
   `,
   styles: ':host { display: contents; }',
