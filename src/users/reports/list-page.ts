@@ -1,0 +1,66 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreListPage } from '@/course/list-page';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { Translate } from '@/services/lang/translate';
+import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreListItemsComponent } from '@/ui/list/list-items';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import type { CoreReportBuilderSummary } from './report-builder.contract';
+import { CoreReportBuilderReportsSource } from './reports-source';
+
+/** The reports that the site offers to somebody. */
+@Component({
+  selector: 'core-report-builder-list',
+  templateUrl: './list-page.html',
+  imports: [
+    CoreBackButton,
+    CoreFormatTextComponent,
+    CoreListItemsComponent,
+    CoreLoadErrorComponent,
+    CoreLoadingComponent,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonItem,
+    IonLabel,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  // Its lists change in place.
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CoreReportBuilderListPage extends CoreListPage<
+  CoreReportBuilderSummary,
+  CoreReportBuilderReportsSource
+> {
+  protected getSource(): CoreReportBuilderReportsSource {
+    return CoreItemsSourcesTracker.getOrCreateSource(CoreReportBuilderReportsSource, []);
+  }
+
+  protected override async logView(): Promise<void> {
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_reportbuilder_list_reports',
+      name: Translate.instant('core.reportbuilder.reports'),
+      data: { category: 'reportbuilder' },
+      url: '/reportbuilder/index.php',
+    });
+  }
+}
