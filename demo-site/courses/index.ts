@@ -25,6 +25,7 @@ import {
 } from './data.ts';
 import { feature, type Call } from '../feature.ts';
 import { categories, type Course } from './seed.ts';
+import { taught } from '../competencies/seed.ts';
 import { completionRules } from '../course-completion/seed.ts';
 import { pictures } from '../media/pictures.ts';
 
@@ -130,6 +131,7 @@ export default feature({
             participants: takesPart,
             grades: takesPart,
             completion: takesPart && courseid in completionRules,
+            competencies: takesPart && courseid in taught,
           },
         };
       }),

@@ -51,6 +51,12 @@ export const screens: Screen[] = [
   { name: 'profile', path: '/main/home/user/profile;userId=4;courseId=2', who: 'teacher' },
   { name: 'grades', path: '/main/home/grades' },
   { name: 'grades of a course', path: '/main/home/grades/course/2' },
+  { name: 'learning plans', path: '/main/home/learningplans' },
+  { name: 'competency in a plan', path: '/main/home/learningplans/1/plan/3' },
+  { name: 'competencies of a course', path: '/main/courses/course/11/competencies' },
+  { name: 'competency by itself', path: '/main/home/competency/3/summary' },
+  { name: 'reports', path: '/main/home/reportbuilder', who: 'teacher' },
+  { name: 'report', path: '/main/home/reportbuilder/1', who: 'teacher' },
   { name: 'progress in a course', path: '/main/home/coursecompletion;courseId=2' },
   {
     name: 'activity without a screen',

@@ -49,7 +49,9 @@ import { CoreRatingModule } from '@/social/rating/rating.module';
 import { CoreSearchModule } from '@/social/search/search.module';
 import { CoreTagModule } from '@/social/tag/tag.module';
 import { CoreContentLinksModule } from '@/ui/choose-site/content-links.module';
+import { AddonCompetencyModule } from '@/users/competencies/competency.module';
 import { CoreUserParticipantsModule } from '@/users/participants/participants.module';
+import { CoreReportBuilderModule } from '@/users/reports/reports.module';
 import { CORE_SERVICES_SITE_SCHEMAS } from './core-site-schemas';
 import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
 
@@ -73,6 +75,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonModDataModule,
     AddonMessagesModule,
     AddonNotificationsModule,
+    AddonCompetencyModule,
     AddonCourseCompletionModule,
     AddonModFeedbackModule,
     AddonModFolderModule,
@@ -101,6 +104,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     CoreMainMenuHomeModule,
     CoreQuestionsModule,
     CoreRatingModule,
+    CoreReportBuilderModule,
     CoreSearchModule,
     CoreSiteHomeModule,
     CoreUserParticipantsModule,

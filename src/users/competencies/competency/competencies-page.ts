@@ -1,0 +1,52 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreListPage } from '@/course/list-page';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreListComponent } from '@/ui/list/list';
+import { CoreListItemDirective } from '@/ui/list/list-item';
+import { AddonCompetencyRatingComponent } from '../rating';
+import type {
+  AddonCompetencyCompetenciesSource,
+  AddonCompetencyListedCompetency,
+} from './competencies-sources';
+import { type CompetencyPlace, findPlace } from './competency-places';
+
+/** The competencies of a plan or a course, beside the one chosen. */
+@Component({
+  selector: 'page-addon-competency-competencies',
+  templateUrl: './competencies-page.html',
+  imports: [
+    AddonCompetencyRatingComponent,
+    CoreBackButton,
+    CoreFormatTextComponent,
+    CoreListComponent,
+    CoreListItemDirective,
+    IonButtons,
+    IonHeader,
+    IonItem,
+    IonLabel,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  // Its lists change in place.
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonCompetencyCompetenciesPage extends CoreListPage<
+  AddonCompetencyListedCompetency,
+  AddonCompetencyCompetenciesSource
+> {
+  private readonly place: CompetencyPlace = findPlace();
+
+  protected getSource(): AddonCompetencyCompetenciesSource {
+    return this.place.source;
+  }
+}
