@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl, Target } from '../../demo-site/control.ts';
 import { specialStudent } from '../../demo-site/courses/special-cases.ts';
+import { button } from './course.ts';
 import { socialOfflineFeatures } from './offline-social.ts';
 import { expect } from './test.ts';
 
@@ -379,6 +380,113 @@ const glossaryEntry: OfflineFeature<TextWithFiles> = {
   },
 };
 
+/** Below the course "Our river", whose workshops have a page for each submission. */
+const inWorkshop = (cmid: number) => {
+  const activity = inActivity(`mod_workshop/11/${cmid}`);
+
+  return {
+    ...activity,
+    async open(page: Page) {
+      // Once all is safe, the page where somebody has written closes by itself.
+      await button(page, 'Save')
+        .waitFor({ state: 'detached', timeout: 3000 })
+        .catch(() => undefined);
+      await activity.open(page);
+    },
+    unsent: (page: Page) =>
+      unsentWork(page).locator('core-notice').filter({ visible: true }).count(),
+    send: (page: Page) => button(page, 'Save').click(),
+  };
+};
+
+const workshopSubmission: OfflineFeature<TextWithFiles> = {
+  ...inWorkshop(1201),
+  name: 'a submission to a workshop',
+  target: 'mod_workshop_add_submission',
+  work: { text: 'Here the boats are tied.', files },
+  changed: { text: 'Here the boats wait.', files },
+  hasFiles: true,
+  async fill(page, { text, files }) {
+    const title = page.getByRole('textbox', { name: 'Title' }).filter({ visible: true });
+    if (!(await title.isVisible())) {
+      await button(page, 'Start your submission').click();
+      await title.fill('The jetty');
+    }
+    await page.getByRole('textbox', { name: 'Text' }).filter({ visible: true }).fill(text);
+    await addFiles(page, files);
+  },
+  async editUnsent(page) {
+    await button(page, /^The jetty/).click();
+    await button(page, 'Edit submission').click();
+    await page.getByRole('textbox', { name: 'Title' }).filter({ visible: true }).waitFor();
+  },
+  async onSite(site) {
+    const { submissions } = await site.callAs('student', 'mod_workshop_get_workshop', {
+      cmid: 1201,
+    });
+
+    return Promise.all(
+      submissions.map(async ({ content, attachmentfiles }) => ({
+        text: content.replace(/<.*?>/g, ''),
+        files: await contentsOf(site, attachmentfiles),
+      })),
+    );
+  },
+};
+
+const comments = (page: Page) =>
+  page.getByRole('textbox', { name: 'Comment' }).filter({ visible: true });
+
+const workshopAssessment: OfflineFeature<string> = {
+  ...inWorkshop(1205),
+  name: 'an assessment in a workshop',
+  target: 'mod_workshop_update_assessment',
+  work: 'Which bins, and who empties them?',
+  changed: 'Yes. Who empties them?',
+  async fill(page, text) {
+    if (!(await comments(page).first().isVisible())) {
+      await button(page, /^Let us name the path/).click();
+      await comments(page).last().fill('The second one.');
+    }
+    await comments(page).first().fill(text);
+  },
+  async onSite(site) {
+    const { submissions } = await site.callAs('student', 'mod_workshop_get_workshop', {
+      cmid: 1205,
+    });
+    const written = submissions.flatMap(({ assessments }) => assessments);
+
+    return written
+      .filter(({ timemodified }) => timemodified)
+      .map(({ current }) => current[0].comment);
+  },
+};
+
+const workshopEvaluation: OfflineFeature<string> = {
+  ...inWorkshop(1202),
+  name: 'what a teacher decides in a workshop',
+  who: 'teacher',
+  target: 'mod_workshop_evaluate_submission',
+  work: 'This one will hang in the library.',
+  changed: 'This one will hang in the hall.',
+  async fill(page, text) {
+    const feedback = page.getByRole('textbox', { name: 'Feedback for the author' });
+    if (!(await feedback.isVisible())) {
+      await button(page, /^Siti Rahmawati/).click();
+    }
+    await feedback.fill(text);
+  },
+  async onSite(site) {
+    const { submissions } = await site.callAs('teacher', 'mod_workshop_get_workshop', {
+      cmid: 1202,
+    });
+
+    return submissions
+      .filter(({ feedbackauthor }) => feedbackauthor)
+      .map(({ feedbackauthor }) => feedbackauthor.replace(/<.*?>/g, ''));
+  },
+};
+
 const event: OfflineFeature<string> = {
   name: 'an event of the calendar',
   target: 'core_calendar_create_event',
@@ -435,6 +543,9 @@ export const offlineFeatures: OfflineFeature[] = [
   glossaryEntry,
   lesson,
   quiz,
+  workshopSubmission,
+  workshopAssessment,
+  workshopEvaluation,
   event,
   ...socialOfflineFeatures,
 ];

@@ -107,6 +107,16 @@ export const screens: Screen[] = [
   { name: 'package of lessons', path: '/main/courses/mod_scorm/11/1700' },
   { name: 'choice', path: '/main/courses/mod_choice/2/2100' },
   { name: 'survey', path: '/main/courses/mod_survey/2/2200' },
+  { name: 'workshop', path: '/main/courses/mod_workshop/11/1200' },
+  { name: 'workshop, as its teacher', path: '/main/courses/mod_workshop/11/1202', who: 'teacher' },
+  { name: 'submission to assess', path: '/main/courses/mod_workshop/11/1200/3' },
+  { name: 'editor of a submission', path: '/main/courses/mod_workshop/11/1201/0/edit' },
+  {
+    name: 'submission, as a teacher',
+    path: '/main/courses/mod_workshop/11/1202/10',
+    who: 'teacher',
+  },
+  { name: 'assessment', path: '/main/courses/mod_workshop/11/1202/11/22', who: 'teacher' },
   {
     name: 'comments',
     path: '/main/more/comments/course/2/local_tryout/1;area=picture;courseId=2',

@@ -20,6 +20,7 @@ import { AddonModSubsectionModule } from '@/activities/subsection/subsection.mod
 import { AddonModSurveyModule } from '@/activities/survey/survey.module';
 import { AddonModUrlModule } from '@/activities/url/url.module';
 import { AddonModWikiModule } from '@/activities/wiki/wiki.module';
+import { AddonModWorkshopModule } from '@/activities/workshop/workshop.module';
 import { AddonBlockMyOverviewModule } from '@/blocks/myoverview/myoverview.module';
 import { AddonBlockPrivateFilesModule } from '@/blocks/privatefiles/privatefiles.module';
 import { AddonBlockRecentlyAccessedItemsModule } from '@/blocks/recentlyaccesseditems/recentlyaccesseditems.module';
@@ -94,6 +95,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonModWikiModule,
     AddonPrivateFilesModule,
     AddonStorageManagerModule,
+    AddonModWorkshopModule,
     CoreCommentsModule,
     CoreContentLinksModule,
     CoreCourseModule,

@@ -1,0 +1,219 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  input,
+  signal,
+  type Type,
+  untracked,
+} from '@angular/core';
+import { FormArray, FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreErrorHelper } from '@/services/errors/error-helper';
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreText } from '@/services/text/text';
+import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
+import { CoreAttachmentsComponent } from '@/ui/files/attachments';
+import { CoreFilesComponent } from '@/ui/files/files';
+import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
+import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
+import { CoreLinkDirective } from '@/ui/link/link';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
+import type { ShownAssessment, ShownWorkshop } from '../shown-workshop';
+import type { AnswersForm } from '../strategies/aspects';
+import { AddonWorkshopAssessmentStrategyDelegate } from '../strategies/strategies';
+import type { AddonModWorkshopAspectAnswer } from '../workshop.contract';
+import { AddonModWorkshop } from '../workshop-service';
+import { AddonModWorkshopSync, ASSESSMENT } from '../workshop-sync';
+
+/** The weights that an assessment can have. */
+export const WEIGHTS = Array.from({ length: 17 }, (_, weight) => weight);
+
+/** An assessment: what somebody says about each aspect, and about the whole. With `edit`, they say it here. */
+@Component({
+  selector: 'addon-mod-workshop-assessment-strategy',
+  templateUrl: './assessment-form.html',
+  styleUrl: './assessment-form.scss',
+  imports: [
+    CoreAttachmentsComponent,
+    CoreDynamicComponent,
+    CoreFilesComponent,
+    CoreFormatTextComponent,
+    CoreInputErrorsComponent,
+    CoreItemFormComponent,
+    CoreLinkDirective,
+    CoreLoadErrorComponent,
+    CoreLoadingComponent,
+    CoreMarkRequiredComponent,
+    CoreNoticeComponent,
+    CoreRichTextEditorComponent,
+    IonButton,
+    IonSelect,
+    IonSelectOption,
+    ReactiveFormsModule,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AddonModWorkshopAssessmentStrategyComponent {
+  readonly workshop = input.required<ShownWorkshop>();
+  readonly assessment = input.required<ShownAssessment>();
+  /** The name of the submission. */
+  readonly title = input('');
+  readonly edit = input(false, { transform: booleanAttribute });
+
+  protected readonly component = AddonModWorkshop.component;
+  protected readonly weights = WEIGHTS;
+  protected readonly form = new FormGroup({
+    answers: new FormArray([]) as unknown as AnswersForm,
+    feedback: new FormControl<string | null>(null),
+    files: new FormControl<CoreFormFile[]>([], { nonNullable: true }),
+    weight: new FormControl(1, { nonNullable: true }),
+  });
+  protected readonly editor = new CoreItemEditor({
+    form: this.form,
+    work: ASSESSMENT,
+    sync: AddonModWorkshopSync,
+    createId: () => String(this.assessment().id),
+    fill: ({ answers, feedbackauthor, weight }) => ({
+      answers,
+      feedback: feedbackauthor || null,
+      ...(weight !== undefined && { weight }),
+    }),
+    read: (id) => this.readAssessment(Number(id)),
+    save: (id, { answers, feedback, files, weight }, base) =>
+      AddonModWorkshopSync.save(ASSESSMENT, {
+        id,
+        instance: this.workshop().id,
+        siteId: this.siteId,
+        data: {
+          ...base,
+          title: this.title(),
+          answers,
+          feedbackauthor: CoreText.formatHtmlLines(feedback ?? ''),
+          hasSameFiles: !CoreFileUploader.areFileListDifferent(this.filesOnSite, files),
+          ...(this.workshop().access.canallocate && { weight }),
+        },
+        files,
+      }),
+  });
+
+  /** What shows the aspects; nothing when the app doesn't know the strategy. */
+  protected readonly aspects = signal<Type<unknown> | undefined>(undefined);
+  protected readonly state = signal<'loading' | 'unsupported' | 'ready'>('loading');
+  protected readonly failure = signal<string | undefined>(undefined);
+  protected readonly problems = signal<Record<number, string>>({});
+  protected readonly isFeedbackMissing = signal(false);
+  /** What was begun can be finished, whatever the workshop's phase is by now. */
+  protected readonly isForm = computed(() => this.edit() || this.editor.isChanged());
+  /** Whether there is a form that can be saved. */
+  readonly canSave = computed(() => this.state() === 'ready' && this.isForm());
+  protected readonly strategy = computed(() => {
+    this.aspects();
+
+    return AddonWorkshopAssessmentStrategyDelegate.getStrategy(this.workshop().strategy);
+  });
+  protected readonly siteUrl = computed(
+    () =>
+      `${CoreSites.getCurrentSite()?.getURL()}/mod/workshop/view.php?id=${this.workshop().coursemodule}`,
+  );
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private filesOnSite: CoreFormFile[] = [];
+
+  constructor() {
+    effect(() => {
+      const isForm = this.edit();
+      untracked(() => void this.start(isForm));
+    });
+  }
+
+  hasDataChanged(): boolean {
+    return this.editor.isChanged();
+  }
+
+  /** Asks before something is lost. */
+  canLeave(): Promise<boolean> {
+    return this.editor.canLeave();
+  }
+
+  /** Sends the assessment, or stores it. Answers whether it is safe, so that the page may go. */
+  async saveAssessment(): Promise<boolean> {
+    const { strategy, form, overallfeedbackmode } = this.workshop();
+    const { answers, feedback } = this.form.getRawValue();
+    const problems = AddonWorkshopAssessmentStrategyDelegate.getProblems(strategy, form, answers);
+    this.problems.set(problems);
+    this.isFeedbackMissing.set(overallfeedbackmode === 2 && !feedback);
+    if (Object.keys(problems).length || this.isFeedbackMissing()) {
+      void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
+      return false;
+    }
+
+    const isSafe = !this.editor.isChanged() && !this.editor.problem();
+
+    return isSafe || !!(await this.editor.save());
+  }
+
+  protected async start(isForm = this.edit()): Promise<void> {
+    const { id, strategy, form } = this.workshop();
+    this.failure.set(undefined);
+    const aspects = await AddonWorkshopAssessmentStrategyDelegate.getComponentForPlugin(strategy);
+    this.aspects.set(aspects);
+    try {
+      if (aspects && isForm && this.editor.state() === 'closed') {
+        this.form.setControl('answers', new FormArray(form.map(answerGroup)) as AnswersForm);
+        await this.editor.open(id, String(this.assessment().id));
+      }
+      this.state.set(aspects ? 'ready' : 'unsupported');
+    } catch (error) {
+      this.failure.set(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
+    }
+  }
+
+  /** The assessment as the site has it now. */
+  private async readAssessment(id: number) {
+    const workshop = await AddonModWorkshop.getWorkshop(this.workshop().coursemodule, {
+      siteId: this.siteId,
+      readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
+    });
+    const assessment = workshop.submissions
+      .flatMap(({ assessments }) => assessments)
+      .find((other) => other.id === id);
+    if (!assessment) {
+      return undefined;
+    }
+    const { current, feedbackauthor, feedbackattachmentfiles, weight, timemodified } = assessment;
+    this.filesOnSite = feedbackattachmentfiles;
+
+    return {
+      answers: AddonWorkshopAssessmentStrategyDelegate.getOriginalValues(workshop.form, current),
+      feedback: feedbackauthor || null,
+      files: [...feedbackattachmentfiles],
+      weight,
+      timemodified,
+    };
+  }
+}
+
+const answerGroup = ({ id }: { id: number }) =>
+  new FormGroup({
+    aspectid: new FormControl<AddonModWorkshopAspectAnswer['aspectid']>(id, { nonNullable: true }),
+    grade: new FormControl<number | null>(null),
+    comment: new FormControl('', { nonNullable: true }),
+  });

@@ -1,0 +1,205 @@
+import { ChangeDetectionStrategy, Component, computed, signal } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreError } from '@/services/errors/errors';
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
+import { Translate } from '@/services/lang/translate';
+import type { CorePageWithInput } from '@/services/navigation/leave-questions';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreText } from '@/services/text/text';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreAttachmentsComponent } from '@/ui/files/attachments';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
+import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
+import { ownSubmission, readWorkshop, type ShownWorkshop } from '../shown-workshop';
+import { AddonModWorkshop } from '../workshop-service';
+import { AddonModWorkshopSync, newSubmissionId, siteIdOf, SUBMISSION } from '../workshop-sync';
+
+/** Where people write what they hand in, and add files. */
+@Component({
+  selector: 'page-addon-mod-workshop-edit-submission',
+  templateUrl: './edit-page.html',
+  styleUrl: './edit-page.scss',
+  imports: [
+    CoreAttachmentsComponent,
+    CoreBackButton,
+    CoreItemFormComponent,
+    CoreNoticeComponent,
+    CorePageContentComponent,
+    CoreRichTextEditorComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonInput,
+    IonTitle,
+    IonToolbar,
+    ReactiveFormsModule,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
+  protected readonly component = AddonModWorkshop.component;
+  protected readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+  protected readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
+
+  protected readonly form = new FormGroup({
+    title: new FormControl('', { nonNullable: true }),
+    content: new FormControl<string | null>(null),
+    files: new FormControl<CoreFormFile[]>([], { nonNullable: true }),
+  });
+  protected readonly editor = new CoreItemEditor({
+    form: this.form,
+    work: SUBMISSION,
+    sync: AddonModWorkshopSync,
+    createId: newSubmissionId,
+    // Whoever takes up again what they wanted to delete begins with what the site has.
+    fill: ({ title, content, isDeleted }) =>
+      isDeleted ? undefined : { title, content: content || null },
+    read: (id) => this.readSubmission(siteIdOf(id)),
+    save: (id, { title, content, files }, base) => {
+      const workshop = this.content.value()!;
+
+      return AddonModWorkshopSync.save(SUBMISSION, {
+        id,
+        instance: workshop.id,
+        siteId: this.content.siteId,
+        data: {
+          ...base,
+          workshopid: workshop.id,
+          title: title.trim(),
+          content: workshop.submissiontypetext ? CoreText.formatHtmlLines(content ?? '') : '',
+          hasSameFiles: !CoreFileUploader.areFileListDifferent(this.filesOnSite, files),
+        },
+        files: workshop.submissiontypefile ? files : [],
+      });
+    },
+  });
+  protected readonly content = pageContent({
+    read: (options) => this.read(options),
+    expire: (siteId) => AddonModWorkshop.invalidateContent(this.cmId, this.courseId, siteId),
+    seen: async (workshop) => this.logView(workshop),
+  });
+
+  /** Whether the site takes the submission now. What was written can be read and copied in any case. */
+  protected readonly isOpen = computed(() => {
+    const { access } = this.content.value() ?? {};
+    const isAllowed = this.isNew()
+      ? access?.creatingsubmissionallowed
+      : access?.modifyingsubmissionallowed;
+
+    return !!access?.cansubmit && !!isAllowed;
+  });
+
+  protected readonly hasText = computed(
+    () => !this.isNew() || this.editor.isStored() || this.editor.isChanged(),
+  );
+
+  private readonly isNew = signal(true);
+  private readonly submissionId = CoreNavigator.getRouteNumberParam('submissionId') ?? 0;
+  private filesOnSite: CoreFormFile[] = [];
+  private isOpened = false;
+
+  canLeave(): Promise<boolean> {
+    return this.editor.canLeave();
+  }
+
+  protected async save(): Promise<void> {
+    const isSafe = !this.editor.isChanged() && !this.editor.problem();
+    if (!isSafe && (this.tellWhatIsMissing() || !(await this.editor.save()))) {
+      return;
+    }
+    await CoreNavigator.back();
+  }
+
+  protected async discard(): Promise<void> {
+    if (await this.editor.discard()) {
+      await CoreNavigator.back();
+    }
+  }
+
+  private async read(options: CorePageReadOptions): Promise<ShownWorkshop> {
+    // Whether it is too late is worth a question to the site.
+    const workshop = await readWorkshop(this.cmId, {
+      ...options,
+      readingStrategy: options.readingStrategy ?? CoreSitesReadingStrategy.SERVER_FIRST,
+    });
+    const own = ownSubmission(workshop);
+    if (this.submissionId && own?.id !== this.submissionId) {
+      throw new CoreError(Translate.instant('addon.mod_workshop.notyours'));
+    }
+    if (this.isOpened) {
+      return workshop;
+    }
+    this.isNew.set(!own?.id);
+    await this.editor.open(workshop.id, own && (own.id ? String(own.id) : own.unsent!.id));
+    this.isOpened = true;
+
+    return workshop;
+  }
+
+  /** The submission as the site has it now, to be changed. */
+  private async readSubmission(submissionId?: number) {
+    if (!submissionId) {
+      return undefined;
+    }
+    const { submissions } = await AddonModWorkshop.getWorkshop(this.cmId, {
+      siteId: this.content.siteId,
+      readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
+    });
+    const submission = submissions.find(({ id }) => id === submissionId);
+    if (!submission) {
+      return undefined;
+    }
+    const { title, content, attachmentfiles, timemodified } = submission;
+    this.filesOnSite = attachmentfiles;
+
+    return { title, content: content || null, files: [...attachmentfiles], timemodified };
+  }
+
+  private tellWhatIsMissing(): boolean {
+    const { title, content, files } = this.form.getRawValue();
+    const { submissiontypetext, submissiontypefile } = this.content.value()!;
+    const isMissing =
+      (submissiontypetext === 2 && !content) ||
+      (submissiontypefile === 2 && !files.length) ||
+      (!content && !files.length);
+    const missing = title.trim() ? isMissing && 'content' : 'title';
+    if (missing) {
+      void CoreDomUtils.showAlertTranslated(
+        'core.notice',
+        `addon.mod_workshop.submissionrequired${missing}`,
+      );
+    }
+
+    return !!missing;
+  }
+
+  private logView({ id, name }: ShownWorkshop): void {
+    const { cmId, submissionId } = this;
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: `mod_workshop_${submissionId ? 'update' : 'add'}_submission`,
+      name,
+      data: { id, submissionid: submissionId, category: 'workshop' },
+      url: `/mod/workshop/submission.php?cmid=${cmId}&id=${submissionId}&edit=on`,
+    });
+  }
+}

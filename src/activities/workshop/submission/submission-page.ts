@@ -1,0 +1,161 @@
+import { ChangeDetectionStrategy, Component, computed, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import type { CorePageWithInput } from '@/services/navigation/leave-questions';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { pageContent } from '@/ui/page-content/page-content';
+import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { AddonModWorkshopAssessmentComponent } from '../assessment/assessment';
+import { AddonModWorkshopAssessmentStrategyComponent } from '../assessment/assessment-form';
+import { AddonModWorkshopEvaluationComponent } from '../assessment/evaluation';
+import { AddonModWorkshopTeacherFeedbackComponent } from '../assessment/teacher-feedback';
+import { isWritten, ownAssessment, readSubmission } from '../shown-workshop';
+import { ADDON_MOD_WORKSHOP_PAGE_NAME, AddonModWorkshop } from '../workshop-service';
+import { AddonModWorkshopSync, SUBMISSION } from '../workshop-sync';
+import { AddonModWorkshopSubmissionComponent } from './submission';
+
+/** A submission with all that was said about it. Who has to assess it does so here, and teachers evaluate it. */
+@Component({
+  selector: 'page-addon-mod-workshop-submission',
+  templateUrl: './submission-page.html',
+  styleUrl: './submission-page.scss',
+  imports: [
+    AddonModWorkshopAssessmentComponent,
+    AddonModWorkshopAssessmentStrategyComponent,
+    AddonModWorkshopEvaluationComponent,
+    AddonModWorkshopSubmissionComponent,
+    AddonModWorkshopTeacherFeedbackComponent,
+    CoreBackButton,
+    CorePageContentComponent,
+    CoreRefreshComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonList,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
+  protected readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+  protected readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
+
+  protected readonly content = pageContent({
+    read: (options) => readSubmission(this.cmId, this.submissionId, options),
+    expire: (siteId) => AddonModWorkshop.invalidateContent(this.cmId, this.courseId, siteId),
+    rereadOn: [ACTIVITY_WORK_CHANGED],
+    seen: async ({ submission }, siteId) => {
+      if (submission.id) {
+        this.logView(submission.id, submission.title);
+        await AddonModWorkshop.logSubmissionView(submission.id, this.courseId, siteId);
+      }
+    },
+  });
+
+  /** What the person may do with it, and what they have to say about it. */
+  protected readonly own = computed(() => {
+    const { workshop, submission } = this.content.value()!;
+    const { access, userId } = workshop;
+    const assessment = ownAssessment(submission, workshop);
+    const canChange =
+      submission.authorid === userId && access.cansubmit && access.modifyingsubmissionallowed;
+
+    return {
+      canEdit: canChange,
+      canDelete: canChange,
+      assessment,
+      canAssess: !!assessment && access.assessingallowed,
+      canEvaluate: !!submission.id && (access.canoverridegrades || access.canpublishsubmissions),
+      showsAssessment: !!assessment && (isWritten(assessment) || access.assessingallowed),
+    };
+  });
+  protected readonly assessments = computed(() =>
+    this.content
+      .value()!
+      .submission.assessments.filter((assessment) => assessment !== this.own().assessment),
+  );
+
+  protected readonly assessmentForm = viewChild(AddonModWorkshopAssessmentStrategyComponent);
+  private readonly submissionId = CoreNavigator.getRouteNumberParam('submissionId') ?? 0;
+  private readonly evaluationForm = viewChild(AddonModWorkshopEvaluationComponent);
+
+  async canLeave(): Promise<boolean> {
+    await this.assessmentForm()?.canLeave();
+    await this.evaluationForm()?.canLeave();
+
+    return true;
+  }
+
+  protected async saveAssessment(): Promise<void> {
+    if (await this.assessmentForm()?.saveAssessment()) {
+      await CoreNavigator.back();
+    }
+  }
+
+  protected async saveEvaluation(): Promise<void> {
+    if (await this.evaluationForm()?.saveEvaluation()) {
+      await CoreNavigator.back();
+    }
+  }
+
+  protected async editSubmission(): Promise<void> {
+    const path = `${this.courseId}/${this.cmId}/${this.submissionId}/edit`;
+    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_WORKSHOP_PAGE_NAME}/${path}`);
+  }
+
+  protected async deleteSubmission(): Promise<void> {
+    const { workshop, submission } = this.content.value()!;
+    const { id, title, content, timemodified, unsent } = submission;
+    const isSure = CoreDomUtils.showDeleteConfirm('addon.mod_workshop.submissiondeleteconfirm');
+    if (!(await CoreUtils.promiseWorks(isSure))) {
+      return;
+    }
+    const { siteId } = this.content;
+    if (!id) {
+      await AddonModWorkshopSync.discard(workshop.id, { work: SUBMISSION, entry: unsent! }, siteId);
+      await CoreNavigator.back();
+      return;
+    }
+    const editid = crypto.randomUUID();
+    const base = { workshopid: workshop.id, timemodified, editid };
+    const data = { ...base, title, content, hasSameFiles: true, isDeleted: true };
+    const toSave = { id: String(id), instance: workshop.id, siteId, data };
+    if ((await AddonModWorkshopSync.save(SUBMISSION, toSave))?.state === 'sent') {
+      await CoreNavigator.back();
+    }
+  }
+
+  protected async undoDeleteSubmission(): Promise<void> {
+    const { workshop, submission } = this.content.value()!;
+    const deletion = { work: SUBMISSION, entry: submission.unsent! };
+    await AddonModWorkshopSync.discard(workshop.id, deletion, this.content.siteId);
+  }
+
+  private logView(id: number, name: string): void {
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'mod_workshop_view_submission',
+      name,
+      data: { id, category: 'workshop' },
+      url: `/mod/workshop/submission.php?cmid=${this.cmId}&id=${id}`,
+    });
+  }
+}

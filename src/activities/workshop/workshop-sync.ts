@@ -1,0 +1,134 @@
+import { CoreActivitySync } from '@/services/course/activity-sync';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type {
+  AddonModWorkshopAspectAnswer,
+  AddonModWorkshopSubmissionText,
+} from './workshop.contract';
+import { AddonModWorkshop } from './workshop-service';
+
+/** What somebody hands in, or that they take it back. */
+export interface SubmissionWork extends AddonModWorkshopSubmissionText, SiteChangeBase {
+  workshopid: number;
+  /** Whether the site has these files already. */
+  hasSameFiles: boolean;
+  isDeleted?: boolean;
+}
+
+/** A new submission, or a change of the one that the site has: that one waits under the submission's own id. */
+export const SUBMISSION: CoreOfflineWork<SubmissionWork, { submissionid?: number }> = {
+  name: 'mod_workshop_submission',
+  getTitle: ({ title }) => title,
+  getText: ({ content }) => content,
+  getItemId: ({ submissionid }) => submissionid,
+  async send({ id, data, write, uploadFiles }) {
+    const { workshopid, title, content, hasSameFiles, isDeleted, timemodified, editid } = data;
+    const submissionid = siteIdOf(id);
+    if (submissionid && isDeleted) {
+      await write('mod_workshop_delete_submission', { submissionid });
+      return {};
+    }
+    if (submissionid) {
+      return write('mod_workshop_update_submission', async () => ({
+        ...{ submissionid, title, content, timemodified, editid },
+        ...(!hasSameFiles && { attachmentsid: await uploadFiles() }),
+      }));
+    }
+
+    return write(
+      'mod_workshop_add_submission',
+      async () => ({ workshopid, title, content, attachmentsid: await uploadFiles() }),
+      {
+        change: (former, { workshopid: _, ...params }) => ({
+          function: 'mod_workshop_update_submission',
+          params: { ...params, submissionid: former.submissionid },
+        }),
+      },
+    );
+  },
+};
+
+/** What somebody says about the work of another one. */
+export interface AssessmentWork extends SiteChangeBase {
+  /** Whose work it is, for the list of what waits. */
+  title: string;
+  answers: AddonModWorkshopAspectAnswer[];
+  feedbackauthor: string;
+  hasSameFiles: boolean;
+  /** Only from those who may decide it. */
+  weight?: number;
+}
+
+/** An assessment waits under its own id. */
+export const ASSESSMENT: CoreOfflineWork<AssessmentWork> = {
+  name: 'mod_workshop_assessment',
+  getTitle: ({ title }) => title,
+  getText: ({ answers, feedbackauthor }) =>
+    [...answers.map(({ comment }) => toMarkup(comment)), feedbackauthor].join(''),
+  getItemId: (_, id) => id,
+  send: ({ id, data: { title: _, hasSameFiles, ...assessment }, write, uploadFiles }) =>
+    write('mod_workshop_update_assessment', async () => ({
+      ...assessment,
+      assessmentid: Number(id),
+      ...(!hasSameFiles && { attachmentsid: await uploadFiles() }),
+    })),
+};
+
+/** What a teacher decides about a submission or an assessment. Only what they may set is there. */
+export interface EvaluationWork extends SiteChangeBase {
+  kind: EvaluatedKind;
+  itemid: number;
+  /** What it is about, for the list of what waits. */
+  title: string;
+  weight?: number;
+  /** In place of the calculated one; nothing to take it back. */
+  grade?: number | null;
+  feedback?: string;
+  published?: boolean;
+}
+
+export type EvaluatedKind = 'assessment' | 'submission';
+
+/** It waits under what `evaluationId` gives. */
+export const EVALUATION: CoreOfflineWork<EvaluationWork> = {
+  name: 'mod_workshop_evaluation',
+  getTitle: ({ title }) => title,
+  getText: ({ feedback = '' }) => feedback,
+  getItemId: (_, id) => id,
+  send({ data: { kind, itemid, weight, grade, feedback, published, ...data }, write }) {
+    const { timemodified, editid } = data;
+    const base = { timemodified, editid };
+
+    return kind === 'assessment'
+      ? write('mod_workshop_evaluate_assessment', {
+          ...{ ...base, assessmentid: itemid },
+          ...{ weight, gradinggradeover: grade, feedbackreviewer: feedback },
+        })
+      : write('mod_workshop_evaluate_submission', {
+          ...{ ...base, submissionid: itemid },
+          ...{ gradeover: grade, feedbackauthor: feedback, published },
+        });
+  },
+};
+
+export const evaluationId = (kind: EvaluatedKind, id: number): string => `${kind} ${id}`;
+
+/** Names a new submission until the site has it. */
+export const newSubmissionId = (): string => `new-${Date.now()}`;
+
+/** The site's id of a submission; nothing for a new one. */
+export const siteIdOf = (id: string): number | undefined => Number(id) || undefined;
+
+const toMarkup = (text: string) => {
+  const paragraph = document.createElement('p');
+  paragraph.textContent = text;
+
+  return paragraph.outerHTML;
+};
+
+/** Sends all that people do in workshops, at once or when there is a connection again. */
+export const AddonModWorkshopSync = new CoreActivitySync(AddonModWorkshop, [
+  SUBMISSION,
+  ASSESSMENT,
+  EVALUATION,
+]);
