@@ -138,6 +138,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.place = place;
     this.about = about;
     this.blank ??= structuredClone(this.items.form.getRawValue());
+    // Whoever leaves before it is open has changed nothing, unless they have written into a box.
+    this.filled.set(JSON.stringify(this.items.join ? this.blank : this.input()));
     try {
       return await (id ? this.openItem(id) : this.openNew());
     } finally {
