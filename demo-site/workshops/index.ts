@@ -182,13 +182,13 @@ const workshops = feature({
         return undefined;
       }
       const call = { ...anyCall, user };
-      const found =
-        area === 'feedback' ? requireAssessment(itemid, call) : requireSubmission(itemid, call);
-      const owner = 'assessment' in found ? found.assessment : found.submission;
+      const assessment = area === 'feedback' ? requireAssessment(itemid, call) : undefined;
+      const found = assessment ?? requireSubmission(itemid, call);
+      const { files } = assessment?.assessment ?? found.submission;
 
       return found.module.id === idOfContext('module', contextid) &&
         canRead(found.submission, found, call)
-        ? owner.files.find(({ filename }) => filename === path)
+        ? files.find(({ filename }) => filename === path)
         : undefined;
     },
   },
@@ -277,11 +277,16 @@ function contentOf(
 
 function requireAnswers(
   { aspects, strategy, feedback }: Workshop,
-  { answers, feedbackauthor }: SiteParams<'mod_workshop_update_assessment'>,
+  {
+    answers,
+    feedbackauthor,
+  }: Pick<SiteParams<'mod_workshop_update_assessment'>, 'answers' | 'feedbackauthor'>,
 ): void {
   const isAnswered = aspects.every(({ id, grade, scale, levels }) => {
     const answer = answers.find(({ aspectid }) => aspectid === id);
-    const words = scale && (typeof scale === 'string' ? scale : scale.en).split(',').length;
+    const words = scale
+      ? (typeof scale === 'string' ? scale : scale.en).split(',').length
+      : undefined;
     const allowed = {
       accumulative: (given: number) => given >= (words ? 1 : 0) && given <= (words ?? grade ?? 0),
       numerrors: (given: number) => given === 0 || given === 1,
