@@ -42,6 +42,10 @@ self.addEventListener('fetch', (event) => {
   const { request } = event;
   const scope = self.registration.scope;
   const url = request.url.split(/[?#]/, 1)[0];
+  if (request.method === 'POST' && url === `${scope}_share`) {
+    event.respondWith(receiveFiles(request));
+    return;
+  }
   if (request.method !== 'GET' || !url.startsWith(scope)) {
     return;
   }
@@ -140,6 +144,23 @@ function toLasting({ body, headers }) {
   lasting.set('Cache-Control', 'max-age=31536000, immutable');
 
   return new Response(body, { headers: lasting });
+}
+
+/**
+ * Takes what another app hands over. Any web page could send something, too, so it only waits here: the app asks before it
+ * keeps anything, and the next files take the place of these.
+ */
+async function receiveFiles(request) {
+  const files = (await request.formData()).getAll('files').filter((file) => file instanceof File);
+  await caches.delete('shared');
+  const cache = await caches.open('shared');
+  await Promise.all(
+    files.map((file, index) =>
+      cache.put(`shared/${index}?name=${encodeURIComponent(file.name)}`, new Response(file)),
+    ),
+  );
+
+  return Response.redirect(self.registration.scope, 303);
 }
 
 /** Shows what a site has pushed, and tells the open pages. Messages for somebody who has left the device are dropped. */

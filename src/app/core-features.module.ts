@@ -42,6 +42,7 @@ import { AddonNotificationsModule } from '@/messaging/notifications/notification
 import { CoreQuestionsModule } from '@/questions/questions.module';
 import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { AddonPrivateFilesModule } from '@/settings/private-files/private-files.module';
+import { CoreSharedFilesModule } from '@/settings/shared-files/shared-files.module';
 import { AddonStorageManagerModule } from '@/settings/storage/storage.module';
 import { AddonBadgesModule } from '@/social/badges/badges.module';
 import { CoreCommentsModule } from '@/social/comments/comments.module';
@@ -108,6 +109,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     CoreRatingModule,
     CoreReportBuilderModule,
     CoreSearchModule,
+    CoreSharedFilesModule,
     CoreSiteHomeModule,
     CoreUserParticipantsModule,
     CoreTagModule,

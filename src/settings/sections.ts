@@ -42,6 +42,17 @@ export const settingsSections: (CoreSettingsSectionEntry & { route: Route })[] =
     },
   },
   {
+    name: 'core.sharedfiles.sharedfiles',
+    path: 'sharedfiles/list/root',
+    icon: 'fas-folder',
+    params: { manage: true },
+    route: {
+      path: 'sharedfiles/list/:hash',
+      loadComponent: () =>
+        import('./shared-files/list-page').then((m) => m.CoreSharedFilesListPage),
+    },
+  },
+  {
     name: 'core.settings.about',
     path: 'about',
     icon: 'fas-id-card',
@@ -52,8 +63,13 @@ export const settingsSections: (CoreSettingsSectionEntry & { route: Route })[] =
   },
 ];
 
-/** Pages behind "about". They take the whole screen, also where the list stands beside its parts. */
+/** Further pages. They take the whole screen, also where the list stands beside its parts. */
 export const fullPages: Route[] = [
+  {
+    path: 'sharedfiles/choosesite',
+    loadComponent: () =>
+      import('./shared-files/site-choice-page').then((m) => m.CoreSharedFilesSiteChoicePage),
+  },
   {
     path: 'about/licenses',
     loadComponent: () => import('./about/licenses-page').then((m) => m.CoreSettingsLicensesPage),

@@ -4,7 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreError } from '@/services/errors/errors';
 
 /** Where files may lie. Nothing outside is read, written or deleted. */
-const ROOTS = [/^tmp(\/|$)/, /^sites(\/[\w-]+(\/(pool|offline)(\/|$)|$)|$)/, /^shared(\/|$)/];
+const ROOTS = [/^tmp(\/|$)/, /^sites(\/[\w-]+(\/(pool|offline|shared)(\/|$)|$)|$)/];
 
 /** Longer names are refused by some devices. In bytes, with room for a number. */
 const LONGEST_NAME = 200;

@@ -5,6 +5,7 @@ import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
+import { CoreModals } from '@/services/dialogs/modals';
 import { CoreCanceledError, CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import type { SiteUploadedFile } from '@/services/sites/protocol.contract';
@@ -12,6 +13,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import type { CoreLocalFile } from '@/services/util/utils';
 import { CoreFile } from './file';
+import { type CoreFileSource, findFileSources } from './file-sources';
 import { CoreFileUploader } from './file-uploader';
 import { CoreMimetypeUtils } from './mimetype-utils';
 
@@ -28,9 +30,10 @@ export class CoreFileUploaderHelperProvider {
     mimetypes: string[] = [],
   ): Promise<CoreLocalFile> {
     this.checkConnection(allowOffline);
-    // Not every system knows the names of all types.
-    const extensions = mimetypes.flatMap((type) => CoreMimetypeUtils.getExtension(type) ?? []);
-    const file = await FilePicker.pick([...mimetypes, ...extensions.map((name) => `.${name}`)]);
+    const source = await this.chooseSource();
+    const file = await (source === 'device'
+      ? this.pickFromDevice(mimetypes)
+      : source?.pick(mimetypes));
     if (!file) {
       throw new CoreCanceledError();
     }
@@ -93,6 +96,24 @@ export class CoreFileUploaderHelperProvider {
         : Translate.instant('core.areyousure');
     const cost = isLimited ? ` ${Translate.instant('core.downloadusesmobiledata')}` : '';
     await CoreDomUtils.showConfirm(question + cost, undefined, Translate.instant('core.send'));
+  }
+
+  /** With nothing beside the device's own files, there is nothing to ask. */
+  private async chooseSource(): Promise<CoreFileSource | 'device' | undefined> {
+    const sources = await findFileSources();
+    if (!sources.length) {
+      return 'device';
+    }
+    const { CoreChooseFileSourceComponent } = await import('./choose-source');
+
+    return CoreModals.openSheet(CoreChooseFileSourceComponent, { sources });
+  }
+
+  private pickFromDevice(mimetypes: string[]): Promise<File | undefined> {
+    // Not every system knows the names of all types.
+    const extensions = mimetypes.flatMap((type) => CoreMimetypeUtils.getExtension(type) ?? []);
+
+    return FilePicker.pick([...mimetypes, ...extensions.map((name) => `.${name}`)]);
   }
 
   private checkConnection(allowOffline: boolean): void {

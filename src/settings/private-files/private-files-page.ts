@@ -248,10 +248,10 @@ export class AddonPrivateFilesIndexPage {
       const copies = await this.findFilesIn(files);
       await AddonPrivateFiles.deleteFiles(files, siteId);
       this.selectedFiles.set(undefined);
-      for (const copy of copies) {
-        await deleteCopy(copy, siteId);
-      }
-      await this.content.refresh();
+      await Promise.all([
+        this.content.refresh(),
+        ...copies.map((copy) => deleteCopy(copy, siteId)),
+      ]);
       const what = isOne
         ? filename
         : `${files.length} ${Translate.instant('addon.privatefiles.files')}`;

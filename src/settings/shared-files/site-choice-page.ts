@@ -1,0 +1,100 @@
+import { ChangeDetectionStrategy, Component, computed, effect, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { SharedInbox } from '@/platform/shared-inbox';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreToasts } from '@/services/dialogs/toasts';
+import { CoreMimetypeUtils } from '@/services/files/mimetype-utils';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreText } from '@/services/text/text';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { FileRowComponent } from '@/ui/files/file-row';
+import { CoreSitePickerComponent } from '@/ui/site-picker/site-picker';
+import { CoreSharedFiles } from './shared-files';
+import { CoreSharedFilesHelper } from './shared-files-helper';
+
+/** Asks whether to keep what another app has shared, and for which account. Nothing is kept before. */
+@Component({
+  selector: 'page-core-shared-files-choose-site',
+  templateUrl: './site-choice-page.html',
+  styleUrl: './site-choice-page.scss',
+  imports: [
+    CoreBackButton,
+    CoreSitePickerComponent,
+    FileRowComponent,
+    IonButton,
+    IonButtons,
+    IonCheckbox,
+    IonContent,
+    IonHeader,
+    IonItem,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CoreSharedFilesSiteChoicePage {
+  protected readonly files = signal<File[]>([]);
+  protected readonly siteId = signal(CoreSites.getCurrentSiteId());
+  /** The names that the account has already. */
+  protected readonly taken = signal<string[]>([]);
+  protected readonly rows = computed(() =>
+    this.files().map(({ name, size }) => ({
+      name,
+      icon: CoreMimetypeUtils.getFileIcon(name),
+      details: [CoreText.bytesToSize(size, 1)],
+    })),
+  );
+  protected readonly hasClash = computed(() =>
+    this.files().some(({ name }) => this.taken().includes(name.toLowerCase())),
+  );
+  protected readonly replaces = signal(false);
+  protected readonly isStoring = signal(false);
+
+  constructor() {
+    void SharedInbox.getFiles().then((files) => this.files.set(files));
+    effect(() => void this.readNames(this.siteId()));
+  }
+
+  protected async keep(): Promise<void> {
+    this.isStoring.set(true);
+    try {
+      await CoreSharedFilesHelper.storeSharedFilesInSite(
+        this.files(),
+        this.siteId(),
+        this.hasClash() && this.replaces(),
+      );
+    } catch (error) {
+      // They wait on, so that nothing is lost while somebody makes room.
+      await CoreDomUtils.showErrorModal(error);
+      this.isStoring.set(false);
+      return;
+    }
+    void CoreToasts.show({ message: Translate.instant('core.sharedfiles.successstorefile') });
+    await this.leave();
+  }
+
+  /** Gives up the files that wait. */
+  protected async leave(): Promise<void> {
+    await SharedInbox.clear();
+    await CoreNavigator.back();
+  }
+
+  private async readNames(siteId: string): Promise<void> {
+    const files = siteId ? await CoreSharedFiles.getSiteSharedFiles(siteId) : [];
+    if (siteId === this.siteId()) {
+      this.taken.set(files.map(({ name }) => name.toLowerCase()));
+    }
+  }
+}
