@@ -22,6 +22,7 @@ import {
   requireSubwiki,
   requireWiki,
   type Subwiki,
+  textOf,
   type WikiData,
   type WikiPage,
 } from './records.ts';
@@ -95,13 +96,16 @@ const wikiFeature = feature({
       };
     },
 
-    mod_wiki_find_wiki: (wanted, call) => {
-      const { wiki } =
-        'pageid' in wanted
-          ? requirePage(wanted.pageid, call)
-          : requireSubwiki(wanted.subwikiid, call);
+    mod_wiki_find_wiki: (clue, call) => {
+      const { module } =
+        'wikiid' in clue
+          ? requireWiki(call, { instance: clue.wikiid })
+          : ('pageid' in clue
+              ? requirePage(clue.pageid, call)
+              : requireSubwiki(clue.subwikiid, call)
+            ).wiki;
 
-      return { cmid: wiki.module.id, course: wiki.module.course };
+      return { cmid: module.id, course: module.course };
     },
 
     mod_wiki_get_page: ({ pageid }, call) => {
@@ -183,14 +187,19 @@ const wikiFeature = feature({
         data.locks = data.locks.filter((lock) => lock.pageid !== pageid || lock.until !== Infinity);
         save(page, openChange.text, openChange.by, now);
       }
-      const { version } = currentPart(page, section, call) ?? refuseLostSection();
+      const last = page.versions.at(-1)!;
+      // What is saved again takes the place of what was saved before, which may have had another heading.
+      const isAgain = last.editid === base.editid;
+      const before = { ...page, versions: page.versions.slice(0, isAgain ? -1 : undefined) };
+      const { version } = currentPart(before, section, call) ?? refuseLostSection();
       requireNewest(version, base);
       if (title && title.trim() !== say(page.title)) {
         requireFreeTitle(title, subwiki.id, call);
         page.title = title.trim();
       }
-      const text = replacePart(say(page.versions.at(-1)!.text), section, content);
-      save(page, text, user.id, now, base.editid);
+      const text = replacePart(textOf(before.versions.at(-1)!, call), section, content);
+      page.versions = before.versions;
+      save(page, text, user.id, versionTime(now, last), base.editid);
       data.locks = data.locks.filter((lock) => lock.userid !== user.id || lock.pageid !== pageid);
       meetCondition(call, wiki.module, 'submit');
 
@@ -309,7 +318,7 @@ function contentOf({ id, versions }: WikiPage, { id: subwikiid }: Subwiki, call:
   const address = (page: string, params: Record<string, string>) =>
     `${site.url}/mod/wiki/${page}.php?${new URLSearchParams(params)}`;
 
-  return readable(say(versions.at(-1)!.text), {
+  return readable(textOf(versions.at(-1)!, call), {
     contents: say({ en: 'On this page', id: 'Di halaman ini' }),
     editText: say({ en: 'Edit', id: 'Ubah' }),
     edit: (section) => address('edit', { pageid: String(id), section }),

@@ -9,7 +9,7 @@ import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { requireActivity } from '../courses/activities.ts';
 import { coursesOf, enrolmentOf, teaches } from '../courses/data.ts';
-import type { Call } from '../feature.ts';
+import type { Call, OpenCall } from '../feature.ts';
 import { pictures } from '../media/pictures.ts';
 import { partOf } from './page-text.ts';
 import { type SamplePage, type Wiki, wikis } from './seed.ts';
@@ -18,12 +18,20 @@ export interface Subwiki extends AddonModWikiOwner {
   id: number;
 }
 
+interface WikiVersion {
+  text: Text;
+  modified: number;
+  by: number;
+  /** The edit that has made it. */
+  editid?: string;
+}
+
 export interface WikiPage {
   id: number;
   subwikiid: number;
   title: Text;
   /** The newest one comes last. */
-  versions: { text: Text; modified: number; by: number; editid?: string }[];
+  versions: WikiVersion[];
   openChange?: SamplePage['openChange'];
 }
 
@@ -115,9 +123,13 @@ export function findPage(
   );
 }
 
+/** The text of a version, with the site's address filled in. */
+export const textOf = ({ text }: Pick<WikiVersion, 'text'>, { say, site }: OpenCall): string =>
+  say(text).replaceAll('@site/', `${site.url}/`);
+
 /** The text of a page or a section as it is now, and the version that has made it so. */
-export function currentPart({ versions }: WikiPage, section: string, { say }: Call) {
-  const partIn = ({ text }: WikiPage['versions'][number]) => partOf(say(text), section);
+export function currentPart({ versions }: WikiPage, section: string, call: Call) {
+  const partIn = (version: WikiVersion) => partOf(textOf(version, call), section);
   const text = partIn(versions.at(-1)!);
   const last = versions.findLastIndex((version) => partIn(version) !== text);
 

@@ -160,8 +160,8 @@ export const wikis: Wiki[] = [
       {
         title: t('Where we meet', 'Tempat berkumpul'),
         text: t(
-          '<p>At the blue door of the gatekeeper’s house, on the side of the market.</p>',
-          '<p>Di pintu biru rumah penjaga pintu air, di sisi pasar.</p>',
+          '<p>At the blue door of the gatekeeper’s house, on the side of the market.</p><p>Whatever somebody has left there goes into <a href="@site/mod/wiki/create.php?wid=1&amp;group=0&amp;uid=0&amp;title=Lost+%2B+found">Lost + found</a> in the book of our river.</p>',
+          '<p>Di pintu biru rumah penjaga pintu air, di sisi pasar.</p><p>Apa pun yang tertinggal di sana dicatat di <a href="@site/mod/wiki/create.php?wid=1&amp;group=0&amp;uid=0&amp;title=Hilang+%2B+ditemukan">Hilang + ditemukan</a> dalam buku tentang sungai kita.</p>',
         ),
         by: 3,
         days: 50,

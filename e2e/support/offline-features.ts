@@ -487,6 +487,46 @@ const workshopEvaluation: OfflineFeature<string> = {
   },
 };
 
+const inWiki = inActivity('mod_wiki/11/1403');
+const pageEditor = (page: Page) =>
+  page.locator('page-addon-mod-wiki-edit').filter({ visible: true });
+
+const wikiPage: OfflineFeature<string> = {
+  ...inWiki,
+  name: 'a page of a wiki',
+  target: 'mod_wiki_new_page',
+  work: 'A bridge for cats.',
+  changed: 'A bridge for cats and monkeys.',
+  async open(page) {
+    // Once the page is safe, the editor closes by itself.
+    await pageEditor(page)
+      .waitFor({ state: 'hidden', timeout: 3000 })
+      .catch(() => undefined);
+    await inWiki.open(page);
+  },
+  async fill(page, text) {
+    if (!(await pageEditor(page).isVisible())) {
+      await page.getByRole('button', { name: 'New page' }).click();
+      await pageEditor(page).getByRole('textbox', { name: 'Title' }).fill('Bridges');
+    }
+    await pageEditor(page).getByRole('textbox', { name: 'Text' }).fill(text);
+  },
+  send: (page) => page.getByRole('button', { name: 'Save' }).click(),
+  async editUnsent(page) {
+    await page.getByRole('button', { name: 'Options' }).filter({ visible: true }).click();
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    await pageEditor(page).waitFor();
+  },
+  unsent: (page) => unsentWork(page).locator('core-notice').filter({ visible: true }).count(),
+  async onSite(site) {
+    const { subwikis } = await site.callAs('student', 'mod_wiki_get_wiki', { cmid: 1403 });
+    const pages = subwikis[0].pages.map(({ id }) =>
+      site.callAs('student', 'mod_wiki_get_page', { pageid: id }),
+    );
+    return (await Promise.all(pages)).map((page) => page.cachedcontent.replace(/<.*?>/g, ''));
+  },
+};
+
 const event: OfflineFeature<string> = {
   name: 'an event of the calendar',
   target: 'core_calendar_create_event',
@@ -547,6 +587,7 @@ export const offlineFeatures: OfflineFeature[] = [
   workshopAssessment,
   workshopEvaluation,
   event,
+  wikiPage,
   ...socialOfflineFeatures,
 ];
 

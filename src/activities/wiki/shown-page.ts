@@ -6,6 +6,7 @@ import {
 } from '@/services/sites/read-options';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { CoreText } from '@/services/text/text';
 import { hashAsciiStr } from '@/services/util/hash';
 import type { CoreTagItem } from '@/social/tag/tag.contract';
 import { AddonModWiki } from './wiki-service';
@@ -109,9 +110,18 @@ async function readContent(
   options: CoreSitesCommonWSOptions,
 ): Promise<{ content: string; tags: CoreTagItem[] }> {
   if (unsent) {
-    return { content: unsent.data.content, tags: [] };
+    return { content: withLinks(unsent.data), tags: [] };
   }
   const { cachedcontent, tags } = await AddonModWiki.getPageContents(id, { cmId, ...options });
 
   return { content: cachedcontent, tags };
 }
+
+/** The site will make links of `[[Another page]]`. Until then, they lead to the same pages. */
+const withLinks = ({ content, wikiid, groupid, userid }: AddonModWikiWrittenPage) =>
+  content.replace(/\[\[([^\]]+)\]\]/g, (_, name: string) => {
+    const owner = `wid=${wikiid}&amp;group=${groupid}&amp;uid=${userid}`;
+    const title = encodeURIComponent(CoreText.cleanTags(name, { singleLine: true }));
+
+    return `<a href="mod/wiki/create.php?${owner}&amp;title=${title}">${name}</a>`;
+  });

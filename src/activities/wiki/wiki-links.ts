@@ -1,4 +1,3 @@
-import { CoreCourse } from '@/services/course/course';
 import type { CoreFollowedLink } from '@/services/delegates/link';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
@@ -7,8 +6,6 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreText } from '@/services/text/text';
 import { type AddonModWikiPlace, getShownSubwikis, newPagePath } from './shown-page';
 import { ADDON_MOD_WIKI_PAGE_NAME, AddonModWiki } from './wiki-service';
-
-const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
 
 /** Where a wiki is in the site. */
 interface WikiPlace {
@@ -40,11 +37,11 @@ export async function openNewPage(link: CoreFollowedLink): Promise<void> {
   const { id, params, siteId, show } = link;
   const subwikiid = id('swid');
   await whileLoading(async () => {
-    const place = subwikiid
-      ? await AddonModWiki.findWiki({ subwikiid }, siteId)
-      : await findWikiByItsId(id('wid')!, siteId);
+    const clue = subwikiid ? { subwikiid } : { wikiid: id('wid')! };
+    const place = await AddonModWiki.findWiki(clue, siteId);
     const { cmid, course } = place;
-    const wiki = await AddonModWiki.getWiki(cmid, { siteId, readingStrategy: SERVER_FIRST });
+    const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
+    const wiki = await AddonModWiki.getWiki(cmid, { siteId, readingStrategy });
     const subwikis = await getShownSubwikis(wiki, siteId);
     const subwiki =
       subwikis.find((other) =>
@@ -84,12 +81,5 @@ const showPage = (
     ...place,
     ...(action && { action }),
   });
-
-async function findWikiByItsId(wikiId: number, siteId: string): Promise<WikiPlace> {
-  const options = { siteId, readingStrategy: CACHE_FIRST };
-  const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(wikiId, 'wiki', options);
-
-  return { cmid: id, course };
-}
 
 const isSameTitle = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();

@@ -6,7 +6,11 @@ import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import type { AddonModWikiPage, AddonModWikiPageForEditing } from './wiki.contract';
+import type {
+  AddonModWikiClue,
+  AddonModWikiPage,
+  AddonModWikiPageForEditing,
+} from './wiki.contract';
 
 /** The path of wikis in a site: "mod_wiki/11/1400". */
 export const ADDON_MOD_WIKI_PAGE_NAME = 'mod_wiki';
@@ -40,22 +44,24 @@ export class AddonModWikiProvider extends CoreActivityProviderBase {
     return site.write('mod_wiki_get_page_for_editing', { pageid, section });
   }
 
-  /** Where the wiki is that has a page or a sub-wiki. Without a connection, those on this device are looked through. */
+  /** Where a wiki is. Without a connection, those on this device are looked through. */
   async findWiki(
-    wanted: { pageid: number } | { subwikiid: number },
+    clue: AddonModWikiClue,
     siteId?: string,
   ): Promise<{ cmid: number; course: number }> {
     const site = await CoreSites.getSite(siteId);
     const stored = await site.getStoredAnswers('mod_wiki_get_wiki', { component: this.component });
-    const known = stored.find(({ subwikis }) =>
-      subwikis.some(({ id, pages }) =>
-        'pageid' in wanted
-          ? pages.some((page) => page.id === wanted.pageid)
-          : id === wanted.subwikiid,
-      ),
+    const known = stored.find(({ id, subwikis }) =>
+      'wikiid' in clue
+        ? id === clue.wikiid
+        : subwikis.some((subwiki) =>
+            'subwikiid' in clue
+              ? subwiki.id === clue.subwikiid
+              : subwiki.pages.some((page) => page.id === clue.pageid),
+          ),
     );
 
-    return known ?? site.read('mod_wiki_find_wiki', wanted);
+    return known ?? site.read('mod_wiki_find_wiki', clue);
   }
 
   async logPageView(pageid: number, courseId: number, siteId: string): Promise<void> {

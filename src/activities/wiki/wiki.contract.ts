@@ -54,14 +54,13 @@ export interface AddonModWikiPageForEditing {
   lockedby?: string;
 }
 
+/** What links tell of a wiki: its own id, or that of something in it. */
+export type AddonModWikiClue = { wikiid: number } | { subwikiid: number } | { pageid: number };
+
 declare global {
   interface SiteFunctions {
     mod_wiki_get_wiki: SiteFunction<{ cmid: number }, AddonModWikiRecord>;
-    /** The wiki in which a page or a sub-wiki is. */
-    mod_wiki_find_wiki: SiteFunction<
-      { pageid: number } | { subwikiid: number },
-      { cmid: number; course: number }
-    >;
+    mod_wiki_find_wiki: SiteFunction<AddonModWikiClue, { cmid: number; course: number }>;
     mod_wiki_get_page: SiteFunction<{ pageid: number }, AddonModWikiPage>;
     /** Tells others for a while that the caller is writing there. Without a section, it's the whole page. */
     mod_wiki_get_page_for_editing: SiteFunction<
@@ -74,7 +73,10 @@ declare global {
       AddonModWikiOwner & { title: string; content: string },
       { pageid: number; timemodified: number }
     >;
-    /** The title changes only with a page that was new when the caller changed it. */
+    /**
+     * What is saved again in one edit takes the place of what it has saved before, also when that had another heading. The
+     * title changes only with a page that was new when the caller changed it.
+     */
     mod_wiki_edit_page: SiteFunction<
       SiteChangeBase & { pageid: number; section: string; content: string; title?: string },
       { pageid: number }
