@@ -117,6 +117,10 @@ test.describe('without a connection', () => {
     const theirs = { ...owner, title: 'C++', content: '<p>Mine.</p>' };
     await site.callAs('student2', 'mod_wiki_new_page', theirs);
     await context.setOffline(false);
+    // The app may do so by itself at this very moment.
+    await button(page, 'Send now')
+      .click({ timeout: 3000 })
+      .catch(() => undefined);
     await expect(page.getByText('Give yours another title').first()).toBeVisible();
     await press(page, 'Options');
     await page.getByRole('menuitem', { name: 'Edit' }).click();
