@@ -2,6 +2,7 @@ import type {
   CoreCourseRecord,
   CoreEnrolledCourseRecord,
 } from '../../src/services/course/course.contract.ts';
+import { badges } from '../badges/seed.ts';
 import { idOfContext } from '../core/contexts.ts';
 import { refuse } from '../core/refusal.ts';
 import {
@@ -132,6 +133,9 @@ export default feature({
             grades: takesPart,
             completion: takesPart && courseid in completionRules,
             competencies: takesPart && courseid in taught,
+            notes: teaches(call.site, call.user, courseid),
+            blogs: takesPart,
+            badges: badges.some(({ course }) => course === courseid),
           },
         };
       }),

@@ -59,7 +59,7 @@ export default feature({
       uploadfiles: true,
       userprivateaccesskey: fileKey(site, user),
       functions: offeredFunctions(site),
-      advancedfeatures: ['messaging'],
+      advancedfeatures: ['messaging', 'blog'],
     }),
 
     core_site_get_config: (_, { site }) => site.settings.config,

@@ -19,16 +19,22 @@ const onComments = (itemid: number) => ({
   async synchronise(page: Page) {
     await closeMessage(page);
     if (await page.locator('.conversation core-notice').isVisible()) {
-      // It may be sent at this very moment.
-      const timeout = 2000;
-      await page
-        .getByRole('button', { name: 'Options' })
-        .click({ timeout })
-        .then(() => page.getByRole('menuitem', { name: 'Synchronise now' }).click({ timeout }))
-        .catch(() => page.keyboard.press('Escape'));
+      await synchroniseInMenu(page);
     }
   },
 });
+
+/** Has the menu of the page shown send what waits. It may be sent at this very moment. */
+export async function synchroniseInMenu(page: Page): Promise<void> {
+  const timeout = 2000;
+  await page
+    .locator('ion-header')
+    .getByRole('button', { name: 'Options' })
+    .filter({ visible: true })
+    .click({ timeout })
+    .then(() => page.getByRole('menuitem', { name: 'Synchronise now' }).click({ timeout }))
+    .catch(() => page.keyboard.press('Escape'));
+}
 
 const comment: OfflineFeature<string> = {
   ...onComments(3),
@@ -66,6 +72,50 @@ const deletedComment: OfflineFeature<string> = {
   },
 };
 
+const note: OfflineFeature<string> = {
+  name: 'a note about somebody',
+  who: 'teacher',
+  target: 'core_notes_create_notes',
+  work: 'Roots < 3 cm & more',
+  changed: 'Roots < 4 cm & more',
+  async open(page) {
+    const address = 'notes;courseId=2;userId=6';
+    if (!page.url().endsWith(address)) {
+      await page.goto(`/main/courses/${address}`);
+    }
+    // Once the note is safe, the form closes by itself.
+    await page
+      .locator('ion-modal')
+      .waitFor({ state: 'hidden', timeout: 3000 })
+      .catch(() => undefined);
+    await page.locator('page-addon-notes-list-page h2').first().waitFor();
+  },
+  async fill(page, text) {
+    const field = page.getByRole('textbox', { name: 'Note' });
+    if (!(await field.isVisible())) {
+      await page.getByRole('button', { name: 'Add a note' }).click();
+    }
+    await field.fill(text);
+  },
+  send: (page) => page.locator('ion-modal').getByRole('button', { name: 'Add a note' }).click(),
+  async editUnsent(page) {
+    await page.getByRole('button', { name: 'Edit', exact: true }).click();
+    await page.getByRole('textbox', { name: 'Note' }).waitFor();
+  },
+  async synchronise(page) {
+    await closeMessage(page);
+    await synchroniseInMenu(page);
+  },
+  unsent: (page) => page.locator('page-addon-notes-list-page core-not-sent').count(),
+  async onSite(site) {
+    const { coursenotes } = await site.callAs('teacher', 'core_notes_get_course_notes', {
+      courseid: 2,
+      userid: 6,
+    });
+    return coursenotes!.map(({ content }) => plain(content)).filter((text) => text.includes('<'));
+  },
+};
+
 const rating: OfflineFeature<string> = {
   name: 'a rating',
   target: 'core_rating_add_rating',
@@ -99,7 +149,7 @@ const rating: OfflineFeature<string> = {
 };
 const chosenPoints = new WeakMap<Page, string>();
 
-export const socialOfflineFeatures = [comment, deletedComment, rating];
+export const socialOfflineFeatures = [comment, deletedComment, note, rating];
 
 async function closeMessage(page: Page): Promise<void> {
   const button = page.getByRole('alertdialog').getByRole('button', { name: 'OK' });

@@ -45,7 +45,9 @@ import { AddonPrivateFilesModule } from '@/settings/private-files/private-files.
 import { CoreSharedFilesModule } from '@/settings/shared-files/shared-files.module';
 import { AddonStorageManagerModule } from '@/settings/storage/storage.module';
 import { AddonBadgesModule } from '@/social/badges/badges.module';
+import { AddonBlogModule } from '@/social/blog/blog.module';
 import { CoreCommentsModule } from '@/social/comments/comments.module';
+import { AddonNotesModule } from '@/social/notes/notes.module';
 import { CoreDataPrivacyModule } from '@/social/privacy/privacy.module';
 import { CoreRatingModule } from '@/social/rating/rating.module';
 import { CoreSearchModule } from '@/social/search/search.module';
@@ -70,12 +72,14 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonBlockServerRenderedModule,
     AddonBlockSiteMainMenuModule,
     AddonBlockTimelineModule,
+    AddonBlogModule,
     AddonModAssignModule,
     AddonModBBBModule,
     AddonModBookModule,
     AddonModChoiceModule,
     AddonModDataModule,
     AddonMessagesModule,
+    AddonNotesModule,
     AddonNotificationsModule,
     AddonCompetencyModule,
     AddonCourseCompletionModule,

@@ -82,7 +82,7 @@ export class CoreCourseModulePreviewPage extends CoreCoursePageLoad {
       courseId,
       description: module!.description,
       component: module!.modname,
-      displayOptions: { displayDescription: false },
+      displayOptions: { displayDescription: false, displayBlog: false },
     });
     if (isChanged && this.loaded) {
       await this.startAnew();

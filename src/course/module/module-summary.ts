@@ -23,6 +23,7 @@ import { CoreCourseSync } from '@/services/course/course-sync';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { type CoreModuleEntry, getModuleEntries } from '@/services/delegates/module-entry';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { moduleDownload } from '@/services/downloads/buttons';
@@ -47,6 +48,8 @@ export interface CoreCourseModuleSummaryDisplayOptions {
   displayPrefetch?: boolean;
   displaySize?: boolean;
   displayGrades?: boolean;
+  /** What features have about the activity, such as a blog. */
+  displayBlog?: boolean;
 }
 
 /** How the summary closes when the page behind it should read the activity again. */
@@ -105,6 +108,8 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   removeFilesLoading = false;
   /** Whether something that the person did in the activity waits to be sent. */
   hasOffline = false;
+  /** What features have about the activity. */
+  entries: CoreModuleEntry[] = [];
 
   protected readonly download = moduleDownload(() => this.module);
   private readonly site = CoreSites.getRequiredCurrentSite();
@@ -118,17 +123,18 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
     const { module, courseId } = this;
     this.download.follow();
     this.moduleNameTranslated = CoreCourse.translateModuleName(module.modname, module.modplural);
-    const [modicon, course, options, grades] = await Promise.all([
+    const [modicon, course, options, grades, entries] = await Promise.all([
       CoreCourseModuleDelegate.getModuleIconSrc(module.modname, module.modicon, module),
       CoreCourseHelper.getCourseInfo(courseId),
       CoreUtils.ignoreErrors(CoreCourses.getUserAdministrationOptions([courseId])),
       this.shows('displayGrades')
         ? CoreUtils.ignoreErrors(CoreGradesHelper.getModuleGradeRows(module.id), [])
         : [],
+      this.shows('displayBlog') ? getModuleEntries() : [],
       CoreUtils.ignoreErrors(this.loadDownload()),
       this.lookForUnsentWork(),
     ]);
-    Object.assign(this, { modicon, course, grades });
+    Object.assign(this, { modicon, course, grades, entries });
     this.isTeacher = !!options?.[courseId]?.['update'];
     this.seesAllGrades =
       !!options?.[courseId]?.['gradeothers'] &&
@@ -159,6 +165,12 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   protected async openCourse(): Promise<void> {
     await UiModals.dismiss();
     await CoreCourseHelper.getAndOpenCourse(this.courseId);
+  }
+
+  protected async openEntry(entry: CoreModuleEntry): Promise<void> {
+    const { moduleId: id, courseId } = this;
+    await UiModals.dismiss();
+    await entry.open({ id, courseId });
   }
 
   protected async openGrades(): Promise<void> {

@@ -1,4 +1,3 @@
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -10,6 +9,7 @@ import {
   type CoreSendResult,
   type CoreToSend,
 } from '@/services/sync/offline-send';
+import { showSending } from '@/services/sync/show-sending';
 import {
   CoreSyncBaseProvider,
   type CoreSyncResult,
@@ -83,12 +83,8 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     // It is stored before the message shows: somebody may close the page at once.
     const sending = this.send(work, toSave);
     sending.catch((error) => noteFailure?.(error));
-    const result = await CoreDomUtils.showOperationModals('core.sending', true, () => sending);
-    if (result?.state === 'stored') {
-      void CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
-    }
 
-    return result;
+    return showSending(sending);
   }
 
   /** The same without a word, for what saves by itself. Fails when the site refuses it, or nothing can be stored. */

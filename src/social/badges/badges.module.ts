@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 
+import { provideCourseTab } from '@/services/delegates/course-tab';
 import { provideLink } from '@/services/delegates/link';
 import { provideUserEntry } from '@/services/delegates/user-entry';
 import { provideListPage } from '@/services/navigation/feature-pages';
@@ -37,6 +38,18 @@ const badgePage = () => import('./issued-badge-page').then((m) => m.AddonBadgesI
       needs: 'core_badges_get_user_badges',
       open: ({ user, courseId }) =>
         CoreNavigator.navigateToSitePath('badges', { params: { userId: user.id, courseId } }),
+    }),
+    provideCourseTab({
+      name: 'AddonBadges',
+      page: 'badges',
+      title: 'addon.badges.badges',
+      icon: 'fas-trophy',
+      priority: 50,
+      needs: 'core_badges_get_user_badges',
+      courseOption: 'badges',
+      getData: ({ id: courseId }) => ({
+        open: () => CoreNavigator.navigateToSitePath('badges', { params: { courseId } }),
+      }),
     }),
     provideLink({
       name: 'AddonBadgesMyBadgesLinkHandler',

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { requireDone } from '@/services/sites/failures';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
@@ -52,7 +53,8 @@ export class CoreDataPrivacyProvider {
   }
 
   async cancelDataRequest(id: number): Promise<void> {
-    await CoreSites.getRequiredCurrentSite().write('core_dataprivacy_cancel_request', { id });
+    const site = CoreSites.getRequiredCurrentSite();
+    requireDone(await site.write('core_dataprivacy_cancel_request', { id }));
   }
 
   /**

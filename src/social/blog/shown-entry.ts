@@ -1,0 +1,81 @@
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { type AddonBlogWrittenEntry, DELETED_ENTRY, ENTRY, siteIdOf } from './blog-offline';
+import type { AddonBlogEntriesFilter, AddonBlogEntry } from './blog.contract';
+
+/** An entry as somebody sees it: as the site has it, with what waits on this device. */
+export interface AddonBlogShownEntry extends Omit<AddonBlogEntry, 'id' | 'attachmentfiles'> {
+  /** Nothing while the site doesn't have it. */
+  id?: number;
+  /** What names it in the path of its editor. */
+  slug: string;
+  attachmentfiles: CoreFormFile[];
+  /** There when the site doesn't have it yet, or not as it is now. */
+  unsent?: CoreOfflineEntry<AddonBlogWrittenEntry>;
+  /** There when it will be deleted once there is a connection. */
+  deletion?: CoreOfflineEntry<{ entryid: number }>;
+}
+
+/** What the site doesn't know yet about the entries that a person writes. */
+export class AddonBlogUnsentWork {
+  private constructor(
+    private readonly entries: CoreOfflineEntry<AddonBlogWrittenEntry>[],
+    private readonly deletions: CoreOfflineEntry<{ entryid: number }>[],
+    private readonly author: Pick<AddonBlogEntry, 'userid' | 'userfullname' | 'userpictureurl'>,
+  ) {}
+
+  static async read(siteId: string): Promise<AddonBlogUnsentWork> {
+    const [entries, deletions, site] = await Promise.all([
+      CoreOfflineSend.getEntries(ENTRY, siteId),
+      CoreOfflineSend.getEntries(DELETED_ENTRY, siteId),
+      CoreSites.getSite(siteId),
+    ]);
+    const { userid, fullname: userfullname, userpictureurl } = site.getInfo()!;
+
+    return new AddonBlogUnsentWork(entries, deletions, { userid, userfullname, userpictureurl });
+  }
+
+  get isEmpty(): boolean {
+    return !this.entries.length && !this.deletions.length;
+  }
+
+  /** The new entries that belong into a list, the newest first. */
+  getNewEntries(filter: AddonBlogEntriesFilter): AddonBlogShownEntry[] {
+    const { userid = this.author.userid, courseid, cmid, entryid, groupid, tagid } = filter;
+    const isElsewhere = userid !== this.author.userid || entryid || groupid || tagid;
+
+    return this.entries
+      .filter(({ id, data }) => {
+        const isAbout =
+          (!courseid || data.courseid === courseid) && (!cmid || data.coursemoduleid === cmid);
+        return !isElsewhere && isAbout && !siteIdOf(id);
+      })
+      .reverse()
+      .map((unsent) => ({
+        ...this.author,
+        ...contentOf(unsent),
+        created: Math.floor(unsent.created / 1000),
+        lastmodified: 0,
+        tags: [],
+        uniquehash: '',
+      }));
+  }
+
+  /** An entry of the site, with what waits for it. */
+  addTo(entry: AddonBlogEntry): AddonBlogShownEntry {
+    const slug = String(entry.id);
+    const unsent = this.entries.find(({ id }) => id === slug);
+    const deletion = this.deletions.find(({ id }) => id === slug);
+
+    return { ...entry, slug, ...(unsent && contentOf(unsent)), deletion };
+  }
+}
+
+function contentOf(unsent: CoreOfflineEntry<AddonBlogWrittenEntry>) {
+  const { subject, summary, publishstate, courseid, coursemoduleid } = unsent.data;
+  const text = { subject, summary, publishstate, courseid, coursemoduleid };
+
+  return { ...text, slug: unsent.id, attachmentfiles: unsent.files, unsent };
+}

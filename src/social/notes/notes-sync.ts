@@ -1,0 +1,54 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
+import { CoreEvents } from '@/services/events/events';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
+import { AddonNotes } from './notes';
+import { DELETED_NOTE, NEW_NOTE } from './notes-offline';
+
+declare global {
+  interface CoreEventsData {
+    addon_notes_auto_synced: { courseId: number; warnings: string[] };
+  }
+}
+
+const WORKS = [NEW_NOTE, DELETED_NOTE];
+
+/** Sends the notes and deletions that wait for a connection. */
+@Injectable({ providedIn: 'root' })
+export class AddonNotesSyncProvider extends CoreSyncBaseProvider {
+  /** The app has sent something by itself. */
+  static readonly AUTO_SYNCED = 'addon_notes_auto_synced';
+
+  constructor() {
+    super('core_notes');
+  }
+
+  /** Sends what waits for a course. With `force` also what the site has refused before. */
+  syncNotes(
+    courseId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+    force = false,
+  ): Promise<CoreSyncResult> {
+    return this.syncItem(courseId, siteId, WORKS, force);
+  }
+
+  /** The same for all courses of an account. */
+  async syncAllNotes(siteId: string, force?: boolean): Promise<void> {
+    const synced = await this.syncAll(siteId, WORKS, (id) =>
+      this.syncNotes(Number(id), siteId, force),
+    );
+    for (const { id, result } of synced) {
+      const { AUTO_SYNCED } = AddonNotesSyncProvider;
+      const { warnings } = result;
+      CoreEvents.trigger(AUTO_SYNCED, { courseId: Number(id), warnings }, siteId);
+    }
+  }
+
+  protected override async invalidate(courseId: string, siteId: string): Promise<void> {
+    await AddonNotes.invalidateNotes(Number(courseId), undefined, siteId);
+  }
+}
+
+export const AddonNotesSync = makeSingleton(AddonNotesSyncProvider);
