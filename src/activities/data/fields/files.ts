@@ -31,6 +31,7 @@ import { type AddonModDataFieldKind, AddonModDataFieldInput, ownerOf } from './f
         fill="outline"
         labelPlacement="stacked"
         [label]="'addon.mod_data.picturetext' | translate"
+        [helperText]="'addon.mod_data.picturetexthelp' | translate"
         [formControl]="control()"
       />
     }

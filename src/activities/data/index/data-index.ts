@@ -102,17 +102,26 @@ export class AddonModDataIndexComponent extends CoreActivityListBase<
     if (items !== this.former?.items || shownPage !== this.former?.shownPage) {
       this.former = { items, shownPage };
       this.entries = (items ?? []).filter(({ page }) => page === shownPage);
+      if (items?.length && !this.entries.length) {
+        // There are fewer now.
+        this.shownPage = items.at(-1)!.page;
+      }
     }
   }
 
   /** Turns to another page. It stays where it is when that can't be had. */
   protected async showPage(page: number): Promise<void> {
     try {
-      if (!this.list.items.some((entry) => entry.page === page)) {
-        await this.list.load();
+      const { list } = this;
+      const isThere = () => list.items.some((entry) => entry.page === page);
+      // Somebody may turn the page while the first one is read again.
+      while (!isThere() && !list.completed) {
+        await list.load();
       }
-      this.shownPage = page;
-      this.top()?.nativeElement.scrollIntoView();
+      if (isThere()) {
+        this.shownPage = page;
+        this.top()?.nativeElement.scrollIntoView();
+      }
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.networkerrormsg', true);
     }

@@ -4,6 +4,7 @@ import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -43,6 +44,7 @@ import { TEXT } from '../fields/text';
     IonButton,
     IonButtons,
     IonContent,
+    IonFooter,
     IonHeader,
     IonIcon,
     IonInput,
@@ -79,7 +81,7 @@ export class AddonModDataSearchFormComponent implements OnInit {
 
   ngOnInit(): void {
     const { search, sort, order } = this.choice;
-    this.form.patchValue({ text: search?.text, author: search?.author, sort, order });
+    this.form.patchValue({ text: search?.text ?? '', author: search?.author ?? '', sort, order });
     for (const field of this.database.fields) {
       this.addField(field, search?.fields[field.id]);
     }

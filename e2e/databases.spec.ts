@@ -1,0 +1,182 @@
+import type { Page } from '@playwright/test';
+
+import type { DemoSiteControl } from '../demo-site/control.ts';
+import { choose, press } from './support/controls.ts';
+import { button, openActivity } from './support/course.ts';
+import { expect, test } from './support/test.ts';
+
+/** All kinds of fields, in a layout of the teacher's own. */
+const RIVER_LIFE = 1600;
+const HOSTILE = 1610;
+const UPSTREAM = 3;
+
+const found = (page: Page) => page.locator('.found').filter({ visible: true });
+const field = (page: Page, name: string) =>
+  page.locator('page-addon-mod-data-edit').getByRole('textbox', { name, exact: true });
+
+const picture = {
+  name: 'heron.svg',
+  mimeType: 'image/svg+xml',
+  buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 4"><circle r="4"/></svg>'),
+};
+
+async function addPicture(page: Page): Promise<void> {
+  const choosing = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Add a file' }).first().click();
+  await (await choosing).setFiles(picture);
+  await expect(page.getByText(picture.name)).toBeVisible();
+}
+
+/** What the site has in a group, by its names. */
+async function entriesOnSite(site: DemoSiteControl) {
+  const pages = [0, 1].map((page) =>
+    site.callAs('teacher', 'mod_data_get_entries', {
+      databaseid: 1,
+      groupid: UPSTREAM,
+      page,
+      perpage: 25,
+      sort: 0,
+      order: 'DESC',
+    }),
+  );
+  const entries = (await Promise.all(pages)).flatMap((page) => page.entries);
+
+  return new Map(entries.map(({ contents }) => [contents[0].value, contents]));
+}
+
+test('a student turns pages, searches, goes from entry to entry and adds one', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, RIVER_LIFE);
+  await expect(found(page)).toHaveCount(25);
+  await press(page, 'Next');
+  await expect(found(page)).toHaveCount(4);
+  await choose(page, 'Visible groups', 'Downstream');
+  await expect(found(page)).toHaveCount(3);
+  await choose(page, 'Visible groups', 'Upstream');
+
+  await press(page, 'Search');
+  const form = page.locator('addon-mod-data-search-form');
+  await choose(form, 'Kind', 'Fish');
+  await form.getByRole('checkbox', { name: 'Came from elsewhere' }).click();
+  await form.getByRole('button', { name: 'Search' }).click();
+  await expect(page.getByText('Found 2 of 29 entries.')).toBeVisible();
+  await button(page, 'Open the entry: Armoured catfish').click();
+  await expect(page.getByText('Eleven in one net')).toBeVisible();
+  await press(page, /Next.*Nile tilapia/);
+  await expect(page.getByText('After the flood')).toBeVisible();
+  await button(page, '5').click();
+  await expect(page.getByText('Average: 5 (1)')).toBeVisible();
+
+  await press(page, 'Back');
+  await press(page, 'Show all');
+  await press(page, 'New entry');
+  await press(page, 'Save');
+  await expect(page.getByRole('alert').filter({ hasText: 'Required' })).toHaveCount(2);
+  await field(page, 'Name').fill('Night heron');
+  await choose(page, 'Kind', 'Bird');
+  await field(page, 'Length in cm').fill('70000');
+  await press(page, 'Save');
+  await press(page, 'OK');
+  await expect(page.getByText('as small or as long').filter({ visible: true })).toBeVisible();
+  await field(page, 'Length in cm').fill('58.5');
+  await press(page, 'Save');
+  await expect(found(page)).toContainText('58.5');
+  await expect(page.getByText('Not approved yet.')).toBeVisible();
+});
+
+test.describe('without a connection', () => {
+  test.use({ ownProfile: true });
+
+  test('entries are added, changed and deleted, and the site has exactly that', async ({
+    page,
+    context,
+    site,
+  }) => {
+    await openActivity(page, site, RIVER_LIFE, 'teacher');
+    await expect(found(page)).toHaveCount(25);
+    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await context.setOffline(true);
+
+    await press(page, 'New entry');
+    await field(page, 'Name').fill('Night heron');
+    await choose(page, 'Kind', 'Bird');
+    await addPicture(page);
+    await press(page, 'Save');
+    await expect(found(page)).toContainText('Not sent yet');
+    await expect(found(page).locator('img')).toBeVisible();
+    await press(page, 'Back');
+
+    await button(page, 'Open the entry: Snakehead').click();
+    await press(page, 'Edit');
+    await expect(field(page, 'Name')).toHaveValue('Snakehead');
+    await field(page, 'Name').fill('Striped snakehead');
+    await press(page, 'Save');
+    await expect(found(page)).toContainText('Striped snakehead');
+    await press(page, 'Back');
+
+    await button(page, 'Open the entry: Water strider').click();
+    const entry = page.locator('page-addon-mod-data-entry').filter({ hasText: 'Water strider' });
+    await entry.getByRole('button', { name: 'Options' }).click();
+    await page.getByRole('menuitem', { name: 'Delete' }).click();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+    await expect(found(page).filter({ hasText: 'Not sent yet' })).toHaveCount(2);
+    await expect(found(page).filter({ hasText: 'Water strider' })).toHaveCount(0);
+
+    const before = await entriesOnSite(site);
+    await context.setOffline(false);
+    await expect(page.getByText('Not sent yet').filter({ visible: true })).toHaveCount(0);
+    const after = await entriesOnSite(site);
+    expect([...after.keys()].filter((name) => !before.has(name)).sort()).toEqual([
+      'Night heron',
+      'Striped snakehead',
+    ]);
+    expect([...before.keys()].filter((name) => !after.has(name)).sort()).toEqual([
+      'Snakehead',
+      'Water strider',
+    ]);
+    const filesOf = (name: string) => after.get(name)!.flatMap(({ files }) => files);
+    expect(filesOf('Night heron').map(({ filename }) => filename)).toEqual(['heron.svg']);
+    expect(filesOf('Striped snakehead').map(({ filename }) => filename)).toEqual(['snakehead.svg']);
+  });
+});
+
+test('nothing of an entry or its layout runs, leaves its frame or restyles the app', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, HOSTILE);
+  const row = page.getByRole('row').filter({ hasText: '{{constructor}}<img' });
+  await expect(row).toBeVisible();
+  await row.getByRole('button', { name: /^Open the entry/ }).click();
+  const entry = page.locator('page-addon-mod-data-entry').filter({ visible: true });
+  await expect(entry.getByRole('heading', { name: '{{constructor}}<img' })).toBeVisible();
+  await expect(entry.getByRole('heading', { name: '{{constructor}}<img' })).toHaveCSS(
+    'color',
+    'rgb(102, 51, 153)',
+  );
+  await expect(entry.getByRole('button', { name: 'Back' })).toBeVisible();
+  await expect(entry.locator('.found, a[href^="javascript:"]')).toHaveCount(0);
+  const colors = await page.evaluate(() => {
+    const { width, height } = document.querySelector('page-addon-mod-data-entry')!.getBoundingClientRect();
+    const corner = document.elementFromPoint(width / 2, 10)?.closest('ion-header');
+    return {
+      harmed: document.body.dataset['harmed'],
+      hasHeader: !!corner,
+      body: getComputedStyle(document.body).backgroundColor,
+      height,
+    };
+  });
+  expect(colors).toMatchObject({ harmed: undefined, hasHeader: true });
+  expect(colors.body).not.toBe('rgb(255, 0, 0)');
+});
+
+test('links lead to an entry, or to a place in the list of a group', async ({ page, site }) => {
+  await openActivity(page, site, RIVER_LIFE);
+  await expect(found(page)).toHaveCount(25);
+  await page.goto('/main/courses/mod_data/11/1600/0;offset=1;group=4');
+  await expect(found(page)).toContainText('Milkfish');
+  await expect(page).toHaveURL(/mod_data\/11\/1600\/32/);
+  await expect(button(page, /Previous.*Mud crab/)).toBeVisible();
+});
