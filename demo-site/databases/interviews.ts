@@ -27,7 +27,7 @@ export const interviewsDatabase: Database = {
       name: t('What they told us', 'Yang mereka ceritakan'),
       required: true,
     },
-    { id: 24, type: 'picture', name: t('Portrait', 'Potret') },
+    { id: 24, type: 'file', name: t('Recording', 'Rekaman') },
   ],
   entriestoadd: 1,
 };

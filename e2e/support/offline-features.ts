@@ -331,6 +331,65 @@ const forumPost: OfflineFeature<TextWithFiles> = {
   },
 };
 
+const inDatabase = inActivity('mod_data/11/1601');
+const dataEditor = (page: Page) =>
+  page.locator('page-addon-mod-data-edit').filter({ visible: true });
+
+const databaseEntry: OfflineFeature<TextWithFiles> = {
+  ...inDatabase,
+  name: 'an entry of a database',
+  target: 'mod_data_add_entry',
+  work: { text: 'Ask the ferryman.', files: { 'notes.txt': files['notes.txt'] } },
+  changed: { text: 'Ask the ferryman at noon.', files: { 'notes.txt': files['notes.txt'] } },
+  hasFiles: true,
+  async open(page) {
+    // Once the entry is safe, the editor closes by itself.
+    await dataEditor(page)
+      .waitFor({ state: 'hidden', timeout: 3000 })
+      .catch(() => undefined);
+    await inDatabase.open(page);
+  },
+  async fill(page, { text, files }) {
+    if (!(await dataEditor(page).isVisible())) {
+      await page.getByRole('button', { name: 'New entry' }).click();
+      await dataEditor(page).getByRole('textbox', { name: 'Who' }).fill('Mr Ujang');
+    }
+    await dataEditor(page).getByRole('textbox', { name: 'What they told us' }).fill(text);
+    await addFiles(page, files);
+  },
+  send: (page) => page.getByRole('button', { name: 'Save' }).click(),
+  async editUnsent(page) {
+    await page.getByRole('button', { name: 'Edit', exact: true }).click();
+    await dataEditor(page).waitFor();
+  },
+  async synchronise(page) {
+    await inDatabase.open(page);
+    await inDatabase.synchronise(page);
+  },
+  unsent: (page) => page.locator('core-not-sent').filter({ visible: true }).count(),
+  async onSite(site) {
+    const { entries } = await site.callAs('student', 'mod_data_get_entries', {
+      databaseid: 2,
+      groupid: 0,
+      page: 0,
+      perpage: 25,
+      sort: 0,
+      order: 'DESC',
+    });
+    const added = entries.filter(({ contents }) => contents[0].value === 'Mr Ujang');
+
+    return Promise.all(
+      added.map(async ({ contents }) => ({
+        text: String(contents[3].value).replace(/<.*?>/g, ''),
+        files: await contentsOf(
+          site,
+          contents.flatMap((content) => content.files),
+        ),
+      })),
+    );
+  },
+};
+
 const inGlossary = inActivity('mod_glossary/11/1500');
 const entryEditor = (page: Page) =>
   page.locator('page-addon-mod-glossary-edit').filter({ visible: true });
@@ -580,6 +639,7 @@ export const offlineFeatures: OfflineFeature[] = [
   survey,
   feedback,
   forumPost,
+  databaseEntry,
   glossaryEntry,
   lesson,
   quiz,

@@ -231,6 +231,58 @@ class PostsPage {
   readonly posts = numbersTo(200);
 }
 
+/** The entries of a database, as a teacher has laid them out. */
+@Component({
+  selector: 'page-entries',
+  template: `
+    <ion-header>
+      <ion-toolbar><ion-title>What lives here</ion-title></ion-toolbar>
+    </ion-header>
+    <ion-content>
+      <div class="row">
+        @for (entry of entries; track entry) {
+          <div class="column">
+            <div class="card">
+              <img alt="A water monitor" [src]="picture" />
+              <div>
+                <strong>Water monitor {{ entry }}</strong
+                ><br />
+                <em>Varanus salvator</em>
+              </div>
+              <ion-button fill="clear" aria-label="Open the entry">›</ion-button>
+            </div>
+          </div>
+        }
+      </div>
+    </ion-content>
+  `,
+  styles: `
+    .row {
+      display: flex;
+      flex-wrap: wrap;
+    }
+    .column {
+      box-sizing: border-box;
+      width: 50%;
+      padding: 8px;
+    }
+    .card {
+      border: 1px solid;
+      border-radius: 10px;
+    }
+    img {
+      width: 100%;
+    }
+  `,
+  imports: [IonButton, IonContent, IonHeader, IonTitle, IonToolbar],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+class EntriesPage {
+  readonly entries = numbersTo(25);
+  readonly picture =
+    'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 3 2"><path d="M0 0h3v2z"/></svg>';
+}
+
 const numbersTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1);
 
 @Component({
@@ -260,6 +312,7 @@ void bootstrapApplication(BareApp, {
       { path: 'chat', component: ChatPage },
       { path: 'questions', component: QuestionsPage },
       { path: 'posts', component: PostsPage },
+      { path: 'entries', component: EntriesPage },
       { path: '**', component: BarePage },
     ]),
   ],

@@ -19,6 +19,10 @@ class DataLinkHandler extends CoreContentLinksModuleIndexHandler {
   ): Promise<boolean> {
     return !leadsToEntry(params);
   }
+
+  protected override getPageParams(_url: string, { group }: Record<string, string>) {
+    return { group };
+  }
 }
 
 const editPage = () => import('./edit/edit-page').then((m) => m.AddonModDataEditPage);

@@ -7,6 +7,7 @@ import { CoreActivityListComponent } from '@/course/module/items/activity-list';
 import { CoreActivityListBase } from '@/course/module/items/activity-list-base';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
@@ -14,7 +15,7 @@ import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { actOn } from '../act';
-import { AddonModData, type AddonModDataChoice } from '../data-service';
+import { AddonModData, type AddonModDataChoice, NEWEST_FIRST } from '../data-service';
 import { AddonModDataSync } from '../data-sync';
 import type { AddonModDataRecord } from '../data.contract';
 import { type AddonModDataActionEvent, AddonModDataEntriesComponent } from '../layout/entries';
@@ -52,6 +53,14 @@ export class AddonModDataIndexComponent extends CoreActivityListBase<
 
   private readonly top = viewChild<ElementRef<HTMLElement>>('top');
   private former?: { items: unknown; shownPage: number };
+
+  override async ngOnInit(): Promise<void> {
+    const groupId = CoreNavigator.getRouteNumberParam('group');
+    if (groupId) {
+      this.source.choice = { ...NEWEST_FIRST, ...this.source.choice, groupId };
+    }
+    await super.ngOnInit();
+  }
 
   protected get database(): AddonModDataRecord | undefined {
     return this.source.activity;

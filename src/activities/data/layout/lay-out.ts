@@ -23,8 +23,6 @@ export type AddonModDataAct = (action: AddonModDataAction, entry: AddonModDataSh
 
 /** `[[Name of a field]]` and `##edit##`. */
 const MARK = /\[\[([^[\]]+)\]\]|##(\w+)##/g;
-/** Before the first mark that stands in the text, and not within a tag. */
-const FIRST_PLACE = /(?<=(?:^|>)[^<>]*)(?=\[\[)/;
 
 /** Puts the entries of a list into the layout that their teacher has made, or into ours. */
 export function layOutList(
@@ -67,23 +65,33 @@ function layOut(
 
     return mark;
   };
-  const text = template.replace(MARK, (mark, written?: string, other?: string) => {
-    if (other) {
-      return place(other, Object.hasOwn(others, other) ? others[other]() : '');
-    }
-    const name = CoreText.decodeHTMLEntities(written!).trim();
-    const field = database.fields.find((one) => one.name === name || `#${one.id}` === name);
+  // What isn't sent yet says so beside the first text of the entry.
+  let note =
+    entry.unsent && place('unsent', { component: CoreNotSentComponent, data: entry.unsent });
+  const text = template.replace(
+    MARK,
+    (mark, written: string | undefined, other: string | undefined, offset: number) => {
+      if (other) {
+        return place(other, Object.hasOwn(others, other) ? others[other]() : '');
+      }
+      const name = CoreText.decodeHTMLEntities(written!).trim();
+      const field = database.fields.find((one) => one.name === name || `#${one.id}` === name);
+      if (!field) {
+        return mark;
+      }
+      const own = place(field.id, partOf(field, database, entry));
+      const isInTag = template.lastIndexOf('<', offset) > template.lastIndexOf('>', offset);
+      if (!note || isInTag || AddonModDataFieldsDelegate.getKind(field.type)?.hasFiles) {
+        return own;
+      }
+      const noted = `${note} ${own}`;
+      note = undefined;
 
-    return field ? place(field.id, partOf(field, database, entry)) : mark;
-  });
-  const { unsent } = entry;
-  if (!unsent) {
-    return { text, parts };
-  }
-  const note = place('unsent', { component: CoreNotSentComponent, data: unsent });
-  const marked = text.replace(FIRST_PLACE, note);
+      return noted;
+    },
+  );
 
-  return { text: marked === text ? note + text : marked, parts };
+  return { text: (note ?? '') + text, parts };
 }
 
 function partOf(

@@ -1,0 +1,18 @@
+import { signIn } from '../support/sign-in.ts';
+import { test } from '../support/test.ts';
+import { timeBesideBarePage } from './opening.ts';
+import { report } from './report.ts';
+
+test.setTimeout(300_000);
+
+test('Opening the entries of a database on a slow phone', async ({ page, site }) => {
+  await page.setViewportSize({ width: 390, height: 800 });
+  await signIn(page, site);
+  const { times, bareTimes } = await timeBesideBarePage(
+    page,
+    { path: 'mod_data/11/1600', row: '.found', page: 'addon-mod-data-index' },
+    { path: '/entries', row: 'page-entries .card', page: 'page-entries' },
+  );
+  const what = 'Opening 25 entries in the layout of their teacher, beside a plain page of them';
+  report(what, times, bareTimes, 1.5);
+});
