@@ -5,13 +5,16 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreActivityItemPage } from '@/course/module/items/activity-item-page';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
 import { CoreFileHelper } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { SiteFile } from '@/services/sites/protocol.contract';
 import { CoreText } from '@/services/text/text';
+import { CoreUrl } from '@/services/text/url';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
@@ -48,6 +51,8 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
   protected readonly provider = AddonModWiki;
   /** Nothing for a new page. */
   protected readonly pageId = CoreNavigator.getRouteNumberParam('pageId');
+  /** The heading of the only section to change. */
+  private readonly section = CoreNavigator.getRouteParam<string>('section');
   /** There for a new page that waits already. */
   private readonly unsentId = CoreNavigator.getRouteParam<string>('unsentId');
   /** There for a new page to which another one leads. */
@@ -125,6 +130,9 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
     } else if (this.pageId || this.unsentId) {
       await this.beside.leave();
     } else {
+      if (result.state === 'sent') {
+        CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'wiki' }, this.siteId);
+      }
       const place =
         result.state === 'sent' ? { pageId: result.answer.pageid } : { unsentId: this.editor.id() };
       await this.openItem(newPagePath(place), { replace: true, params: place });
@@ -152,11 +160,26 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
     if (!subwiki.canedit) {
       throw new CoreError(Translate.instant('addon.mod_wiki.cannoteditpage'));
     }
-    const section = CoreNavigator.getRouteParam<string>('section');
-    const id = pageId ? changeId(pageId, section) : this.unsentId;
+    const id = pageId ? changeId(pageId, this.section) : this.unsentId;
     const about = `${subwiki.wikiid} ${subwiki.groupid} ${subwiki.userid} ${this.givenTitle}`;
     await this.editor.open(subwiki.wikiid, id, about);
     this.subwiki = subwiki;
+    this.logView(subwiki);
+  }
+
+  private logView({ wikiid, id, groupid, userid }: AddonModWikiSubwiki): void {
+    const { pageId, section, givenTitle } = this;
+    const place = id ? { swid: id } : { wid: wikiid, group: groupid, uid: userid };
+    const [page, params] = pageId
+      ? ['edit', { pageid: pageId, section }]
+      : ['create', { ...place, title: givenTitle, action: 'new' }];
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: pageId ? 'mod_wiki_edit_page' : 'mod_wiki_new_page',
+      name: this.form.getRawValue().title || Translate.instant('addon.mod_wiki.newpagehdr'),
+      data: { id: wikiid, subwiki: id, category: 'wiki' },
+      url: CoreUrl.addParamsToUrl(`/mod/wiki/${page}.php`, params),
+    });
   }
 
   /** The page or the section as the site has it now, to be changed. */
