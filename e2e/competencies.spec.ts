@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { press } from './support/controls.ts';
 import { signIn } from './support/sign-in.ts';
+import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
 const heading = (page: Page, name: string) =>
@@ -46,10 +47,13 @@ test('somebody looks at their plans, and at what they still have to learn', asyn
   await expect(page.locator('page-addon-competency-planlist ion-item')).toHaveCount(5);
 
   // A finished plan keeps the rating of its day.
-  await press(page, 'Sciences in class 10');
+  await press(page, /Sciences in class 10/);
   await expect(page.getByText('1 of 2 reached')).toBeVisible();
-  await press(page, 'Measures with care');
-  await expect(page.locator('page-addon-competency-competency')).toContainText('With help');
+  await press(page, /Measures with care/);
+  const competency = page.locator('page-addon-competency-competency');
+  await expect(competency).toContainText('With help');
+  await swipe(page, 'page-addon-competency-competency ion-content', 'left');
+  await expect(competency).toContainText('without reading from a sheet');
 
   // The list around it can't be read, but the competency can.
   await site.fail('tool_lp_data_for_plan_page', 'servererror', { times: Infinity });
@@ -59,4 +63,25 @@ test('somebody looks at their plans, and at what they still have to learn', asyn
   await expect(page.getByText('How the world works.')).toBeVisible();
   await press(page, 'Back');
   await expect(page.getByText('Under way')).toBeVisible();
+});
+
+test('where there is room, plans and competencies open beside their lists', async ({
+  page,
+  site,
+}) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await signIn(page, site);
+  await page.goto('/main/home/learningplans');
+  const lists = page.locator('core-split-view > .list').filter({ visible: true });
+  const item = page.getByRole('main').filter({ visible: true });
+  await lists.getByText('Sciences in class 10').click();
+  await expect(item).toContainText('1 of 2 reached');
+  await item.getByText('Measures with care').click();
+  await expect(lists.locator('ion-item')).toHaveCount(2);
+  await expect(item).toContainText('Completed the course “Chemistry 11”');
+  await lists.getByText('Speaks in front of others').click();
+  await expect(item).toContainText('without reading from a sheet');
+  await press(page, 'Back');
+  await expect(lists.locator('ion-item')).toHaveCount(5);
+  await expect(item).toContainText('1 of 2 reached');
 });

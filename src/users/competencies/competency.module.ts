@@ -1,7 +1,7 @@
 import { NgModule } from '@angular/core';
 
 import { provideCourseTab } from '@/services/delegates/course-tab';
-import { provideLink } from '@/services/delegates/link';
+import { type CoreLink, provideLink } from '@/services/delegates/link';
 import { CoreUserDelegateContext } from '@/services/delegates/user-delegate';
 import { provideUserEntry } from '@/services/delegates/user-entry';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -17,8 +17,17 @@ const inCourses = {
   courseOption: 'competencies',
 };
 
+const plans = { name: `${NAME}LearningPlan`, needs: 'tool_lp_data_for_plans_page' };
+
 const loadService = async () => (await import('./competency')).AddonCompetency;
-const loadLinks = () => import('./links');
+
+/** Opens what the site shows on a page of its own. */
+const provideCompetencyLink = (link: Omit<CoreLink, 'open'>) =>
+  provideLink({
+    ...link,
+    isEnabled: async (followed) => !!(await import('./links')).pathOfLink(followed),
+    open: async (followed) => followed.show((await import('./links')).pathOfLink(followed)!),
+  });
 
 /** What people are to learn, in their plans and in courses. */
 @NgModule({
@@ -63,24 +72,27 @@ const loadLinks = () => import('./links');
         CoreNavigator.navigateToSitePath(courseCompetenciesPath(courseId!, user.id)),
     }),
     provideUserEntry({
-      name: `${NAME}LearningPlan`,
+      ...plans,
       icon: 'fas-route',
       title: 'addon.competency.userplans',
       priority: 300,
       contexts: [CoreUserDelegateContext.USER_MENU, CoreUserDelegateContext.SITE],
-      needs: 'tool_lp_data_for_plans_page',
       isEnabledFor: async ({ user, isOwn }) =>
         isOwn || !!(await (await loadService()).getLearningPlans(user.id)),
       open: ({ user, isOwn }) =>
         CoreNavigator.navigateToSitePath(learningPlansPath(isOwn ? undefined : user.id)),
     }),
-    provideLink({
+    provideCompetencyLink({
+      name: `${NAME}PlanLinkHandler`,
+      pattern: /\/admin\/tool\/lp\/(plans|plan|user_competency_in_plan)\.php/,
+      feature: `CoreUserDelegate_${plans.name}`,
+      needs: plans.needs,
+    }),
+    provideCompetencyLink({
       name: `${NAME}LinkHandler`,
-      pattern: /\/admin\/tool\/lp\/(plans|plan|user_competency(_in_(plan|course))?)\.php/,
-      feature: `CoreUserDelegate_${NAME}LearningPlan`,
-      needs: 'tool_lp_data_for_plans_page',
-      isEnabled: async (link) => !!(await loadLinks()).pathOfLink(link),
-      open: async (link) => link.show((await loadLinks()).pathOfLink(link)!),
+      pattern: /\/admin\/tool\/lp\/user_competency(_in_course)?\.php/,
+      feature: `CoreCourseOptionsDelegate_${NAME}`,
+      needs: inCourses.needs,
     }),
     provideLink({
       name: `${NAME}CourseLinkHandler`,

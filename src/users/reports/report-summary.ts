@@ -18,6 +18,11 @@ import type { CoreReportBuilderDetails } from './report-builder.contract';
 @Component({
   selector: 'core-report-builder-report-summary',
   templateUrl: './report-summary.html',
+  styles: `
+    div {
+      padding: var(--space-4);
+    }
+  `,
   imports: [
     CoreFormatDatePipe,
     CoreFormatTextComponent,
