@@ -46,7 +46,16 @@ export class AddonCalendarData {
       this.findDeletion(event) ? { ...event, deleted: true } : event;
     const unsent = (this.getUnsent(day)[day.date()] ?? []).map(mark);
     const isEdited = (event: AddonCalendarEvent) => this.edited.some(({ id }) => id === event.id);
-    const kept = onlineEvents.filter((event) => !isEdited(event)).map(mark);
+    // A new one may be on the site already. Until that is known, it is the same.
+    const isNew = ({ name, timestart }: AddonCalendarEvent) =>
+      unsent.some(
+        (event) =>
+          event.id < 0 &&
+          event.isUncertain &&
+          event.name === name &&
+          event.timestart === timestart,
+      );
+    const kept = onlineEvents.filter((event) => !isEdited(event) && !isNew(event)).map(mark);
 
     return {
       events: unsent.length ? AddonCalendarHelper.sortEvents([...kept, ...unsent]) : kept,

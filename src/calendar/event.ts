@@ -63,6 +63,8 @@ export interface AddonCalendarEvent extends AddonCalendarEventRecord {
   offline?: boolean;
   /** Why the site refused them. */
   problem?: string;
+  /** Whether the site may have them already, as its answer was lost. */
+  isUncertain?: boolean;
   /** It will be deleted on the site. */
   deleted?: boolean;
 }
@@ -73,6 +75,7 @@ export interface AddonCalendarOfflineEvent extends AddonCalendarSubmittedEvent {
   /** What the screens call its course, group or category. */
   names: AddonCalendarOfflineNames;
   problem?: string;
+  isUncertain?: boolean;
 }
 
 export interface AddonCalendarOfflineNames {

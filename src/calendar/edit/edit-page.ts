@@ -238,9 +238,8 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
       return;
     }
 
-    const saved = await this.editor.save();
-    if (saved) {
-      this.returnToList(saved.state === 'sent' ? saved.answer.id : Number(this.editor.id()));
+    if (await this.editor.save()) {
+      this.returnToList(Number(this.editor.id()));
     }
   }
 

@@ -231,13 +231,14 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
   /** The event of the site with the changes that it doesn't have yet. */
   private async readEvent(): Promise<AddonCalendarEvent> {
     const { siteId } = this;
-    if (this.eventId < 0 && !(await AddonCalendarOffline.getEvent(this.eventId, siteId))) {
-      // It may have been sent meanwhile.
+    const findUnsent = async () =>
+      (await AddonCalendar.getUnsentEvents(siteId)).find(({ id }) => id === this.eventId);
+    let unsent = await findUnsent();
+    if (!unsent && this.eventId < 0) {
+      // It was sent meanwhile.
       this.eventId = (await AddonCalendarOffline.getServerId(this.eventId, siteId)) ?? this.eventId;
+      unsent = await findUnsent();
     }
-    const unsent = (await AddonCalendar.getUnsentEvents(siteId)).find(
-      ({ id }) => id === this.eventId,
-    );
     if (!unsent) {
       const record = await AddonCalendar.getEventById(this.eventId, { siteId });
       const findDeletion = await AddonCalendarOffline.getDeletions(siteId);

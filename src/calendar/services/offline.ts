@@ -175,9 +175,11 @@ const toEvent = ({
   id,
   data,
   problem,
+  isUncertain,
 }: CoreOfflineEntry<EventData>): AddonCalendarOfflineEvent => ({
   ...data.event,
   id: Number(id),
   names: data.names,
   problem: problem ?? undefined,
+  isUncertain,
 });

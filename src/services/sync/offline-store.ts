@@ -26,6 +26,8 @@ export interface CoreOfflineEntry<Data = unknown> {
   version: string;
   /** Why the site refused it; it stays until it is changed, tried again or deleted. */
   problem: string | null;
+  /** Whether it was sent and no answer came (yet): the site may have it already. */
+  isUncertain?: boolean;
 }
 
 interface Row {
@@ -211,7 +213,7 @@ const toOutcome = ({ itemId, answer, steps, saved }: OutcomeRow): SentOutcome =>
   saved: saved ?? 0,
 });
 
-function toEntry<Data>({ groupId, data, files, ...row }: Row): CoreOfflineEntry<Data> {
+function toEntry<Data>({ groupId, data, files, steps, ...row }: Row): CoreOfflineEntry<Data> {
   const { id, created, saved, version, problem } = row;
 
   return {
@@ -223,5 +225,6 @@ function toEntry<Data>({ groupId, data, files, ...row }: Row): CoreOfflineEntry<
     saved: saved ?? created,
     version,
     problem,
+    isUncertain: (JSON.parse(steps) as (WriteStep | null)[]).some((step) => step && !step.outcome),
   };
 }
