@@ -3,7 +3,7 @@ import type { CoreDbSchema } from '@/services/db/schema';
 export const TABLE = 'core_editor_drafts';
 export const EDITOR_DRAFTS_SITE_SCHEMA: CoreDbSchema = {
   name: 'CoreEditorDrafts',
-  version: 1,
+  version: 2,
   tables: [
     {
       name: TABLE,
@@ -15,4 +15,6 @@ export const EDITOR_DRAFTS_SITE_SCHEMA: CoreDbSchema = {
       ],
     },
   ],
+  // What can't be moved must not keep people out.
+  migrate: (db) => import('./old-drafts').then((m) => m.moveOldDrafts(db)).catch(() => undefined),
 };
