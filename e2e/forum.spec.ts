@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { button, openActivity } from './support/course.ts';
+import { button, openActivity, openCourse } from './support/course.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
@@ -207,4 +207,27 @@ test('what the site refuses in a discussion can be read, and given up', async ({
   }
   await expect(post(page, 'The males wave')).toContainText('Not rated');
   await expect(post(page, 'Count their claws.')).toHaveCount(0);
+});
+
+test('a course that is one forum: people read and write in it, on phones and in wide windows', async ({
+  page,
+  site,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await openCourse(page, site, 36, 'student3');
+  await openDiscussion(page, 'Sounds of the harbour');
+  await expect(post(page, 'Ask the captain')).toBeVisible();
+  await button(page, 'Back').click();
+  await button(page, 'New discussion').click();
+  await page.getByRole('textbox', { name: 'Subject' }).fill('Wanted: a microphone');
+  await page.getByRole('textbox', { name: 'Message' }).fill('Ours hums.');
+  await button(page, 'Post').click();
+  await openDiscussion(page, 'Wanted: a microphone');
+  await expect(post(page, 'Ours hums.')).toBeVisible();
+
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await openCourse(page, site, 36);
+  await openDiscussion(page, 'Who reads the news?');
+  await expect(post(page, 'Two voices')).toBeVisible();
+  await expect(row(page, 'Sounds of the harbour')).toBeVisible();
 });

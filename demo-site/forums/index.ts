@@ -8,7 +8,7 @@ import { requireNewest, versionTime } from '../core/versions.ts';
 import type { DemoSite } from '../core/site.ts';
 import { meetCondition } from '../courses/activities.ts';
 import { moduleExtras } from '../courses/contents.ts';
-import { addModule, coursesOf } from '../courses/data.ts';
+import { addModule, coursesOf, enrol } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
 import {
   canChange,
@@ -30,6 +30,7 @@ import {
 } from './data.ts';
 import { discussionRecord, forumRecord, postsRecord, ratedPosts, unreadPosts } from './records.ts';
 import { notify } from '../notifications/data.ts';
+import { radioCourse } from './radio.ts';
 import type { Discussion, Post } from './seed.ts';
 import { seedForums } from './seed.ts';
 import { newsForum } from '../site-home/seed.ts';
@@ -54,6 +55,9 @@ const forums = feature({
 
   seed: (site): ForumData => {
     const { modules, tags, ...data } = seedForums(site.now);
+    const { courses, enrolments } = coursesOf(site);
+    courses.push(structuredClone(radioCourse));
+    enrolments.push(enrol(radioCourse.id, 6, 'student', site.now));
     for (const module of modules) {
       addModule(site, module);
       const { duedate = 0 } = data.forums.find(({ id }) => id === module.instance)!;

@@ -15,6 +15,7 @@ import {
   type Topic,
   tripVotes,
 } from './talk.ts';
+import { radioForum, radioTopics } from './radio.ts';
 import { pictures } from '../media/pictures.ts';
 import { newsForum } from '../site-home/seed.ts';
 
@@ -252,6 +253,8 @@ export function seedForums(now: number) {
     addForum(index + 1, sample);
   }
   addForum(newsForum.instance, { module: newsForum, type: 'news', topics: schoolNews });
+  data.modules.push(structuredClone(radioForum));
+  addForum(radioForum.instance, { module: radioForum, topics: radioTopics });
 
   return data;
 }
