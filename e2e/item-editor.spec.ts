@@ -124,3 +124,39 @@ test('what was changed elsewhere isn’t overwritten unseen', async ({ page, sit
   await button(page, 'Save').click();
   await expect.poll(async () => (await find())?.name).toBe('Choir, at last');
 });
+
+test('of a post that was changed elsewhere, people see what is new and keep what they wrote', async ({
+  page,
+  site,
+}) => {
+  const { posts } = await site.callAs('student', 'mod_forum_get_discussion_posts', {
+    discussionid: 12,
+  });
+  const { postid } = await site.callAs('student', 'mod_forum_add_discussion_post', {
+    postid: posts[0].id,
+    subject: 'Crabs',
+    message: '<p>Two.</p>',
+    isprivatereply: false,
+    attachmentsid: 0,
+  });
+  await signIn(page, site);
+  await page.goto('/main/courses/mod_forum/2/2800/12');
+  const post = page.locator('addon-mod-forum-post').filter({ hasText: 'Two.' }).last();
+  await post.getByRole('button', { name: 'Options' }).click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await field(page, 'Write your reply').fill('Two, and a small one.');
+  const elsewhere = { postid, subject: 'Fiddler crabs', message: '<p>Three.</p>' };
+  await site.callAs('student', 'mod_forum_update_discussion_post', elsewhere);
+
+  await button(page, 'Save').click();
+  await expect(page.getByRole('alertdialog')).toContainText('There is a newer version');
+  await button(page, 'OK').click();
+  await expect(field(page, 'Subject')).toHaveValue('Fiddler crabs');
+  await expect(field(page, 'Write your reply')).toHaveText('Two, and a small one.');
+  await button(page, 'Show what is there now').click();
+  await expect(field(page, 'Write your reply')).toHaveText('Three.');
+  await button(page, 'Use draft').click();
+  await button(page, 'Save').click();
+  const saved = page.locator('addon-mod-forum-post').filter({ hasText: 'Two, and a small one.' });
+  await expect(saved).toContainText('Fiddler crabs');
+});

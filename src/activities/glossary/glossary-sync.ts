@@ -46,6 +46,9 @@ export const ENTRY: CoreOfflineWork<AddonModGlossaryWrittenEntry, { entryid: num
 /** Names a new entry until the site has it. */
 export const newEntryId = (): string => `new-${Date.now()}`;
 
+/** Where people read an entry. */
+export const entryPath = (id: string): string => `entry/${id}`;
+
 /** The site's id of an entry; nothing for a new one. */
 export const siteIdOf = (id: string): number | undefined => Number(id) || undefined;
 

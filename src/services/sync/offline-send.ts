@@ -5,7 +5,6 @@ import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreSilentError } from '@/services/errors/errors';
-import { CoreEvents } from '@/services/events/events';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { notReachedError } from '@/services/sites/failures';
@@ -17,22 +16,6 @@ import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import { type CoreOfflineEntry, OfflineStore, type SentOutcome } from './offline-store';
 import { WriteJournal, type WriteStep } from './write-journal';
-
-declare global {
-  interface CoreEventsData {
-    /** Something has reached the site for which its work has `getItemId`. */
-    offline_work_sent: {
-      /** The name of the work. */
-      work: string;
-      /** Under which it waited here. */
-      id: string;
-      /** How the site calls it. */
-      itemId: string;
-    };
-  }
-}
-
-export const WORK_SENT = 'offline_work_sent';
 
 /** One kind of thing that people send, such as replies in forums. Forms and synchronisation send it the same way. */
 export interface CoreOfflineWork<Data, Answer = unknown> {
@@ -106,6 +89,8 @@ export class CoreOfflineSendProvider {
   private readonly running = new Map<string, Promise<unknown>>();
   /** What is known of sending things that aren't stored (any more): their form may send them again. */
   private readonly openSteps = new Map<string, (WriteStep | null)[]>();
+  /** What was refused last where the order counts, and when. */
+  private readonly refusals = new Map<string, { error: unknown; time: number }>();
 
   /**
    * Sends what is in a form, or stores it when the site can't be reached. Fails when the site refuses it, or when it can
@@ -245,10 +230,23 @@ export class CoreOfflineSendProvider {
     }
 
     const place = JSON.stringify(['send', siteId, work.name, entry.group]);
+    const began = nextMoment();
     return this.queueOf(place).run(() =>
       inAllTabs(place, async () => {
+        const { error, time = 0 } = this.refusals.get(place) ?? {};
+        if (began < time) {
+          // It would overtake the one before it.
+          throw error;
+        }
         await this.sendEarlier(work, siteId, entry);
-        return sendIt();
+        try {
+          return await sendIt();
+        } catch (refusal) {
+          if (CoreUtils.isWebServiceError(refusal)) {
+            this.refusals.set(place, { error: refusal, time: nextMoment() });
+          }
+          throw refusal;
+        }
       }),
     );
   }
@@ -354,9 +352,6 @@ export class CoreOfflineSendProvider {
     }
     // A version that was stored meanwhile stays, and knows from the steps that this one was sent.
     await store.delete(id, entry.version);
-    if (itemId !== undefined) {
-      CoreEvents.trigger(WORK_SENT, { work: work.name, id, itemId: String(itemId) }, siteId);
-    }
 
     return answer;
   }

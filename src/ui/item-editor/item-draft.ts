@@ -31,6 +31,8 @@ export interface KeptItem<Input> {
   input: Partial<Input>;
   /** When the form had it, as `nextMoment` gave it. */
   time: number;
+  /** It returns to its box once it is known what becomes of those after it. */
+  isRefused?: boolean;
 }
 
 export type KeptItemDraft<Input> = ItemDraft<Input> & KeptItem<Input>;
@@ -40,6 +42,22 @@ const DRAFT_FILES: CoreOfflineWork<string> = {
   name: 'core_draft_files',
   send: async () => undefined,
 };
+
+/** What people have begun of one kind and never saved, by where it belongs: `about` of the editor, or else its place. */
+export async function readBegun<Input>(
+  { name }: { name: string },
+  siteId: string,
+): Promise<Map<string, Partial<Input>>> {
+  const prefix = `${name} new `;
+  const drafts = await CoreEditorDrafts.find(siteId, prefix);
+
+  return new Map(
+    drafts.map(({ id, text }) => [
+      id.slice(prefix.length),
+      (JSON.parse(text) as ItemDraft<Input>).input,
+    ]),
+  );
+}
 
 /** Keeps the draft of one item on the device, whatever happens to the page or the browser. */
 export class ItemDraftKeeper<Input extends object> {

@@ -77,7 +77,7 @@ interface WithFiles {
  */
 export class CoreItemEditor<Input extends object, Data, Answer> {
   readonly state = signal<'closed' | 'opening' | 'editing' | 'saving'>('closed');
-  /** Under which the item is sent. It lives as long as the draft. */
+  /** Under which the item is sent. It lives as long as the draft; once the site has the item, it is that of the site. */
   readonly id = signal('');
   /** Whether the item waits on this device already, and why the site has refused it. */
   readonly isStored = signal(false);
@@ -173,6 +173,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       if (items.join) {
         this.settle(item, !!result);
       } else if (result) {
+        if (result.state === 'sent') {
+          this.id.set(String(items.work.getItemId?.(result.answer, item.id) ?? item.id));
+        }
         this.end();
       } else {
         this.state.set('editing');
@@ -182,7 +185,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (result) {
       CoreForms.triggerFormSubmittedEvent(this.element, result.state === 'sent', siteId);
     } else {
-      await this.findReason();
+      await this.look();
     }
 
     return result;
@@ -213,7 +216,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** For `canLeave` of the page. Fails when the person stays. */
   async canLeave(): Promise<boolean> {
-    if (this.isChanged()) {
+    // What is being saved is safe: should the site refuse it, it comes back as a draft.
+    if (this.isChanged() && this.state() !== 'saving') {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
     }
     this.giveUp();
@@ -243,15 +247,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   forgetDraft(): void {
     this.other.set(undefined);
     this.note();
-  }
-
-  /** For what others can change too: shows it when they have done so since. */
-  async look(): Promise<void> {
-    const id = this.id();
-    const onSite = await CoreUtils.ignoreErrors(Promise.resolve(this.items.read?.(id)));
-    if (onSite && this.id() === id && this.state() === 'editing') {
-      this.compare(onSite);
-    }
   }
 
   /** Takes note of what is in the form. It hears of changes by itself; only lists of files change without a word. */
@@ -302,6 +297,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       // Under its id, what was written since changes what the site has.
       this.begin(id);
     } else {
+      this.id.set(sent.itemId);
       return sent.answer;
     }
     if (draft) {
@@ -356,13 +352,39 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   // What the site has meanwhile.
 
-  /** After a refusal: somebody else may have changed what is being changed here. */
-  private async findReason(): Promise<void> {
+  /**
+   * Looks whether somebody else has changed the item. What nobody has touched here follows the site; of the rest, people can
+   * have either version.
+   */
+  async look(): Promise<void> {
+    const { work, read } = this.items;
+    const id = this.id();
     if (this.isStored()) {
-      const entry = await CoreOfflineSend.getEntry(this.items.work, this.siteId, this.id());
+      const entry = await CoreOfflineSend.getEntry(work, this.siteId, id);
       this.problem.set(entry?.problem ?? null);
     }
-    await this.look();
+    const onSite = await CoreUtils.ignoreErrors(Promise.resolve(read?.(id)));
+    if (!onSite || this.id() !== id || this.state() !== 'editing') {
+      return;
+    }
+    if (!this.isStored() && onSite.timemodified > this.base.timemodified) {
+      this.follow(onSite);
+    }
+    this.compare(onSite);
+  }
+
+  private follow(onSite: Partial<Input>): void {
+    const { form } = this.items;
+    const filled = JSON.parse(this.filled()) as Input;
+    const isUntouched = (name: string) =>
+      JSON.stringify(this.input()[name as keyof Input]) ===
+      JSON.stringify(filled[name as keyof Input]);
+    const followed = Object.entries(onSite).filter(([name]) => name in filled && isUntouched(name));
+    form.patchValue(Object.fromEntries(followed) as Partial<Input>);
+    const shown = form.getRawValue();
+    followed.forEach(([name]) => (filled[name as keyof Input] = shown[name as keyof Input]));
+    this.filled.set(JSON.stringify(filled));
+    this.keep();
   }
 
   /** Shows that the site has a newer version. From now on, the person knows of it. */
@@ -502,9 +524,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   private settle(item: KeptItem<Input>, isSaved: boolean): void {
     const { form, join } = this.items;
-    this.leaving = this.leaving.filter((other) => other !== item);
-    if (!isSaved) {
-      form.patchValue(join!(item.input, form.getRawValue()));
+    item.isRefused = !isSaved;
+    this.leaving = this.leaving.filter((other) => other !== item || !isSaved);
+    if (this.leaving.length && this.leaving.every(({ isRefused }) => isRefused)) {
+      const inputs = this.leaving.map(({ input }) => input);
+      this.leaving = [];
+      form.patchValue([...inputs, form.getRawValue()].reduce(join!));
     }
     // The page may be gone.
     this.note();

@@ -40,6 +40,13 @@ import type { CoreItemEditor } from './item-editor';
     }
     <ng-content />
   `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      gap: var(--space-4);
+    }
+  `,
   imports: [CoreNoticeComponent, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   // Lists of files change in place.

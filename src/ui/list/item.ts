@@ -11,7 +11,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreBackButton } from '../back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '../collapsible/collapsible-title';
-import { CoreFormatTextComponent } from '../format-text/format-text';
 import { CoreLoadErrorComponent } from '../load-error/load-error';
 import { CoreLoadingComponent } from '../loading/loading';
 import type { CoreBesideList } from '../split-view/beside-list';
@@ -26,13 +25,6 @@ export interface CorePageWithItem {
   readonly errorMessage?: string;
   tryAgain(): Promise<void>;
   doRefresh(refresher?: HTMLIonRefresherElement): Promise<void>;
-}
-
-/** Where a name stands on the site that may hold markup. */
-export interface CoreNameContext {
-  contextLevel: string;
-  contextInstanceId?: number;
-  courseId?: number;
 }
 
 /**
@@ -51,7 +43,6 @@ export interface CoreNameContext {
   imports: [
     CoreBackButton,
     CoreCollapsibleTitleDirective,
-    CoreFormatTextComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSwipeNavigationDirective,
@@ -69,7 +60,6 @@ export interface CoreNameContext {
 })
 export class CoreItemComponent {
   readonly page = input.required<CorePageWithItem>();
-  /** Text; markup with `nameContext`. */
+  /** Plain text. */
   readonly name = input<string>();
-  readonly nameContext = input<CoreNameContext>();
 }

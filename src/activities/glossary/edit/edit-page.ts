@@ -1,41 +1,38 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreActivityItemPage } from '@/course/module/items/activity-item-page';
+import { CoreActivityEditorPage } from '@/course/module/items/activity-editor-page';
 import { CoreError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
-import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreText } from '@/services/text/text';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
+import { CoreItemButtonsComponent } from '@/ui/item-editor/item-buttons';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
-import { CoreBesideList } from '@/ui/split-view/beside-list';
 import { AddonModGlossary } from '../glossary-service';
-import { AddonModGlossarySync, ENTRY, newEntryId, siteIdOf } from '../glossary-sync';
+import { AddonModGlossarySync, ENTRY, entryPath, newEntryId, siteIdOf } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
 
 /** Where somebody writes a new entry, or changes one. */
 @Component({
   selector: 'page-addon-mod-glossary-edit',
   templateUrl: './edit-page.html',
-  styleUrl: './edit-page.scss',
   imports: [
     CoreAttachmentsComponent,
+    CoreItemButtonsComponent,
     CoreItemComponent,
     CoreItemFormComponent,
     CoreRichTextEditorComponent,
-    IonButton,
     IonInput,
     IonSelect,
     IonSelectOption,
@@ -44,14 +41,12 @@ import type { AddonModGlossaryRecord } from '../glossary.contract';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModGlossaryEditPage extends CoreActivityItemPage implements CorePageWithInput {
+export class AddonModGlossaryEditPage extends CoreActivityEditorPage {
   glossary?: AddonModGlossaryRecord;
 
-  readonly beside = new CoreBesideList();
-
   protected readonly provider = AddonModGlossary;
-  /** Nothing for a new entry. */
-  protected readonly slug = CoreNavigator.getRouteParam<string>('entrySlug');
+  protected readonly pathOf = entryPath;
+  protected readonly itemId = CoreNavigator.getRouteParam<string>('entrySlug');
   protected readonly form = new FormGroup({
     concept: field(''),
     definition: new FormControl<string | null>(null),
@@ -99,39 +94,13 @@ export class AddonModGlossaryEditPage extends CoreActivityItemPage implements Co
     void import('../entry/entry-page');
   }
 
-  canLeave(): Promise<boolean> {
-    return this.editor.canLeave();
-  }
-
-  protected async save(): Promise<void> {
-    const result = await this.editor.save();
-    if (!result) {
-      return;
-    }
-    if (this.slug) {
-      await CoreNavigator.back();
-    } else {
-      const slug = result.state === 'sent' ? result.answer.entryid : this.editor.id();
-      await this.openItem(`entry/${slug}`, { replace: true });
-    }
-  }
-
-  protected async discard(): Promise<void> {
-    if (await this.editor.discard()) {
-      await this.beside.leave();
-    }
-  }
-
   protected async fetchContent(): Promise<void> {
-    const { siteId, cmId, slug } = this;
-    const glossary = await AddonModGlossary.getGlossary(cmId, { siteId });
-    if (!slug && !glossary.canadd) {
+    const { siteId, cmId, itemId } = this;
+    this.glossary = await AddonModGlossary.getGlossary(cmId, { siteId });
+    if (!itemId && !this.glossary.canadd) {
       throw new CoreError(Translate.instant('addon.mod_glossary.cannotadd'));
     }
-    if (!this.glossary) {
-      this.glossary = glossary;
-      await this.editor.open(glossary.id, slug);
-    }
+    await this.openEditor(this.glossary.id);
   }
 
   /** The entry as the site has it now, to be changed. */

@@ -10,7 +10,6 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -20,7 +19,7 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { AddonModGlossary } from '../glossary-service';
-import { ENTRY } from '../glossary-sync';
+import { ENTRY, entryPath } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
 import { AddonModGlossaryEntriesSource } from '../index/entries-source';
 import { type AddonModGlossaryShownEntry, getShownEntries } from '../shown-entry';
@@ -64,11 +63,7 @@ export class AddonModGlossaryEntryPage extends CoreActivityItemPage {
 
   protected async fetchContent(): Promise<void> {
     // It may have been sent since the page was opened.
-    const sent = await CoreOfflineSend.getOutcome(ENTRY, this.siteId, this.slug);
-    if (sent && sent.itemId !== this.slug) {
-      this.slug = sent.itemId;
-      void this.moveTo(`entry/${this.slug}`);
-    }
+    this.slug = await this.findSent(ENTRY, this.slug, entryPath);
     // What is stored may be older than the entry.
     const isShown = (await this.show()) || (await this.show(CoreSitesReadingStrategy.SERVER_FIRST));
     if (!isShown) {

@@ -2,6 +2,7 @@ import { CoreActivityItemsSource } from '@/services/course/activity-items-source
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { AddonModGlossary } from '../glossary-service';
+import { entryPath } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
 import { type AddonModGlossaryShownEntry, getShownEntries } from '../shown-entry';
 import { type AddonModGlossaryWay, findEntries, partsOf } from './browse';
@@ -34,7 +35,7 @@ export class AddonModGlossaryEntriesSource extends CoreActivityItemsSource<
   private listed: AddonModGlossaryListedEntry[] = [];
 
   getItemPath({ slug }: AddonModGlossaryListedEntry): string {
-    return `entry/${slug}`;
+    return entryPath(slug);
   }
 
   protected readActivity(options: CoreSitesCommonWSOptions): Promise<AddonModGlossaryRecord> {

@@ -5,6 +5,7 @@ import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreEvents } from '@/services/events/events';
 import { type CoreNavigationOptions, CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CorePageWithItem } from '@/ui/list/item';
 import type { CoreBesideList } from '@/ui/split-view/beside-list';
 import { CoreCoursePageLoad } from '../../page-load';
@@ -65,8 +66,22 @@ export abstract class CoreActivityItemPage
       CoreNavigator.navigateToSitePath(`${place}/${path}`, options));
   }
 
+  /** How the site calls an item that was sent since the page was opened, else the same. The page then moves to its path. */
+  protected async findSent<Data>(
+    work: CoreOfflineWork<Data>,
+    id: string,
+    pathOf: (id: string) => string,
+  ): Promise<string> {
+    const { itemId = id } = (await CoreOfflineSend.getOutcome(work, this.siteId, id)) ?? {};
+    if (itemId !== id) {
+      void this.moveTo(pathOf(itemId));
+    }
+
+    return itemId;
+  }
+
   /** The site has the item now, under another name. The list marks it there, and swiping goes on from it. */
-  protected async moveTo(path: string): Promise<void> {
+  private async moveTo(path: string): Promise<void> {
     this.newPath = path;
     await this.followItem();
   }

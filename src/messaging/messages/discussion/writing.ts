@@ -25,6 +25,8 @@ export class Writing {
     join: (former, since) => ({ text: [former.text, since.text].filter(Boolean).join('\n') }),
   });
 
+  private toldError?: unknown;
+
   /** Made with the page of the conversation. */
   constructor(private readonly conversation: OpenConversation) {}
 
@@ -90,7 +92,11 @@ export class Writing {
       // The text returns to the box.
       messages.remove(message);
       CoreKeyboard.close();
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.messagenotsent', true);
+      if (error !== this.toldError) {
+        // Those after it come back for the same reason.
+        this.toldError = error;
+        void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.messagenotsent', true);
+      }
       return undefined;
     }
   }

@@ -7,6 +7,8 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreSendResult } from '@/services/sync/offline-send';
+import { CoreUtils } from '@/services/util/utils';
+import { readBegun } from '@/ui/item-editor/item-draft';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
 import { AddonModForum } from '../../forum-service';
@@ -20,6 +22,8 @@ export class AddonModForumPostFormData {
   /** The post that is answered or changed; nothing while nobody writes. */
   post?: AddonModForumShownPost;
   isEditing = false;
+  /** The posts to which somebody has begun a reply, maybe in a browser that has ended. */
+  begun = new Set<number>();
 
   readonly form = new FormGroup({
     subject: field(''),
@@ -91,9 +95,17 @@ export class AddonModForumPostFormData {
 
   /** Closes the form. What wasn't saved is given up. */
   close(): void {
+    if (this.post && !this.isEditing) {
+      this.begun.delete(this.post.id);
+    }
     this.post = undefined;
     this.isEditing = false;
     this.editor.close();
+  }
+
+  async findBegun(siteId: string): Promise<void> {
+    const begun = await CoreUtils.ignoreErrors(readBegun(REPLY, siteId));
+    this.begun = new Set([...(begun?.keys() ?? [])].map(Number));
   }
 
   private async read(postId: number) {

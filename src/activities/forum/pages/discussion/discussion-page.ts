@@ -184,6 +184,7 @@ export class AddonModForumDiscussionPage
       const [content] = await Promise.all([
         this.latest.run(() => this.readContent(readingStrategy)),
         this.orderKnown,
+        this.writing.findBegun(this.siteId),
       ]);
       Object.assign(this, content, { refusal: '' });
     } catch (error) {

@@ -1,21 +1,13 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonInput } from '@ionic/angular/ion-input';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreActivityEditorPage } from '@/course/module/items/activity-editor-page';
 import { CoreBesideActivityList } from '@/course/module/items/beside-items';
-import { CoreCoursePageLoad } from '@/course/page-load';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreGroups } from '@/services/course/groups';
 import type { CoreGroup } from '@/services/course/groups.contract';
@@ -23,21 +15,17 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
-import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreSites } from '@/services/sites/sites';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
+import { CoreItemButtonsComponent } from '@/ui/item-editor/item-buttons';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
-import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
-import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
-import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import { AddonModForumDiscussionsSource } from '../../components/index/discussions-source';
 import { AddonModForumHelper } from '../../forum-helper';
-import { ADDON_MOD_FORUM_COMPONENT, AddonModForum } from '../../forum-service';
+import { AddonModForum } from '../../forum-service';
 import { AddonModForumSync, NEW_DISCUSSION, newDiscussionId } from '../../forum-sync';
 import type { AddonModForumCanAddRecord, AddonModForumRecord } from '../../forum.contract';
 
@@ -48,38 +36,29 @@ import type { AddonModForumCanAddRecord, AddonModForumRecord } from '../../forum
   styleUrl: './new-discussion-page.scss',
   imports: [
     CoreAttachmentsComponent,
-    CoreBackButton,
+    CoreItemButtonsComponent,
+    CoreItemComponent,
     CoreItemFormComponent,
-    CoreLoadErrorComponent,
-    CoreLoadingComponent,
     CoreNoticeComponent,
     CoreRichTextEditorComponent,
-    CoreSwipeNavigationDirective,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
     IonInput,
-    IonRefresher,
-    IonRefresherContent,
     IonSelect,
     IonSelectOption,
-    IonTitle,
     IonToggle,
-    IonToolbar,
     ReactiveFormsModule,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModForumNewDiscussionPage
-  extends CoreCoursePageLoad
-  implements CorePageWithInput
-{
+export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
   forum?: AddonModForumRecord;
   /** Where the person may start one; empty when the forum has no groups. */
   groups: CoreGroup[] = [];
 
+  override readonly beside = new CoreBesideActivityList(AddonModForumDiscussionsSource);
+
+  protected readonly provider = AddonModForum;
+  protected readonly pathOf = String;
   protected readonly form = new FormGroup({
     subject: field(''),
     message: new FormControl<string | null>(null),
@@ -117,14 +96,14 @@ export class AddonModForumNewDiscussionPage
       ),
   });
 
-  protected readonly component = ADDON_MOD_FORUM_COMPONENT;
-  protected readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
   protected availabilityMessage = '';
-  private readonly siteId = CoreSites.getCurrentSiteId();
-  protected readonly list = new CoreBesideActivityList(AddonModForumDiscussionsSource);
+  private readonly timecreated = CoreNavigator.getRouteNumberParam('timeCreated');
 
-  canLeave(): Promise<boolean> {
-    return this.editor.canLeave();
+  /** The discussion that waits on this device; nothing for a new one. */
+  protected get itemId(): string | undefined {
+    const { timecreated } = this;
+
+    return timecreated ? newDiscussionId({ forumid: this.forum!.id, timecreated }) : undefined;
   }
 
   /** What the person may do where the discussion goes. */
@@ -141,7 +120,7 @@ export class AddonModForumNewDiscussionPage
     return !!this.forum?.access.cancanposttomygroups && this.ownGroupIds.length > 1;
   }
 
-  protected async add(): Promise<void> {
+  protected override async save(): Promise<void> {
     const result = await this.editor.save();
     if (result?.state === 'sent' && result.answer.refused.length) {
       const names = result.answer.refused.map(({ name }) => name).join(', ');
@@ -154,7 +133,7 @@ export class AddonModForumNewDiscussionPage
     }
   }
 
-  protected async discard(): Promise<void> {
+  protected override async discard(): Promise<void> {
     if (await this.editor.discard()) {
       await this.returnToDiscussions();
     }
@@ -181,18 +160,12 @@ export class AddonModForumNewDiscussionPage
     if (groups.length && !groups.some(({ id }) => id === groupId.value)) {
       groupId.setValue(groups[0].id);
     }
-    const time = CoreNavigator.getRouteNumberParam('timeCreated');
-    const id = time ? newDiscussionId({ forumid: forum.id, timecreated: time }) : undefined;
-    const sent = await this.editor.open(forum.id, id);
-    if (sent) {
-      const { discussionid } = sent.discussions[0];
-      await CoreNavigator.navigate(`../../${discussionid}`, { replace: true });
-    }
+    await this.openEditor(forum.id);
   }
 
-  protected async invalidateContent(): Promise<void> {
+  protected override async invalidateContent(): Promise<void> {
     await Promise.all([
-      AddonModForum.invalidateContent(this.cmId, undefined, this.siteId),
+      super.invalidateContent(),
       CoreGroups.invalidateActivityGroupInfo(this.cmId, this.siteId),
     ]);
   }
@@ -210,11 +183,11 @@ export class AddonModForumNewDiscussionPage
 
   /** Beside the list, the form is ready for the next discussion. */
   private async returnToDiscussions(): Promise<void> {
-    const { list } = this;
+    const { beside } = this;
     await this.editor.next(['groupId', 'subscribe', 'pin']);
     this.editor.element?.scrollIntoView();
-    if (!list.isBeside || this.forum?.type === 'eachuser') {
-      await list.leave();
+    if (!beside.isBeside || this.forum?.type === 'eachuser') {
+      await beside.leave();
     }
   }
 }

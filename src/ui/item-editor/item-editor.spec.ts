@@ -1,0 +1,141 @@
+import {
+  createEnvironmentInjector,
+  EnvironmentInjector,
+  runInInjectionContext,
+} from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { FormControl, FormGroup } from '@angular/forms';
+
+import { CoreWSError } from '@/services/errors/errors';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { TestAccounts } from '@/testing/accounts';
+import { CoreItemEditor } from './item-editor';
+
+interface Note extends Partial<SiteChangeBase> {
+  text: string;
+}
+
+const url = 'https://school.example';
+
+describe('the editor of items', () => {
+  /** What the site has made of each id. */
+  let onSite: Record<string, string>;
+  /** How the site meets the next notes: it takes them, refuses them, or can't be reached. */
+  let answer: 'takes' | 'refuses' | 'away';
+  let siteId: string;
+
+  const NOTE: CoreOfflineWork<Note, { id: string }> = {
+    name: 'test_note',
+    getItemId: ({ id }) => id,
+    async send({ id, data }) {
+      if (answer !== 'takes') {
+        throw answer === 'refuses'
+          ? new CoreWSError({ message: 'No.', errorcode: 'nopermissions' })
+          : new Error('lost');
+      }
+      onSite[id] = data.text;
+      return { id: `site ${id}` };
+    },
+  };
+
+  beforeEach(async () => {
+    siteId = await new TestAccounts().signIn(url);
+    onSite = {};
+    answer = 'takes';
+  });
+
+  /** A page with an editor. It goes without a word, as with a browser that dies. */
+  function openPage({ isBox = false } = {}) {
+    const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
+    const text = new FormControl('', { nonNullable: true });
+    const editor = runInInjectionContext(
+      injector,
+      () =>
+        new CoreItemEditor({
+          form: new FormGroup({ text }),
+          work: NOTE,
+          sync: { component: 'test', waitForSync: async () => undefined },
+          createId: () => crypto.randomUUID() as string,
+          fill: (data) => ({ text: data.text }),
+          save: (id, data) =>
+            CoreOfflineSend.run(NOTE, { siteId, id, data }).catch(() => undefined),
+          join: isBox
+            ? (former, since) => ({ text: [former.text, since.text].filter(Boolean).join('|') })
+            : undefined,
+        }),
+    );
+
+    return { editor, text, die: () => injector.destroy() };
+  }
+
+  it('brings back what was never saved, and nothing that was', async () => {
+    const first = openPage();
+    await first.editor.open('place');
+    first.text.setValue('Crabs');
+    first.die();
+
+    const second = openPage();
+    await second.editor.open('place');
+    expect(second.text.value).toBe('Crabs');
+    expect(second.editor.id()).toBe(first.editor.id());
+    answer = 'refuses';
+    expect(await second.editor.save()).toBeUndefined();
+    expect(second.text.value).toBe('Crabs');
+    answer = 'takes';
+    // The page dies before it hears that the note was saved.
+    const { id } = second.editor;
+    await CoreOfflineSend.run(NOTE, { siteId, id: id(), data: { text: 'Crabs' } });
+    second.die();
+
+    const third = openPage();
+    await third.editor.open('place');
+    expect(third.text.value).toBe('');
+    expect(Object.values(onSite)).toEqual(['Crabs']);
+  });
+
+  it('changes what was sent when somebody has gone on writing', async () => {
+    answer = 'away';
+    const { editor, text, die } = openPage();
+    await editor.open('place');
+    text.setValue('Crabs');
+    expect(await editor.save()).toEqual({ state: 'stored' });
+    const id = editor.id();
+
+    await editor.open('place', id);
+    expect(editor.isStored()).toBe(true);
+    text.setValue('Crabs and eels');
+    die();
+    answer = 'takes';
+    const entry = (await CoreOfflineSend.getEntry(NOTE, siteId, id))!;
+    await CoreOfflineSend.sendStored(NOTE, siteId, entry);
+
+    const next = openPage();
+    expect(await next.editor.open('place', id)).toBeUndefined();
+    expect(next.text.value).toBe('Crabs and eels');
+    await next.editor.save();
+    expect(onSite).toEqual({ [id]: 'Crabs and eels' });
+    // Now there is nothing left to change.
+    expect(await openPage().editor.open('place', id)).toEqual({ id: `site ${id}` });
+  });
+
+  it('lets a box take the next text at once, and puts a refused one before it', async () => {
+    const { editor, text, die } = openPage({ isBox: true });
+    await editor.open('place');
+    answer = 'refuses';
+    text.setValue('One');
+    const saving = editor.save();
+    expect(text.value).toBe('');
+    text.setValue('Two');
+    const savingNext = editor.save();
+    text.setValue('Three');
+    await Promise.all([saving, savingNext]);
+    expect(text.value).toBe('One|Two|Three');
+    die();
+
+    const next = openPage({ isBox: true });
+    await next.editor.open('place');
+    expect(next.text.value).toBe('One|Two|Three');
+    expect(onSite).toEqual({});
+  });
+});
