@@ -410,7 +410,7 @@ test('a grade of somebody else is not overwritten unseen; swiping leads on', asy
   });
   await button(page, 'Save').click();
   await agree(page, 'OK');
-  await expect(page.getByText('Somebody has graded this meanwhile.')).toBeVisible();
+  await expect(page.getByText('This was changed elsewhere meanwhile.')).toBeVisible();
   await expect(grade).toHaveValue('50');
   await button(page, 'Save').click();
   const whose = { assignid: 1, userid: 62 };

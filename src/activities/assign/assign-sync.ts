@@ -2,8 +2,10 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivitySync } from '@/services/course/activity-sync';
+import { Translate } from '@/services/lang/translate';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreText } from '@/services/text/text';
 import type { AddonModAssignPluginData } from './assign.contract';
 import { AddonModAssign } from './assign-service';
 import type { AssignContents } from './kinds/kinds';
@@ -57,6 +59,8 @@ export interface GradeWork extends SiteChangeBase {
   name: string;
   /** -1 for none. */
   grade: number;
+  /** The same in words. */
+  gradename?: string;
   attemptnumber: number;
   addattempt: boolean;
   workflowstate: string;
@@ -70,11 +74,12 @@ export interface GradeWork extends SiteChangeBase {
 export const GRADE: CoreOfflineWork<GradeWork> = {
   name: 'mod_assign_grade',
   getItemId: (_, id) => id,
-  getText: ({ contents }) =>
-    Object.values(contents)
-      .map(({ text }) => text ?? '')
-      .join(''),
-  send: ({ data: { name: _, contents: __, ...grade }, write }) =>
+  getText: ({ gradename = '', contents }) =>
+    [
+      CoreText.formatHtmlLines(`${Translate.instant('addon.mod_assign.grade')}: ${gradename}`),
+      ...Object.values(contents).map(({ text }) => text),
+    ].join(''),
+  send: ({ data: { name: _, gradename: __, contents: ___, ...grade }, write }) =>
     write('mod_assign_save_grade', grade),
   getTitle: ({ name }) => name,
 };

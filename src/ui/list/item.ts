@@ -11,6 +11,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreBackButton } from '../back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '../collapsible/collapsible-title';
+import { CoreFormatTextComponent } from '../format-text/format-text';
 import { CoreLoadErrorComponent } from '../load-error/load-error';
 import { CoreLoadingComponent } from '../loading/loading';
 import type { CoreBesideList } from '../split-view/beside-list';
@@ -25,6 +26,13 @@ export interface CorePageWithItem {
   readonly errorMessage?: string;
   tryAgain(): Promise<void>;
   doRefresh(refresher?: HTMLIonRefresherElement): Promise<void>;
+}
+
+/** Where a name stands on the site that may hold markup. */
+export interface CoreNameContext {
+  contextLevel: string;
+  contextInstanceId?: number;
+  courseId?: number;
 }
 
 /**
@@ -43,6 +51,7 @@ export interface CorePageWithItem {
   imports: [
     CoreBackButton,
     CoreCollapsibleTitleDirective,
+    CoreFormatTextComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSwipeNavigationDirective,
@@ -60,6 +69,7 @@ export interface CorePageWithItem {
 })
 export class CoreItemComponent {
   readonly page = input.required<CorePageWithItem>();
-  /** Plain text. */
+  /** Text; markup with `nameContext`. */
   readonly name = input<string>();
+  readonly nameContext = input<CoreNameContext>();
 }

@@ -1,12 +1,5 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  inject,
-  Input,
-  OnInit,
-} from '@angular/core';
-import { FormControl } from '@angular/forms';
+import { ChangeDetectionStrategy, Component, Input, OnInit } from '@angular/core';
+import type { FormControl } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -19,8 +12,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { Translate } from '@/services/lang/translate';
-import { CoreSites } from '@/services/sites/sites';
-import { CoreForms } from '@/services/util/forms';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import type { AddonModAssignKind, AddonModAssignRecord } from '../assign.contract';
@@ -49,16 +40,11 @@ import { ADDON_MOD_ASSIGN_COMPONENT } from '../assign-service';
     <ion-content>
       <div class="form">
         <core-rich-text-editor
-          autoSave
           name="assignfeedbackcomments_editor"
-          [elementId]="plugin.type"
           [control]="control"
           [placeholder]="plugin.name"
           [component]="component"
           [componentId]="assign.cmid"
-          contextLevel="module"
-          [contextInstanceId]="assign.cmid"
-          [draftExtraParams]="{ userid: userId, attempt, action: 'grade' }"
         />
         <ion-button expand="block" (click)="done()">{{ 'core.done' | translate }}</ion-button>
       </div>
@@ -83,31 +69,25 @@ import { ADDON_MOD_ASSIGN_COMPONENT } from '../assign-service';
 export class AddonModAssignEditFeedbackModalComponent implements OnInit {
   @Input({ required: true }) assign!: AddonModAssignRecord;
   @Input({ required: true }) plugin!: AddonModAssignKind;
-  @Input({ required: true }) userId!: number;
-  @Input({ required: true }) attempt!: number;
-  @Input() text: string | null = null;
+  /** Whoever opens it keeps what is written there. */
+  @Input({ required: true }) control!: FormControl<string | null>;
 
   protected readonly component = ADDON_MOD_ASSIGN_COMPONENT;
-  protected readonly control = new FormControl<string | null>(null);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly siteId = CoreSites.getCurrentSiteId();
+  private former: string | null = null;
 
   ngOnInit(): void {
-    this.control.setValue(this.text);
+    this.former = this.control.value;
   }
 
   protected async closeModal(): Promise<void> {
-    const isChanged = this.control.value !== this.text;
+    const isChanged = this.control.value !== this.former;
     const question = Translate.instant('core.confirmcanceledit');
-    if (isChanged && !(await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(question)))) {
-      return;
+    if (!isChanged || (await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(question)))) {
+      await UiModals.dismiss();
     }
-    CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
-    await UiModals.dismiss();
   }
 
   protected async done(): Promise<void> {
-    CoreForms.triggerFormSubmittedEvent(this.element, false, this.siteId);
-    await UiModals.dismiss({ text: this.control.value });
+    await UiModals.dismiss(true);
   }
 }

@@ -15,7 +15,7 @@ export interface GradeForm {
   /** As people write numbers; with a scale, the place in it. */
   grade: string | number;
   /** The place in the scale of each outcome, by its number among the grades. */
-  outcomes: Record<string, number>;
+  outcomes: Partial<Record<string, number>>;
   addAttempt: boolean;
   applyToAll: boolean;
   contents: AssignContents;
@@ -108,40 +108,18 @@ export function toForm(
 }
 
 /** The form with what waits on this device. */
-export function toUnsentForm(form: GradeForm, unsent: GradeWork, rules: GradeRules): GradeForm {
-  return {
-    grade: showGrade(unsent.grade, rules),
-    outcomes: { ...form.outcomes, ...unsent.outcomes },
-    addAttempt: unsent.addattempt,
-    applyToAll: unsent.applytoall,
-    contents: unsent.contents,
-  };
-}
+export const toUnsentForm = (unsent: GradeWork, rules: GradeRules): GradeForm => ({
+  grade: showGrade(unsent.grade, rules),
+  outcomes: unsent.outcomes,
+  addAttempt: unsent.addattempt,
+  applyToAll: unsent.applytoall,
+  contents: unsent.contents,
+});
 
-/** What somebody has changed since the form was filled, with all else as it is saved now: somebody else may have graded. */
-export function keepChanges(filled: GradeForm, form: GradeForm, saved: GradeForm): GradeForm {
-  const merge = <Part extends object>(before: Part, now: Part, newer: Part): Part => {
-    const isChanged = ([key, value]: [string, unknown]) =>
-      JSON.stringify(value) !== JSON.stringify(before[key as keyof Part]);
-
-    return { ...newer, ...Object.fromEntries(Object.entries(now).filter(isChanged)) };
-  };
-
-  return {
-    ...merge(filled, form, saved),
-    outcomes: merge(filled.outcomes, form.outcomes, saved.outcomes),
-    contents: merge(filled.contents, form.contents, saved.contents),
-  };
-}
-
-/** Whether they tell the person the same. */
-export const isSameGrade = (one: GradeForm, other: GradeForm) => {
-  const [first, second] = [one, other].map(({ grade, outcomes, contents }) =>
-    JSON.stringify([String(grade), outcomes, contents]),
-  );
-
-  return first === second;
-};
+/** A grade in words. */
+export const nameGrade = (grade: number, { scale }: Pick<GradeRules, 'scale'>): string =>
+  scale?.find(({ value }) => value === grade)?.label ??
+  (grade < 0 ? Translate.instant('core.nograde') : CoreUtils.formatFloat(grade));
 
 /** The number to send; -1 for none. Nothing when it isn't one that can be given. */
 export function readGrade(

@@ -1,12 +1,10 @@
 import {
   ChangeDetectionStrategy,
   Component,
-  DoCheck,
   input,
   OnChanges,
-  OnDestroy,
 } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { FormControl, FormGroup, FormRecord, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -17,23 +15,23 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { InputDraft } from '@/course/module/input-draft';
 import { CoreContentViewer } from '@/services/dialogs/content-viewer';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreSilentError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
-import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import { CoreSync, unsentMark } from '@/services/sync/sync';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import type { CoreSendResult } from '@/services/sync/offline-send';
 import { CoreText } from '@/services/text/text';
 import { CoreUser } from '@/services/user/user';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
-import { CoreInputState } from '@/services/util/input-state';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -45,7 +43,7 @@ import type {
   AddonModAssignStatus,
 } from '../assign.contract';
 import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssign, hidesNames } from '../assign-service';
-import { AddonModAssignSync, GRADE, type GradeWork } from '../assign-sync';
+import { AddonModAssignSync, GRADE } from '../assign-sync';
 import { AddonModAssignContentComponent } from '../kinds/content';
 import { AddonModAssignFeedbackDelegate, type AssignContents } from '../kinds/kinds';
 import { getGradingBadge } from '../submission/state';
@@ -53,8 +51,7 @@ import { AddonModAssignEditFeedbackModalComponent } from './edit-feedback-modal'
 import {
   type GradeForm,
   type GradeRules,
-  isSameGrade,
-  keepChanges,
+  nameGrade,
   readGrade,
   readGradeRules,
   toForm,
@@ -73,10 +70,10 @@ const ADVANCED_GRADE = '<div class="advancedgrade"';
     AddonModAssignContentComponent,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
+    CoreItemFormComponent,
     CoreNoticeComponent,
     CoreUserAvatarComponent,
     CoreUserLinkDirective,
-    FormsModule,
     IonButton,
     IonIcon,
     IonInput,
@@ -85,11 +82,12 @@ const ADVANCED_GRADE = '<div class="advancedgrade"';
     IonSelect,
     IonSelectOption,
     IonToggle,
+    ReactiveFormsModule,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestroy {
+export class AddonModAssignGradeComponent implements OnChanges {
   readonly assign = input.required<AddonModAssignRecord>();
   readonly status = input.required<AddonModAssignStatus>();
   /** Whose work is graded; absent where people read their own grade. */
@@ -100,34 +98,36 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
   readonly isShown = input(true);
 
   protected rules?: GradeRules;
-  protected form?: GradeForm;
-  protected unsent?: CoreOfflineEntry<GradeWork>;
   protected grader?: CoreUserProfileRecord;
-  /** Whether somebody has graded otherwise since the form was filled. */
-  protected isNewer = false;
+  protected readonly form = new FormGroup({
+    grade: field<string | number>(''),
+    outcomes: new FormRecord<FormControl<number>>({}),
+    addAttempt: field(false),
+    applyToAll: field(false),
+    contents: field<AssignContents>({}),
+  });
+  protected readonly editor = new CoreItemEditor({
+    form: this.form,
+    work: GRADE,
+    sync: AddonModAssignSync,
+    createId: () => this.id,
+    fill: (unsent) => toUnsentForm(unsent, this.rules!),
+    read: () => this.readSaved(),
+    save: (id, input, base) => this.send(id, input, base),
+  });
 
   protected readonly gradingBadge = getGradingBadge;
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly latest = new CoreLatest();
-  private readonly input = new CoreInputState(() => this.form);
-  /** What is in the form and not saved yet, for the attempt that is graded. */
-  private draft?: { attempt: number; input: InputDraft };
-  /** What the form was filled with. */
-  private filled?: GradeForm;
-  /** What the grade builds on. */
-  private base?: { timemodified: number; editid: string };
-  private blockedId?: string;
-  private isSaving = false;
+  private openAttempt?: number;
 
   async ngOnChanges(): Promise<void> {
-    this.blockSync(this.isShown());
     try {
-      const { rules, grader, unsent } = await this.latest.run(() => this.read());
-      this.rules = rules;
+      const { rules, grader } = await this.latest.run(() => this.read());
       this.grader = grader;
-      this.unsent = unsent;
-      await this.fill();
+      this.setRules(rules);
+      await this.follow();
     } catch (error) {
       if (!(error instanceof CoreSilentError)) {
         void CoreDomUtils.showErrorModal(error);
@@ -135,85 +135,68 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
     }
   }
 
-  ngDoCheck(): void {
-    this.input.follow();
-    this.draft?.input.follow(this.input.isChanged ? this.form : undefined);
-  }
-
-  ngOnDestroy(): void {
-    this.input.end();
-    this.blockSync(false);
-  }
-
   get canSaveGrades(): boolean {
     return !!this.rules?.canSaveGrades;
   }
 
   /** Asks before a grade is lost. */
-  async canLeave(): Promise<boolean> {
-    if (this.isSaving) {
-      // It is on its way, and comes back as a draft should the site refuse it.
-      return true;
-    }
-    await this.input.canLeave();
-    this.draft?.input.end();
-
-    return true;
+  canLeave(): Promise<boolean> {
+    return this.editor.canLeave();
   }
 
   /** Sends the grade, or stores it. Answers false when nothing was to send, or when it can't be taken. */
   async submit(): Promise<boolean> {
-    const { form, rules, unsent } = this;
-    if (!form || !rules || !this.canSaveGrades || !(this.input.isChanged || unsent)) {
+    const { editor, form, rules } = this;
+    if (!rules?.canSaveGrades || !(editor.isChanged() || editor.isStored())) {
       return false;
     }
-    const grade = readGrade(form, rules);
-    if (grade === undefined) {
+    if (readGrade(form.getRawValue(), rules) === undefined) {
       const $a = rules.info.grade;
       await CoreDomUtils.showErrorModal(Translate.instant('addon.mod_assign.badgrade', { $a }));
       return false;
     }
 
-    const { id, cmid } = this.assign();
+    return !!(await editor.save());
+  }
+
+  private async send(
+    id: string,
+    form: GradeForm,
+    base: SiteChangeBase,
+  ): Promise<CoreSendResult<unknown> | undefined> {
+    const assign = this.assign();
     const userid = this.submitId()!;
-    const syncId = AddonModAssignSync.getGradeSyncId(id, userid);
+    const { lastattempt } = this.status();
     const { plugindata } = AddonModAssignFeedbackDelegate.toData(this.plugins, form.contents);
-    const status = this.status();
-    const { lastattempt } = status;
-    this.isSaving = true;
+    const grade = readGrade(form, this.rules!)!;
     const result = await AddonModAssignSync.save(GRADE, {
-      id: syncId,
-      instance: id,
+      id,
+      instance: assign.id,
       siteId: this.siteId,
       data: {
-        ...this.base!,
-        assignid: id,
+        ...base,
+        assignid: assign.id,
         userid,
-        isblind: hidesNames(this.assign()),
+        isblind: hidesNames(assign),
         name: this.name() || `${Translate.instant('addon.mod_assign.hiddenuser')} ${userid}`,
         grade,
+        gradename: nameGrade(grade, this.rules!),
         attemptnumber: this.attempt,
         addattempt: form.addAttempt,
-        workflowstate: this.assign().markingworkflow ? (lastattempt?.gradingstatus ?? '') : '',
+        workflowstate: assign.markingworkflow ? (lastattempt?.gradingstatus ?? '') : '',
         applytoall: form.applyToAll,
-        outcomes: form.outcomes,
+        outcomes: form.outcomes as Record<string, number>,
         plugindata,
         contents: form.contents,
       },
     });
-    this.isSaving = false;
-    if (result) {
-      this.noteSaved();
-      this.base = undefined;
-    } else {
-      await AddonModAssign.invalidateContent(cmid, undefined, this.siteId);
-    }
-    // It may have been read again meanwhile.
-    if (this.status() !== status) {
-      await this.fill();
+    if (!result) {
+      // Somebody else may have graded.
+      await AddonModAssign.invalidateContent(assign.cmid, undefined, this.siteId);
+      this.setRules(await readGradeRules(assign, userid));
     }
 
-    return !!result;
+    return result;
   }
 
   private get attempt(): number {
@@ -256,13 +239,12 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
     return !!this.status().feedback?.gradefordisplay?.includes(ADVANCED_GRADE);
   }
 
-  /** What the site has, where somebody else was faster. */
-  protected get siteContents(): AssignContents {
+  private get siteContents(): AssignContents {
     return AddonModAssignFeedbackDelegate.getContents(this.plugins);
   }
 
   protected contentOf({ type }: AddonModAssignKind): AssignContents[string] | undefined {
-    return (this.form?.contents ?? this.siteContents)[type];
+    return this.form.value.contents?.[type] ?? this.siteContents[type];
   }
 
   protected canComment({ type }: AddonModAssignKind): boolean {
@@ -270,36 +252,32 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
   }
 
   protected isUnsent({ type }: AddonModAssignKind): boolean {
-    const plugins = this.status().feedback?.plugins ?? [];
-    const onSite = AddonModAssignFeedbackDelegate.getContents(plugins)[type]?.text ?? null;
+    const { contents } = this.form.getRawValue();
 
-    return !!this.form && this.form.contents[type]?.text !== onSite;
+    return type in contents && contents[type].text !== (this.siteContents[type]?.text ?? null);
   }
 
+  /** What is written in the modal is in the form at once, which keeps it. */
   protected async editFeedback(plugin: AddonModAssignPlugin): Promise<void> {
-    const content = this.form!.contents[plugin.type];
-    const edited = await CoreModals.openModal<{ text: string | null }>({
+    const { contents } = this.form.controls;
+    const former = contents.value;
+    const control = new FormControl(former[plugin.type]?.text ?? null);
+    control.valueChanges.subscribe((text) =>
+      contents.setValue({ ...contents.value, [plugin.type]: { text, files: [] } }),
+    );
+    const isDone = await CoreModals.openModal<boolean>({
       component: AddonModAssignEditFeedbackModalComponent,
-      componentProps: {
-        assign: this.assign(),
-        plugin,
-        userId: this.submitId(),
-        attempt: this.attempt,
-        text: content.text,
-      },
+      componentProps: { assign: this.assign(), plugin, control },
     });
-    if (edited) {
-      this.form!.contents[plugin.type] = { ...content, text: edited.text };
+    if (!isDone) {
+      contents.setValue(former);
     }
   }
 
   /** Gives up the grade that waits, for the one on the site. */
   protected async discardUnsent(): Promise<void> {
-    const question = CoreDomUtils.showDeleteConfirm('addon.mod_assign.confirmdiscard');
-    if (this.unsent && (await CoreUtils.promiseWorks(question))) {
-      this.noteSaved();
-      const unsent = { work: GRADE, entry: this.unsent };
-      await AddonModAssignSync.discard(this.assign().id, unsent, this.siteId);
+    if (await this.editor.discard()) {
+      await this.follow();
     }
   }
 
@@ -324,81 +302,66 @@ export class AddonModAssignGradeComponent implements OnChanges, DoCheck, OnDestr
     const userId = this.submitId();
     const { grader } = this.status().feedback ?? {};
     const assign = this.assign();
-    const [rules, unsent, profile] = await Promise.all([
+    const [rules, profile] = await Promise.all([
       userId === undefined ? undefined : readGradeRules(assign, userId),
-      userId === undefined
-        ? undefined
-        : CoreOfflineSend.getEntry(
-            GRADE,
-            this.siteId,
-            AddonModAssignSync.getGradeSyncId(assign.id, userId),
-          ),
       grader ? CoreUtils.ignoreErrors(CoreUser.getProfile(grader, assign.course)) : undefined,
       AddonModAssignFeedbackDelegate.ready(),
     ]);
 
-    return { rules, unsent, grader: profile };
+    return { rules, grader: profile };
   }
 
-  /** Fills the form with what waits on this device, or else with what the site has. What somebody has changed stays. */
-  private async fill(): Promise<void> {
-    const { rules, unsent } = this;
-    if (!rules || this.isSaving) {
+  private setRules(rules?: GradeRules): void {
+    const { grade, outcomes } = this.form.controls;
+    setLocked(grade, !!rules?.isLocked);
+    for (const { itemNumber, value, isLocked } of rules?.outcomes ?? []) {
+      outcomes.registerControl(itemNumber, field(value));
+      setLocked(outcomes.controls[itemNumber], isLocked);
+    }
+    this.rules = rules;
+  }
+
+  /** Fills the form, or has it follow the site. While nobody looks at it untouched, a grade that waits can be sent. */
+  private async follow(): Promise<void> {
+    const { editor } = this;
+    const isOpen = editor.state() === 'editing';
+    const isSameAttempt = this.attempt === this.openAttempt;
+    if (isOpen && (editor.isChanged() || (this.isShown() && isSameAttempt))) {
+      await editor.look();
       return;
     }
-    const timemodified = this.status().feedback?.gradeddate ?? 0;
-    const saved = toForm(this.assign(), this.status(), rules);
-    const shown = unsent ? toUnsentForm(saved, unsent.data, rules) : saved;
-    let isDraftOld = false;
-    const begun = await this.getDraft().read(shown, (original, form, now) => {
-      isDraftOld = !isSameGrade(original, now);
-      return keepChanges(original, form, now);
+    if (isOpen) {
+      editor.close();
+    }
+    if (this.rules && this.isShown()) {
+      this.openAttempt = this.attempt;
+      await editor.open(this.assign().id, this.id);
+    }
+  }
+
+  /** Before it is filled, the form doesn't show. */
+  protected get isOpen(): boolean {
+    return ['editing', 'saving'].includes(this.editor.state());
+  }
+
+  private get id(): string {
+    return AddonModAssignSync.getGradeSyncId(this.assign().id, this.submitId()!);
+  }
+
+  private async readSaved() {
+    const assign = this.assign();
+    const status = await AddonModAssign.getStatusOf(assign, this.submitId()!, {
+      siteId: this.siteId,
+      readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
     });
-    if (!this.base || !this.input.isChanged) {
-      const { editid = crypto.randomUUID() as string, timemodified: seen = timemodified } =
-        unsent?.data ?? {};
-      this.base = { timemodified: seen, editid };
-      this.isNewer = isDraftOld;
-    }
-    const changed = this.input.isChanged && this.form;
-    this.input.fillWith(shown);
-    this.form = changed ? keepChanges(this.filled!, changed, shown) : (begun ?? shown);
-    this.filled = structuredClone(shown);
-    if (timemodified > this.base.timemodified) {
-      this.isNewer = !isSameGrade(saved, this.form);
-      this.base.timemodified = timemodified;
-    }
-  }
 
-  /** It belongs to one attempt: a newer one begins without it. */
-  private getDraft(): InputDraft {
-    const { siteId, attempt } = this;
-    if (this.draft?.attempt !== attempt) {
-      this.draft?.input.end();
-      const id = `${ADDON_MOD_ASSIGN_COMPONENT} grade ${this.assign().id} ${this.submitId()} ${attempt}`;
-      this.draft = { attempt, input: new InputDraft(() => ({ siteId, id })) };
-    }
-
-    return this.draft.input;
-  }
-
-  private noteSaved(): void {
-    this.input.noteSaved();
-    this.draft?.input.follow(undefined);
-    this.filled = structuredClone(this.form);
-  }
-
-  /** The synchronisation doesn't send a grade that somebody is changing. */
-  private blockSync(isBlocked: boolean): void {
-    const userId = this.submitId();
-    if (isBlocked && !this.blockedId && userId !== undefined) {
-      const id = AddonModAssignSync.getGradeSyncId(this.assign().id, userId);
-      this.blockedId = unsentMark(GRADE, id);
-      CoreSync.blockOperation(ADDON_MOD_ASSIGN_COMPONENT, this.blockedId, 'grade', this.siteId);
-    } else if (!isBlocked && this.blockedId) {
-      CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, this.blockedId, 'grade', this.siteId);
-      this.blockedId = undefined;
-      void AddonModAssignSync.syncUnsent(this.assign().id, this.siteId);
-    }
+    return {
+      ...toForm(assign, status, this.rules!),
+      timemodified: status.feedback?.gradeddate ?? 0,
+    };
   }
 }
+
+const setLocked = (control: FormControl, isLocked: boolean) =>
+  isLocked ? control.disable({ emitEvent: false }) : control.enable({ emitEvent: false });
+const field = <Value>(value: Value) => new FormControl(value, { nonNullable: true });

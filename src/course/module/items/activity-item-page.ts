@@ -81,7 +81,7 @@ export abstract class CoreActivityItemPage
   }
 
   /** The site has the item now, under another name. The list marks it there, and swiping goes on from it. */
-  private async moveTo(path: string): Promise<void> {
+  protected async moveTo(path: string): Promise<void> {
     this.newPath = path;
     await this.followItem();
   }
