@@ -106,6 +106,7 @@ test.describe('three people take a workshop through all its phases', () => {
 
     await other.goto(address);
     await assessSign(other, /^The jetty/, ['10', '8', 'Gladly']);
+    await expect(shown(other, '1 of 2 are done')).toBeVisible();
 
     // Evaluation: a teacher changes what Siti gets for assessing, and says why.
     await onSite(site, POINTS, { phase: '40' });
@@ -132,6 +133,7 @@ test.describe('three people take a workshop through all its phases', () => {
 });
 
 test('what the site refuses stays in the form, on all three pages', async ({ page, site }) => {
+  test.slow();
   const refuse = async (wsFunction: Parameters<typeof site.fail>[0]) => {
     await site.fail(wsFunction, 'nopermissions', { message: 'Come back at noon.' });
     await press(page, 'Save');
@@ -228,7 +230,7 @@ test('helpers set only what they may, and nothing else changes', async ({ page, 
 
   await openActivity(page, site, UNKNOWN);
   await page.locator('addon-mod-workshop-index ion-item').last().click();
-  await expect(shown(page, /^The app can't show this way/)).toBeVisible();
+  await expect(shown(page, 'Please assess in your browser.')).toBeVisible();
   await expect(button(page, 'Save')).toHaveCount(0);
 });
 

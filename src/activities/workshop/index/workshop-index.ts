@@ -92,6 +92,10 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentB
     return !this.own && cansubmit && creatingsubmissionallowed;
   }
 
+  protected get isAssessing(): boolean {
+    return this.workshop!.phase <= WORKSHOP_PHASES.assessment;
+  }
+
   protected get people(): AddonModWorkshopParticipant[] {
     const { groupId } = this;
 
