@@ -452,6 +452,8 @@ const inWorkshop = (cmid: number) => {
         .catch(() => undefined);
       await activity.open(page);
     },
+    /** The page that closes is still in sight while the one behind it tells already what waits. */
+    editUnsent: (page: Page) => expect(button(page, 'Save')).toHaveCount(0),
     unsent: (page: Page) =>
       unsentWork(page).locator('core-notice').filter({ visible: true }).count(),
     send: (page: Page) => button(page, 'Save').click(),
@@ -475,6 +477,7 @@ const workshopSubmission: OfflineFeature<TextWithFiles> = {
     await addFiles(page, files);
   },
   async editUnsent(page) {
+    await expect(button(page, 'Save')).toHaveCount(0);
     await button(page, /^The jetty/).click();
     await button(page, 'Edit submission').click();
     await page.getByRole('textbox', { name: 'Title' }).filter({ visible: true }).waitFor();

@@ -104,6 +104,10 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentB
       .sort((one, other) => Number(!one.submissionid) - Number(!other.submissionid));
   }
 
+  protected get hasGrades(): boolean {
+    return this.people.some(({ grade }) => grade !== undefined);
+  }
+
   protected readonly formatGrade = (grade?: number) => CoreUtils.formatFloat(grade) || '–';
 
   protected async open(path: number | string): Promise<void> {
@@ -212,8 +216,9 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentB
 
   /** The site doesn't know yet what was done here. */
   private withUnsent(task: AddonModWorkshopTask): AddonModWorkshopTask {
+    const own = this.own?.unsent;
     const isDone =
-      (task.code === 'submit' && !!this.own?.unsent && !this.own.deleted) ||
+      (task.code === 'submit' && own?.problem === null && !own.data.isDeleted) ||
       (task.code === 'assess' &&
         this.toAssess.every(({ isAssessed }) => isAssessed) &&
         this.toAssess.some(({ isUnsent }) => isUnsent));

@@ -5,7 +5,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
-import { IonItemDivider } from '@ionic/angular/ion-item-divider';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonTitle } from '@ionic/angular/ion-title';
@@ -22,7 +21,7 @@ import { AddonModWorkshopTaskComponent } from './task';
 @Component({
   selector: 'addon-mod-workshop-phase-info-modal',
   templateUrl: './phase-info-modal.html',
-  styles: '.item-dimmed { opacity: 0.7 } ion-item { --inner-padding-end: 0 }',
+  styleUrl: './phase-info-modal.scss',
   imports: [
     AddonModWorkshopTaskComponent,
     CoreLinkDirective,
@@ -32,7 +31,6 @@ import { AddonModWorkshopTaskComponent } from './task';
     IonHeader,
     IonIcon,
     IonItem,
-    IonItemDivider,
     IonLabel,
     IonList,
     IonTitle,
