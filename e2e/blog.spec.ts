@@ -16,7 +16,7 @@ test('people read the blog, and what is theirs to see', async ({ page, site }) =
   await signIn(page, site);
   await page.goto('/main/blog');
   await expect(entry(page, 'If x < 3 & y > 2')).toBeVisible();
-  await expect(entry(page, 'Three crabs')).toContainText('Comments');
+  await expect(entry(page, 'Three crabs')).toContainText(/Comments\s*2/);
   await expect(entry(page, 'Three crabs').getByRole('img', { name: /mangrove/ })).toBeVisible();
   await expect(entry(page, 'Why I want to study')).toContainText('Only you (draft)');
   await expect(entry(page, 'Ideas for the next project')).toHaveCount(0);
@@ -54,7 +54,7 @@ test.describe('on a train', () => {
     test.slow();
     await signIn(page, site);
     await page.goto('/main/blog');
-    await expect(entries(page).first()).toBeVisible();
+    await entries(page).first().waitFor();
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
     await context.setOffline(true);
 

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { DemoSiteControl, Target } from '../../demo-site/control.ts';
 import { specialStudent } from '../../demo-site/courses/special-cases.ts';
 import { button } from './course.ts';
-import { socialOfflineFeatures } from './offline-social.ts';
+import { socialOfflineFeatures, synchroniseInMenu } from './offline-social.ts';
 import { expect } from './test.ts';
 
 /** A kind of work that people send. Each goes through the faults of `offline-work.spec.ts`. */
@@ -589,6 +589,58 @@ const wikiPage: OfflineFeature<string> = {
   },
 };
 
+const blogEditor = (page: Page) => page.locator('addon-blog-edit-entry').filter({ visible: true });
+
+const blogEntry: OfflineFeature<TextWithFiles> = {
+  name: 'an entry of the blog',
+  target: 'core_blog_add_entry',
+  work: { text: 'The water came earlier than we had thought.', files },
+  changed: { text: 'The water came an hour early.', files },
+  hasFiles: true,
+  async open(page) {
+    // Once the entry is safe, the editor closes by itself.
+    await blogEditor(page)
+      .waitFor({ state: 'hidden', timeout: 3000 })
+      .catch(() => undefined);
+    if (!page.url().endsWith('/blog')) {
+      await page.goto('/main/blog');
+    }
+    await page.locator('addon-blog-entry').first().waitFor();
+  },
+  async fill(page, { text, files }) {
+    if (!(await blogEditor(page).isVisible())) {
+      await page.getByRole('button', { name: 'Write an entry' }).click();
+      await blogEditor(page).getByRole('textbox', { name: 'Title' }).fill('High tide');
+    }
+    await blogEditor(page).getByRole('textbox', { name: 'Text' }).fill(text);
+    await addFiles(page, files);
+  },
+  send: (page) => page.getByRole('button', { name: 'Save' }).click(),
+  async editUnsent(page) {
+    const entry = page.locator('addon-blog-entry', { hasText: 'High tide' }).first();
+    await entry.getByRole('button', { name: 'Options' }).click();
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    await blogEditor(page).waitFor();
+  },
+  async synchronise(page) {
+    await this.open(page);
+    await synchroniseInMenu(page);
+  },
+  unsent: (page) =>
+    page.locator('addon-blog-entry core-not-sent').filter({ visible: true }).count(),
+  async onSite(site) {
+    const { entries } = await site.callAs('student', 'core_blog_get_entries', { page: 0 });
+    const added = entries.filter(({ subject }) => subject === 'High tide');
+
+    return Promise.all(
+      added.map(async ({ summary, attachmentfiles }) => ({
+        text: summary.replace(/<.*?>/g, ''),
+        files: await contentsOf(site, attachmentfiles),
+      })),
+    );
+  },
+};
+
 const event: OfflineFeature<string> = {
   name: 'an event of the calendar',
   target: 'core_calendar_create_event',
@@ -638,6 +690,7 @@ const event: OfflineFeature<string> = {
 export const offlineFeatures: OfflineFeature[] = [
   tryout,
   assignment,
+  blogEntry,
   choice,
   survey,
   feedback,

@@ -151,9 +151,9 @@ export class AddonNotesAddComponent implements OnInit {
     text: string,
   ): Promise<CoreSendResult<AddonNotesRecord> | undefined> {
     const { courseId, userId, siteId } = this;
-    const note = await CoreDomUtils.showOperationModals('core.sending', true, () =>
-      AddonNotes.addNote(userId, courseId, type, text, { id, siteId }),
-    );
+    // It is stored before the message shows: somebody may close the page at once.
+    const sending = AddonNotes.addNote(userId, courseId, type, text, { id, siteId });
+    const note = await CoreDomUtils.showOperationModals('core.sending', true, () => sending);
 
     return note
       ? { state: 'sent', answer: note }
