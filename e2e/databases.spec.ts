@@ -5,6 +5,9 @@ import { choose, press } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
 import { expect, test } from './support/test.ts';
 
+/** What the app offers to tests. */
+declare const tavrekServices: { CoreSites: { visitLink(url: string): Promise<void> } };
+
 /** All kinds of fields, in a layout of the teacher's own. */
 const RIVER_LIFE = 1600;
 const HOSTILE = 1610;
@@ -17,7 +20,9 @@ const field = (page: Page, name: string) =>
 const picture = {
   name: 'heron.svg',
   mimeType: 'image/svg+xml',
-  buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 4"><circle r="4"/></svg>'),
+  buffer: Buffer.from(
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 4"><circle r="4"/></svg>',
+  ),
 };
 
 async function addPicture(page: Page): Promise<void> {
@@ -151,32 +156,50 @@ test('nothing of an entry or its layout runs, leaves its frame or restyles the a
   await expect(row).toBeVisible();
   await row.getByRole('button', { name: /^Open the entry/ }).click();
   const entry = page.locator('page-addon-mod-data-entry').filter({ visible: true });
-  await expect(entry.getByRole('heading', { name: '{{constructor}}<img' })).toBeVisible();
-  await expect(entry.getByRole('heading', { name: '{{constructor}}<img' })).toHaveCSS(
-    'color',
-    'rgb(102, 51, 153)',
-  );
+  const heading = entry.getByRole('heading', { name: '{{constructor}}<img' });
+  await expect(heading).toHaveCSS('color', 'rgb(102, 51, 153)');
   await expect(entry.getByRole('button', { name: 'Back' })).toBeVisible();
   await expect(entry.locator('.found, a[href^="javascript:"]')).toHaveCount(0);
-  const colors = await page.evaluate(() => {
-    const { width, height } = document.querySelector('page-addon-mod-data-entry')!.getBoundingClientRect();
-    const corner = document.elementFromPoint(width / 2, 10)?.closest('ion-header');
-    return {
-      harmed: document.body.dataset['harmed'],
-      hasHeader: !!corner,
-      body: getComputedStyle(document.body).backgroundColor,
-      height,
-    };
-  });
-  expect(colors).toMatchObject({ harmed: undefined, hasHeader: true });
-  expect(colors.body).not.toBe('rgb(255, 0, 0)');
+  const seen = await page.evaluate(() => ({
+    harmed: document.body.dataset['harmed'],
+    hasHeader: !!document.elementFromPoint(innerWidth / 2, 10)?.closest('ion-header'),
+    ground: getComputedStyle(document.body).backgroundColor,
+  }));
+  expect(seen).toEqual({ hasHeader: true, ground: expect.not.stringContaining('rgb(255, 0, 0)') });
 });
 
 test('links lead to an entry, or to a place in the list of a group', async ({ page, site }) => {
+  const follow = (query: string) =>
+    void page.evaluate(
+      (url) => tavrekServices.CoreSites.visitLink(url),
+      `${site.url}/mod/data/view.php?${query}`,
+    );
   await openActivity(page, site, RIVER_LIFE);
   await expect(found(page)).toHaveCount(25);
-  await page.goto('/main/courses/mod_data/11/1600/0;offset=1;group=4');
-  await expect(found(page)).toContainText('Milkfish');
-  await expect(page).toHaveURL(/mod_data\/11\/1600\/32/);
+  follow('d=1&rid=5&mode=single&page=2');
+  await expect(page.getByText('Its blue claws')).toBeVisible();
+
+  follow('d=1&mode=single&page=1&group=4');
+  await expect(page.getByText('In the ponds behind the harbour')).toBeVisible();
   await expect(button(page, /Previous.*Mud crab/)).toBeVisible();
+  const entry = page.locator('page-addon-mod-data-entry').filter({ hasText: 'Milkfish' });
+  await choose(entry, 'Visible groups', 'Upstream');
+  await expect(page.getByText('It lay on the warm pipe')).toBeVisible();
+});
+
+test('a teacher approves an entry, and takes that back', async ({ page, site }) => {
+  const otter = 29;
+  const isApproved = async () => {
+    const { entry } = await site.callAs('teacher', 'mod_data_get_entry', { entryid: otter });
+    return entry.approved;
+  };
+  await openActivity(page, site, RIVER_LIFE, 'teacher');
+  await page.goto(`/main/courses/mod_data/11/${RIVER_LIFE}/${otter}`);
+  await press(page, 'Approve');
+  await expect(button(page, 'Approve')).toHaveCount(0);
+  expect(await isApproved()).toBe(true);
+  await press(page, 'Options');
+  await page.getByRole('menuitem', { name: 'Take the approval back' }).click();
+  await expect(button(page, 'Approve')).toBeVisible();
+  expect(await isApproved()).toBe(false);
 });

@@ -2,8 +2,13 @@ import type { Type } from '@angular/core';
 
 import { CoreText } from '@/services/text/text';
 
-/** What takes the place of a mark in a template: a text, or a component with its data. */
-export type TemplatePart = string | number | TemplateComponent;
+/** What takes the place of a mark in a template: a text, a picture, or a component with its data. */
+export type TemplatePart = string | number | TemplatePicture | TemplateComponent;
+
+export interface TemplatePicture {
+  src: string;
+  alt: string;
+}
 
 export interface TemplateComponent {
   component: Type<unknown>;
@@ -47,7 +52,7 @@ export function fillTemplate(template: string, parts: Map<string, TemplatePart>)
   for (const text of texts) {
     const pieces = text.data.split(pattern);
     if (pieces.length > 1) {
-      text.replaceWith(...pieces.map((piece) => nodeFor(piece, parts.get(piece))));
+      text.replaceWith(...pieces.map((piece) => nodeFor(piece, parts.get(piece), text)));
     }
   }
 
@@ -65,16 +70,29 @@ export function findPlaces(
   }));
 }
 
-function nodeFor(mark: string, part?: TemplatePart): Node {
+function nodeFor(mark: string, part: TemplatePart | undefined, { ownerDocument }: Text): Node {
   if (typeof part !== 'object') {
-    return document.createTextNode(String(part ?? mark));
+    return ownerDocument.createTextNode(String(part ?? mark));
   }
-  const place = document.createElement('span');
+  if ('src' in part) {
+    // In this document, nothing loads.
+    const picture = ownerDocument.createElement('img');
+    picture.setAttribute('src', part.src);
+    picture.alt = part.alt;
+
+    return picture;
+  }
+  const place = ownerDocument.createElement('span');
   place.setAttribute(PLACE, mark);
 
   return place;
 }
 
+/** In an attribute, a picture is its address. */
 function textOf(part: TemplatePart): string {
-  return typeof part === 'object' ? (part.text ?? '') : String(part);
+  if (typeof part !== 'object') {
+    return String(part);
+  }
+
+  return 'src' in part ? part.src : (part.text ?? '');
 }

@@ -22,11 +22,12 @@ it('puts texts and components into a template, of which nothing runs', async () 
   fixture.componentRef.setInput(
     'text',
     `<p title="[[Name]]">[[Name]]: [[Part]]</p><a href="[[Link]]">x</a><script>harm()</script>
-    <img src="x" onerror="harm()"><span data-template-part="[[Part]]"></span>`,
+    <img src="x" onerror="harm()">[[Photo]]<i title="[[Photo]]"></i><span data-template-part="[[Part]]"></span>`,
   );
   fixture.componentRef.setInput('parts', {
     '[[Name]]': '<b onclick="harm()">Siti</b> [[Part]]',
     '[[Link]]': 'javascript:harm()',
+    '[[Photo]]': { src: 'https://school.example/a.png', alt: '" onerror="harm()' },
     '[[Part]]': {
       component: PartComponent,
       data: { name: 'go', pressed: (x: string) => pressed.push(x) },
@@ -42,6 +43,8 @@ it('puts texts and components into a template, of which nothing runs', async () 
   expect(element.querySelector('p')!.textContent).toBe('<b onclick="harm()">Siti</b> [[Part]]: go');
   expect(element.querySelectorAll('test-part')).toHaveLength(1);
   expect(element.querySelector('script, b, [onerror], [href^=javascript]')).toBeNull();
+  expect(element.querySelector<HTMLImageElement>('[src$="a.png"]')!.alt).toContain('harm()');
+  expect(element.querySelector('i')!.title).toBe('https://school.example/a.png');
   element.querySelector('button')!.click();
   expect(pressed).toEqual(['go']);
 });

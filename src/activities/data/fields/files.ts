@@ -8,8 +8,7 @@ import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreFilesComponent } from '@/ui/files/files';
-import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
-import { type AddonModDataFieldKind, AddonModDataFieldInput, ownerOf } from './field-kind';
+import { type AddonModDataFieldKind, AddonModDataFieldInput } from './field-kind';
 
 @Component({
   selector: 'addon-mod-data-file-input',
@@ -55,18 +54,7 @@ export const PICTURE: AddonModDataFieldKind<string> = {
   empty: '',
   hasFiles: true,
   textOf: (value) => value,
-  show({ value, files: [file] }, database) {
-    const url = urlOf(file);
-    const picture = document.createElement('img');
-    picture.setAttribute('src', url);
-    picture.alt = value;
-
-    return {
-      component: CoreFormatTextComponent,
-      data: { text: picture.outerHTML, filter: false, ...ownerOf(database) },
-      text: url,
-    };
-  },
+  show: ({ value: alt, files: [file] }) => ({ src: urlOf(file), alt }),
 };
 
 export const FILE: AddonModDataFieldKind<string> = {
