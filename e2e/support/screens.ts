@@ -89,6 +89,7 @@ export const screens: Screen[] = [
   { name: 'glossary', path: '/main/courses/mod_glossary/11/1500' },
   { name: 'glossary entry', path: '/main/courses/mod_glossary/11/1500/entry/1' },
   { name: 'new glossary entry', path: '/main/courses/mod_glossary/11/1500/entry/new' },
+  { name: 'virtual classroom', path: '/main/courses/mod_bigbluebuttonbn/11/2600' },
   { name: 'feedback', path: '/main/courses/mod_feedback/11/1900' },
   { name: 'questions of a feedback', path: '/main/courses/mod_feedback/11/1900/form' },
   {

@@ -50,6 +50,7 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase {
   groupInfo?: CoreGroupInfo;
   groupId = 0;
 
+  private shownGroupId = 0;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly latest = new CoreLatest();
 
@@ -70,9 +71,13 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase {
     void this.comeBack();
   }
 
-  async groupChanged(groupId: number | undefined): Promise<void> {
-    this.groupId = groupId ?? 0;
+  async groupChanged(groupId = 0): Promise<void> {
+    this.groupId = groupId;
     await this.startAnew();
+    if (this.groupId === groupId) {
+      // When its room can't be had, the former one stays.
+      this.groupId = this.shownGroupId;
+    }
   }
 
   async joinRoom(): Promise<void> {
@@ -105,6 +110,7 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase {
     // Who chooses another group doesn't want the answer for the former one.
     const content = await this.latest.run(() => this.readRoom());
     Object.assign(this, content);
+    this.shownGroupId = content.groupId;
     this.dataRetrieved.emit(content.bbb);
   }
 
@@ -115,13 +121,13 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase {
   }
 
   private async readRoom() {
-    const { componentId, siteId } = this;
+    const { componentId, siteId, groupId: wantedGroupId } = this;
     const bbb = await AddonModBBB.getBBB(componentId, { siteId });
     const groupInfo = await CoreGroups.getActivityGroupInfo(componentId, false, siteId);
     if (groupInfo.separateGroups && !groupInfo.groups.length) {
       throw new CoreError(Translate.instant('addon.mod_bigbluebuttonbn.view_nojoin'));
     }
-    const groupId = CoreGroups.validateGroupId(this.groupId, groupInfo);
+    const groupId = CoreGroups.validateGroupId(wantedGroupId, groupInfo);
     const options = { siteId, readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
     const meetingInfo = await AddonModBBB.getMeetingInfo(bbb, groupId, options);
     if (isFull(meetingInfo)) {

@@ -135,11 +135,11 @@ export class OpenFeedback {
       const text = AddonModFeedbackHelper.describeAnswers(items);
       const outcome = await this.send(step, !!foreseen.completed, text);
       this.response = { ...this.response, ...foreseen };
-      const jumpto = outcome?.jumpto ?? foreseen.page;
       if (outcome ? outcome.completed : foreseen.completed) {
         this.endWith({ ...outcome, isStored: !outcome });
         return true;
       }
+      const jumpto = outcome?.jumpto ?? foreseen.page;
       if (foreseen.completed || jumpto !== foreseen.page) {
         // The questions have changed meanwhile.
         await this.readItems();
