@@ -1,4 +1,5 @@
 import {
+  type AddonModFeedbackItem,
   answersThatCount,
   isQuestion,
   proceed,
@@ -42,7 +43,7 @@ export default feature({
         name: call.say(module.name),
         autonumbering: !!feedback.autonumbering,
         multiplesubmit: !!feedback.isRepeatable,
-        itemscount: items.filter(isQuestion).length,
+        itemscount: asked(items).length,
       };
     },
 
@@ -73,10 +74,9 @@ export default feature({
         refuse('nopermissions');
       }
       const completed = completedOf(place, call, groupid);
-      const asked = place.items.filter((item) => isQuestion(item) && item.typ !== 'captcha');
       return {
         completedcount: completed.length,
-        items: asked.map((item) => analyse(item, completed)),
+        items: asked(place.items).map((item) => analyse(item, completed)),
       };
     },
 
@@ -122,6 +122,9 @@ function pageOf<Entry>(all: Entry[], page: number): { found: Entry[]; hasmore: b
 
   return { found: all.slice(page * PER_PAGE, end), hasmore: all.length > end };
 }
+
+const asked = (items: AddonModFeedbackItem[]) =>
+  items.filter((item) => isQuestion(item) && item.typ !== 'captcha');
 
 const findOpen = ({ feedback }: Place, { data, user }: Call<Data>): Response | undefined =>
   data.responses.find(

@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  computed,
   effect,
   ElementRef,
   inject,
@@ -83,6 +84,18 @@ export class AddonModFeedbackFormPage implements CorePageWithInput, OnInit {
   protected readonly title = CoreNavigator.getRouteParam('title') ?? '';
   protected readonly isOnline = CoreNetwork.online;
   protected readonly isBusy = signal(true);
+
+  /** Why somebody who is asked can only look at the questions. */
+  protected readonly whyNot = computed(() => {
+    const { cancomplete, cansubmit, isopen } = this.open.access() ?? {};
+    if (!cancomplete || cansubmit) {
+      return undefined;
+    }
+
+    return isopen
+      ? 'addon.mod_feedback.this_feedback_is_already_submitted'
+      : 'addon.mod_feedback.feedback_is_not_open';
+  });
 
   /** Whether the feedback's own screen is the one below. */
   private readonly fromIndex = !!CoreNavigator.getRouteParam('fromIndex');
