@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -58,6 +59,7 @@ import type { OpenFeedback, ShownPage } from './open-feedback';
     IonSelect,
     IonSelectOption,
     IonTextarea,
+    NgTemplateOutlet,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
