@@ -43,6 +43,12 @@ test('a card opens, and a failed refresh leaves the rows', async ({ page, site }
   await card.getByText('student@').click();
   await expect(card).not.toContainText('bulu tangkis');
 
+  await site.fail('core_reportbuilder_get_report', 'servererror');
+  await page
+    .locator('core-report-builder-report ion-refresher')
+    .evaluate((refresher) => refresher.dispatchEvent(new CustomEvent('ionRefresh')));
+  await press(page, 'OK');
+  await expect(card).toBeVisible();
   await press(page, 'Information');
   await expect(page.getByText('Changed by')).toBeVisible();
 });

@@ -48,23 +48,13 @@ import type { AddonCompetencyPath } from './competency.contract';
       />
     </ng-template>
   `,
+  styleUrl: './details.scss',
   styles: `
     :host {
       line-height: 2;
     }
     core-format-text {
       display: inline;
-    }
-    button {
-      padding: 0;
-      border: 0;
-      background: none;
-      color: var(--accent-text);
-      font: inherit;
-      text-align: start;
-      text-decoration: underline;
-      text-underline-offset: 0.2em;
-      cursor: pointer;
     }
   `,
   imports: [CoreFormatTextComponent, CoreLinkDirective, NgTemplateOutlet],

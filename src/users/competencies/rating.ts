@@ -13,6 +13,15 @@ import type { AddonCompetencyRating } from './competency.contract';
       }
     }
   `,
+  styles: `
+    :host {
+      max-width: 40%;
+      text-align: end;
+    }
+    ion-badge {
+      white-space: normal;
+    }
+  `,
   imports: [IonBadge],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -25,6 +25,12 @@ import { type AddonCompetencyListedPlan, AddonCompetencyPlansSource } from './pl
 @Component({
   selector: 'page-addon-competency-planlist',
   templateUrl: './plan-list-page.html',
+  styles: `
+    ion-badge {
+      max-width: 40%;
+      white-space: normal;
+    }
+  `,
   imports: [
     CoreBackButton,
     CoreFormatDatePipe,
