@@ -25,6 +25,7 @@ const open = (page: Page, path: string) =>
 
 /** The handlers of all that the demo site has in its main menu. */
 const tabs = [
+  'AddonBlog',
   'AddonCalendar',
   'AddonMessages',
   'AddonNotifications',

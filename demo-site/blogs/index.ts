@@ -13,7 +13,7 @@ import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { requireNewest, versionTime } from '../core/versions.ts';
 import { requireModule } from '../courses/contents.ts';
-import { coursesOf, requireCourse } from '../courses/data.ts';
+import { coursesOf, requireCourse, siteHomeId } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';
 import { tagItem, tagsOf } from '../tags/index.ts';
 import { type SampleEntry, sampleEntries } from './seed.ts';
@@ -254,7 +254,7 @@ function seedEntry(site: DemoSite, sample: SampleEntry, id: number): Entry {
     tagItem(site, tags, {
       area: TAG_AREA,
       itemid: id,
-      course,
+      course: course || siteHomeId,
       cmid: cmid || undefined,
       heading: title,
       path: `/blog/index.php?entryid=${id}`,
