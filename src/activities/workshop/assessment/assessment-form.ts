@@ -35,7 +35,7 @@ import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
-import type { ShownAssessment, ShownWorkshop } from '../shown-workshop';
+import { isWritten, type ShownAssessment, type ShownWorkshop } from '../shown-workshop';
 import type { AnswersForm } from '../strategies/aspects';
 import { AddonWorkshopAssessmentStrategyDelegate } from '../strategies/strategies';
 import type { AddonModWorkshopAspectAnswer } from '../workshop.contract';
@@ -77,6 +77,8 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   /** The name of the submission. */
   readonly title = input('');
   readonly edit = input(false, { transform: booleanAttribute });
+  /** Whether it is the person's own: what they have begun comes back, also when assessing has ended. */
+  readonly own = input(false, { transform: booleanAttribute });
 
   protected readonly component = AddonModWorkshop.component;
   protected readonly weights = WEIGHTS;
@@ -122,6 +124,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   protected readonly isFeedbackMissing = signal(false);
   /** What was begun can be finished, whatever the workshop's phase is by now. */
   protected readonly isForm = computed(() => this.edit() || this.editor.isChanged());
+  protected readonly isWritten = computed(() => isWritten(this.assessment()));
   /** Whether there is a form that can be saved. */
   readonly canSave = computed(() => this.state() === 'ready' && this.isForm());
   protected readonly strategy = computed(() => {
@@ -139,7 +142,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
 
   constructor() {
     effect(() => {
-      const isForm = this.edit();
+      const isForm = this.edit() || this.own();
       untracked(() => void this.start(isForm));
     });
   }
@@ -170,7 +173,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     return isSafe || !!(await this.editor.save());
   }
 
-  protected async start(isForm = this.edit()): Promise<void> {
+  protected async start(isForm = this.edit() || this.own()): Promise<void> {
     const { id, strategy, form } = this.workshop();
     this.failure.set(undefined);
     const aspects = await AddonWorkshopAssessmentStrategyDelegate.getComponentForPlugin(strategy);

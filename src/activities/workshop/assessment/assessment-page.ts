@@ -1,10 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
@@ -14,12 +9,11 @@ import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreItemComponent } from '@/ui/list/item';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
-import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
-import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { isWritten, readSubmission } from '../shown-workshop';
+import { itemPage } from '../submission/item-page';
 import { AddonModWorkshop } from '../workshop-service';
 import { AddonModWorkshopAssessmentStrategyComponent } from './assessment-form';
 import { AddonModWorkshopEvaluationComponent } from './evaluation';
@@ -34,16 +28,9 @@ import { AddonModWorkshopTeacherFeedbackComponent } from './teacher-feedback';
     AddonModWorkshopAssessmentStrategyComponent,
     AddonModWorkshopEvaluationComponent,
     AddonModWorkshopTeacherFeedbackComponent,
-    CoreBackButton,
-    CorePageContentComponent,
-    CoreRefreshComponent,
+    CoreItemComponent,
     CoreUserAvatarComponent,
     IonButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -58,6 +45,7 @@ export class AddonModWorkshopAssessmentPage implements CorePageWithInput {
     rereadOn: [ACTIVITY_WORK_CHANGED],
     seen: async ({ workshop }) => this.logView(workshop.id, workshop.name),
   });
+  protected readonly page = itemPage(this.content);
 
   /** Whether the person decides about the assessment. */
   protected readonly evaluating = computed(() => {

@@ -1,12 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
@@ -15,17 +10,16 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreItemComponent } from '@/ui/list/item';
 import { pageContent } from '@/ui/page-content/page-content';
-import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
-import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { AddonModWorkshopAssessmentComponent } from '../assessment/assessment';
 import { AddonModWorkshopAssessmentStrategyComponent } from '../assessment/assessment-form';
 import { AddonModWorkshopEvaluationComponent } from '../assessment/evaluation';
 import { AddonModWorkshopTeacherFeedbackComponent } from '../assessment/teacher-feedback';
-import { isWritten, ownAssessment, readSubmission } from '../shown-workshop';
+import { ownAssessment, readSubmission } from '../shown-workshop';
 import { ADDON_MOD_WORKSHOP_PAGE_NAME, AddonModWorkshop } from '../workshop-service';
 import { AddonModWorkshopSync, SUBMISSION } from '../workshop-sync';
+import { itemPage } from './item-page';
 import { AddonModWorkshopSubmissionComponent } from './submission';
 
 /** A submission with all that was said about it. Who has to assess it does so here, and teachers evaluate it. */
@@ -39,17 +33,10 @@ import { AddonModWorkshopSubmissionComponent } from './submission';
     AddonModWorkshopEvaluationComponent,
     AddonModWorkshopSubmissionComponent,
     AddonModWorkshopTeacherFeedbackComponent,
-    CoreBackButton,
-    CorePageContentComponent,
-    CoreRefreshComponent,
+    CoreItemComponent,
     IonButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
     IonIcon,
     IonList,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -69,6 +56,7 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
       }
     },
   });
+  protected readonly page = itemPage(this.content);
 
   /** What the person may do with it, and what they have to say about it. */
   protected readonly own = computed(() => {
@@ -84,7 +72,6 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
       assessment,
       canAssess: !!assessment && access.assessingallowed,
       canEvaluate: !!submission.id && (access.canoverridegrades || access.canpublishsubmissions),
-      showsAssessment: !!assessment && (isWritten(assessment) || access.assessingallowed),
     };
   });
   protected readonly assessments = computed(() =>
