@@ -14,6 +14,7 @@ import { ACTIVITY_WORK_CHANGED, type CoreActivitySync } from '@/services/course/
 import { CoreContentViewer } from '@/services/dialogs/content-viewer';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
+import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreUnsentWork } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
@@ -99,7 +100,7 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
   }
 
   protected async show({ work, entry: { data, files } }: CoreUnsentWork): Promise<void> {
-    const title = work.getTitle?.(data) ?? this.moduleName();
+    const title = work.getTitle?.(data) ?? Translate.instant('core.course.writtenwork');
     const options = { displayCopyButton: true, filter: false, files };
     await CoreContentViewer.viewText(title, work.getText!(data), options);
   }

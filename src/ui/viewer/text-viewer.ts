@@ -10,9 +10,9 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { UiModals } from '@/services/dialogs/ui-overlays';
-import type { SiteFile } from '@/services/sites/protocol.contract';
+import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreText } from '@/services/text/text';
-import { CoreFileComponent } from '../files/file';
+import { CoreFilesComponent } from '../files/files';
 import { CoreFormatTextComponent } from '../format-text/format-text';
 
 /** A long text in a modal. `CoreContentViewer.viewText` opens it. */
@@ -21,7 +21,7 @@ import { CoreFormatTextComponent } from '../format-text/format-text';
   templateUrl: './text-viewer.html',
   styleUrl: './text-viewer.scss',
   imports: [
-    CoreFileComponent,
+    CoreFilesComponent,
     CoreFormatTextComponent,
     IonButton,
     IonButtons,
@@ -49,7 +49,7 @@ export class CoreViewerTextComponent {
   @Input() courseId?: number;
   @Input() displayCopyButton = false;
   /** Listed under the text. */
-  @Input() files: SiteFile[] = [];
+  @Input() files: CoreFormFile[] = [];
 
   protected closeModal(): void {
     void UiModals.dismiss();
