@@ -4,8 +4,10 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
 import type { CoreReportBuilderReport, CoreReportBuilderSummary } from './report-builder.contract';
 
+const PATIENCE = 1000;
 const LIST_KEY = 'CoreReportBuilder:reports';
 const REPORT_KEY = 'CoreReportBuilder:report';
 
@@ -29,6 +31,11 @@ export class CoreReportBuilderService {
     );
 
     return reports;
+  }
+
+  /** Whether the person has any, as far as that can be known soon: their menu waits for the answer. */
+  async hasReports(): Promise<boolean> {
+    return (await CoreUtils.timeoutPromise(this.getReports(), PATIENCE)).length > 0;
   }
 
   async loadReport(

@@ -25,8 +25,7 @@ const NEEDS = 'core_reportbuilder_list_reports';
       contexts: [CoreUserDelegateContext.USER_MENU],
       needs: NEEDS,
       // Most people have none.
-      isEnabledFor: async () =>
-        !!(await (await import('./report-builder')).CoreReportBuilder.getReports()).length,
+      isEnabledFor: async () => (await import('./report-builder')).CoreReportBuilder.hasReports(),
       open: () => CoreNavigator.navigateToSitePath(PAGE),
     }),
     provideLink({
