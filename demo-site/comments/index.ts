@@ -120,6 +120,17 @@ export function addComment(
   all.push({ ...comment, place, id: 1 + Math.max(0, ...all.map(({ id }) => id)) });
 }
 
+/** The same for several, an hour after each other. */
+export const addComments = (
+  site: DemoSite,
+  place: CoreCommentsAreaParams,
+  from: number,
+  written: { by: number; text: Text }[] = [],
+): void =>
+  written.forEach(({ by: userid, text }, index) =>
+    addComment(site, place, { userid, text, time: from + (index + 1) * 3600 }),
+  );
+
 /** How many comments an item has. */
 export const countComments = (site: DemoSite, place: CoreCommentsAreaParams): number =>
   comments.of(site).comments.filter((comment) => isSame(comment.place, place)).length;

@@ -7,7 +7,7 @@ import {
   DATA_SORT,
 } from '../../src/activities/data/data.contract.ts';
 import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
-import { addComment, countComments } from '../comments/index.ts';
+import { addComments, countComments } from '../comments/index.ts';
 import { attachmentRecords, takeDrafts } from '../core/attachments.ts';
 import { contextOf, idOfContext } from '../core/contexts.ts';
 import { uploadLimit } from '../core/drafts.ts';
@@ -459,7 +459,7 @@ const ratedEntries = ({ module, assessed = 0, scale = 0 }: Database) => ({
 });
 
 function seedEntry(site: DemoSite, database: Database, id: number, sample: SampleEntry): DataEntry {
-  const { by, group = 0, days, files = {}, tags, comments = [], ratings } = sample;
+  const { by, group = 0, days, files = {}, tags, comments, ratings } = sample;
   const { module, fields } = database;
   const time = site.now - days * day;
   const dates = fields.filter(({ type }) => type === 'date').map((field) => field.id);
@@ -493,13 +493,7 @@ function seedEntry(site: DemoSite, database: Database, id: number, sample: Sampl
       userid: by,
     });
   }
-  comments.forEach(({ by: userid, text }, index) =>
-    addComment(site, commentsOn(entry, database), {
-      userid,
-      text,
-      time: time + (index + 1) * 3600,
-    }),
-  );
+  addComments(site, commentsOn(entry, database), time, comments);
 
   return entry;
 }

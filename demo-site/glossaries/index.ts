@@ -1,6 +1,6 @@
 import type { AddonModGlossaryEntry } from '../../src/activities/glossary/glossary.contract.ts';
 import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
-import { addComment } from '../comments/index.ts';
+import { addComments } from '../comments/index.ts';
 import { attachmentRecords, takeDrafts } from '../core/attachments.ts';
 import { contextOf, idOfContext } from '../core/contexts.ts';
 import { uploadLimit } from '../core/drafts.ts';
@@ -293,7 +293,7 @@ function seedEntry(
   id: number,
   sample: SampleEntry,
 ): GlossaryEntry {
-  const { by, days, word, means, also = [], tags, comments = [], files = [] } = sample;
+  const { by, days, word, means, also = [], tags, comments, files = [] } = sample;
   const { module } = glossary;
   const time = site.now - days * day;
   const entry: GlossaryEntry = {
@@ -321,18 +321,17 @@ function seedEntry(
       userid: by,
     });
   }
-  comments.forEach(({ by: userid, text }, index) =>
-    addComment(
-      site,
-      {
-        contextlevel: 'module',
-        instanceid: module.id,
-        component: 'mod_glossary',
-        itemid: id,
-        area: 'glossary_entry',
-      },
-      { userid, text, time: time + (index + 1) * 3600 },
-    ),
+  addComments(
+    site,
+    {
+      contextlevel: 'module',
+      instanceid: module.id,
+      component: 'mod_glossary',
+      itemid: id,
+      area: 'glossary_entry',
+    },
+    time,
+    comments,
   );
 
   return entry;

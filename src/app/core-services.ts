@@ -61,7 +61,7 @@ type CoreServiceName =
   | 'CoreWSProvider';
 
 /** Not written yet. Take a name out when its class arrives: the type checker then asks for it below. */
-type Coming = 'CoreCustomURLSchemesProvider' | 'CoreGeolocationProvider';
+type Coming = 'CoreCustomURLSchemesProvider';
 
 /** The core's services for site plug-ins. Their names are written here, since the build shortens those of the classes. */
 export async function getCoreServices(): Promise<
@@ -75,6 +75,7 @@ export async function getCoreServices(): Promise<
     { CoreFilepoolProvider },
     { CoreFileSessionProvider },
     { CoreMimetypeUtilsProvider },
+    { CoreGeolocationProvider },
     { CoreGroupsProvider },
     { CoreSyncProvider },
   ] = await Promise.all([
@@ -85,6 +86,7 @@ export async function getCoreServices(): Promise<
     import('@/services/files/filepool'),
     import('@/services/files/file-session'),
     import('@/services/files/mimetype-utils'),
+    import('@/services/device/geolocation'),
     import('@/services/course/groups'),
     import('@/services/sync/sync'),
   ]);
@@ -100,6 +102,7 @@ export async function getCoreServices(): Promise<
     CoreFilepoolProvider,
     CoreFileProvider,
     CoreFileSessionProvider,
+    CoreGeolocationProvider,
     CoreGroupsProvider,
     CoreIframeUtilsProvider,
     CoreLangProvider,
