@@ -73,6 +73,24 @@ export default defineConfig(
     },
   },
   {
+    // Everybody needs these, so they need nobody: else no part of the app could be had without the others.
+    files: ['src/services/util/utils.ts', 'src/services/dialogs/dom-utils.ts'],
+    rules: {
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              regex: '^@/services/(course|delegates|files|navigation|sites|user)/(?!.*contract$)',
+              allowTypeImports: true,
+              message: 'Load it on use, with `import()`, or let it register here.',
+            },
+          ],
+        },
+      ],
+    },
+  },
+  {
     files: ['src/**/*.html'],
     ignores: ['src/index.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],

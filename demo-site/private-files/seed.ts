@@ -65,7 +65,7 @@ const files: (Omit<KeptFile, 'modified'> & { daysAgo: number })[] = [
   },
   {
     owner: special,
-    folder: '/100% & <b>lain-lain</b>/',
+    folder: '/100% & <b>lain: lain/',
     filename:
       'Nama berkas yang panjang sekali karena semua orang menambahkan sesuatu, versi akhir (2).txt',
     daysAgo: 1,

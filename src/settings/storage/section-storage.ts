@@ -35,7 +35,10 @@ import { AddonStorageManagerModuleComponent } from './module-storage';
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[id]': '"addons-course-storage-" + section().id', '[hidden]': '!entries().length' },
+  host: {
+    '[id]': '"addons-course-storage-" + section().id',
+    '[hidden]': '!entries().length || (!canDownload() && !totalSize())',
+  },
 })
 export class AddonStorageManagerSectionComponent {
   readonly section = input.required<CoreCourseSectionData>();
