@@ -100,6 +100,7 @@ export const presets: Record<string, Partial<SiteSettings>> = {
   dead: { unreachable: true },
   moved: { movedTo: 'school' },
   'no-conversations': { release: '3.5' },
+  'no-downloads': { config: { tool_mobile_disabledfeatures: 'NoDelegate_CoreOffline' } },
   'browser-login': { publicConfig: { typeoflogin: 2 } },
   'embedded-login': { publicConfig: { typeoflogin: 3 } },
   ...Object.fromEntries(refusals.map((code) => [`refuses-${code}`, { refusesApp: code }])),
