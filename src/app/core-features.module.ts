@@ -3,6 +3,7 @@ import { NgModule } from '@angular/core';
 import { AddonModAssignModule } from '@/activities/assign/assign.module';
 import { AddonModBBBModule } from '@/activities/bigbluebuttonbn/bbb.module';
 import { AddonModBookModule } from '@/activities/book/book.module';
+import { AddonModChatModule } from '@/activities/chat/chat.module';
 import { AddonModChoiceModule } from '@/activities/choice/choice.module';
 import { AddonModDataModule } from '@/activities/data/data.module';
 import { AddonModFeedbackModule } from '@/activities/feedback/feedback.module';
@@ -76,6 +77,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonModAssignModule,
     AddonModBBBModule,
     AddonModBookModule,
+    AddonModChatModule,
     AddonModChoiceModule,
     AddonModDataModule,
     AddonMessagesModule,
