@@ -6,6 +6,7 @@ test('a teacher writes a note about a student, and chooses who can read it', asy
   page,
   site,
 }) => {
+  test.slow();
   await signIn(page, site, 'teacher');
   await page.goto('/main/courses/course/2/notes');
   const notes = page.locator('page-addon-notes-list-page section').filter({ visible: true });
@@ -41,9 +42,26 @@ test('a teacher writes a note about a student, and chooses who can read it', asy
   await page.getByRole('menuitem', { name: 'Synchronise now' }).click();
   await expect(newest).not.toContainText('Not sent yet');
   await expect(newest).toContainText('a<b &amp; c');
-  const { coursenotes } = await site.callAs('admin', 'core_notes_get_course_notes', {
+
+  // Without a connection, a deletion waits, and can be taken back.
+  const remove = async () => {
+    await page.getByRole('button', { name: 'Choose what to delete' }).click();
+    await newest.getByRole('button', { name: 'Delete' }).click();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+    await expect(newest).toContainText('Will be deleted once online');
+  };
+  await site.setUnreachable(true);
+  await remove();
+  await newest.getByRole('button', { name: 'Restore' }).click();
+  await expect(newest).not.toContainText('Will be deleted');
+  await remove();
+  await site.setUnreachable(false);
+  await page.getByRole('button', { name: 'Options' }).click();
+  await page.getByRole('menuitem', { name: 'Synchronise now' }).click();
+  await expect(notes).toHaveText([/Was ill/]);
+  const left = await site.callAs('admin', 'core_notes_get_course_notes', {
     courseid: 2,
     userid: 5,
   });
-  expect(coursenotes).toHaveLength(2);
+  expect(left.coursenotes).toHaveLength(1);
 });

@@ -5,6 +5,7 @@ import {
   inject,
   Input,
   OnInit,
+  signal,
 } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -91,6 +92,9 @@ export class AddonNotesAddComponent implements OnInit {
     save: (id, { type, text }) => this.sendNote(id, type, text.trim()),
   });
 
+  /** What was typed before the editor is open wouldn't be kept. */
+  protected readonly isReady = signal(false);
+
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
@@ -107,6 +111,7 @@ export class AddonNotesAddComponent implements OnInit {
     const modal = this.element.closest('ion-modal')!;
     modal.canDismiss = async (_, role) =>
       role !== 'backdrop' || CoreUtils.promiseWorks(this.leave());
+    this.isReady.set(true);
   }
 
   protected get canSend(): boolean {
