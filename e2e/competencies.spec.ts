@@ -50,10 +50,11 @@ test('somebody looks at their plans, and at what they still have to learn', asyn
   await press(page, /Sciences in class 10/);
   await expect(page.getByText('1 of 2 reached')).toBeVisible();
   await press(page, /Measures with care/);
-  const competency = page.locator('page-addon-competency-competency');
-  await expect(competency).toContainText('With help');
+  await expect(page.locator('page-addon-competency-competency')).toContainText('With help');
+  // No finger moves a page that is still coming in.
+  await expect(page.locator('page-addon-competency-plan')).toBeHidden();
   await swipe(page, 'page-addon-competency-competency ion-content', 'left');
-  await expect(competency).toContainText('without reading from a sheet');
+  await expect(page.getByText('without reading from a sheet')).toBeVisible();
 
   // The list around it can't be read, but the competency can.
   await site.fail('tool_lp_data_for_plan_page', 'servererror', { times: Infinity });
