@@ -5,7 +5,7 @@ export type Texts = Record<string, string>;
 
 /** Where the texts of an area belong. Areas that aren't named here may stand in any one folder. */
 const HOMES: [area: RegExp, folder: string][] = [
-  [/^core\.(login|policy)\./, 'src/login/'],
+  [/^core\.login\./, 'src/login/'],
   [/^core\.(mainmenu|sitehome)\./, 'src/mainmenu/'],
   [/^core\.courses\./, 'src/mainmenu/courses/'],
   [/^core\.course\./, 'src/course/'],

@@ -59,7 +59,7 @@ const current: SiteSettings = {
     // Weeks begin on Monday; on the old site on Sunday.
     calendar_startwday: '1',
     sitepolicy: '',
-    sitepolicyhandler: '',
+    sitepolicyhandler: 'tool_policy',
     supportemail: 'bantuan@sma-nusantara.example',
     tool_mobile_apppolicy: '',
     tool_mobile_forcelogout: '0',
@@ -80,7 +80,7 @@ export const profiles = {
   old: mergeSettings(current, {
     release: '3.9',
     name: { en: 'Nusantara Secondary School (old site)', id: 'SMA Nusantara (situs lama)' },
-    config: { calendar_startwday: '0' },
+    config: { calendar_startwday: '0', sitepolicyhandler: '' },
   }),
 };
 

@@ -54,6 +54,7 @@ export const screens: Screen[] = [
   { name: 'blog', path: '/main/blog' },
   { name: 'new entry of the blog', path: '/main/blog/edit/0' },
   { name: 'data on the site', path: '/main/home/dataprivacy' },
+  { name: 'policies', path: '/main/home/policy/acceptances' },
   { name: 'notes about people', path: '/main/courses/course/2/notes', who: 'teacher' },
   { name: 'profile', path: '/main/home/user/profile;userId=4;courseId=2', who: 'teacher' },
   { name: 'grades', path: '/main/home/grades' },

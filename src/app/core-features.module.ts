@@ -49,6 +49,7 @@ import { AddonBadgesModule } from '@/social/badges/badges.module';
 import { AddonBlogModule } from '@/social/blog/blog.module';
 import { CoreCommentsModule } from '@/social/comments/comments.module';
 import { AddonNotesModule } from '@/social/notes/notes.module';
+import { CorePolicyModule } from '@/social/policy/policy.module';
 import { CoreDataPrivacyModule } from '@/social/privacy/privacy.module';
 import { CoreRatingModule } from '@/social/rating/rating.module';
 import { CoreSearchModule } from '@/social/search/search.module';
@@ -109,6 +110,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     CoreCoursesDashboardModule,
     CoreCoursesModule,
     CoreDataPrivacyModule,
+    CorePolicyModule,
     CoreGradesModule,
     CoreMainMenuHomeModule,
     CoreQuestionsModule,

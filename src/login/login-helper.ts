@@ -192,11 +192,6 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
     await openSiteTask(siteId, '/login/changepassword');
   }
 
-  /** Lets people agree to the rules of the current site. */
-  async sitePolicyNotAgreed(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    await openSiteTask(siteId, '/login/sitepolicy');
-  }
-
   /** Opens a page of the current site for editing. Resolves when the browser is closed again. */
   openInAppForEdit(
     siteId: string,

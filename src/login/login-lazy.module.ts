@@ -46,11 +46,6 @@ import { hasSitesGuard, siteScreenGuard } from './login-guards';
           ),
       },
       {
-        path: 'sitepolicy',
-        loadComponent: () =>
-          import('./pages/site-policy/site-policy-page').then((m) => m.CoreLoginSitePolicyPage),
-      },
-      {
         path: 'reconnect',
         loadComponent: () =>
           import('./pages/reconnect/reconnect-page').then((m) => m.CoreLoginReconnectPage),

@@ -24,9 +24,6 @@ async function startLogin(): Promise<void> {
   CoreEvents.on(CoreEvents.PASSWORD_CHANGE_FORCED, ({ siteId }) =>
     showFailure(CoreLoginHelper.passwordChangeForced(siteId)),
   );
-  CoreEvents.on(CoreEvents.SITE_POLICY_NOT_AGREED, ({ siteId }) =>
-    showFailure(CoreLoginHelper.sitePolicyNotAgreed(siteId)),
-  );
   CoreEvents.on(CoreEvents.IAB_EXIT, () => CoreLoginHelper.stopWaitingForBrowser());
 
   await CoreLoginHelper.initialize();

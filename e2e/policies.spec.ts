@@ -1,0 +1,45 @@
+import { button } from './support/course.ts';
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+test('whoever has policies to answer does so first, and may change their mind later', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site, 'newrules');
+  await page.goto('/main/calendar');
+  for (const step of [1, 2, 3]) {
+    await expect(page.getByText(`Policy ${step} of 3`)).toBeVisible();
+    await button(page, 'Next').click();
+  }
+  await button(page, 'Continue').click();
+  await expect(page.getByText('An answer is needed')).toHaveCount(3);
+  expect(await site.calls('tool_policy_set_acceptances_status')).toEqual([]);
+
+  await page.getByRole('checkbox', { name: /How we treat each other/ }).click();
+  await page.getByRole('checkbox', { name: /What the school keeps/ }).click();
+  await page.getByRole('radio', { name: /I don’t agree/ }).click();
+  await button(page, 'Continue').click();
+  // This one is agreed to by itself.
+  await expect(page.getByRole('heading', { name: 'Exams on your own device' })).toBeVisible();
+  await expect(button(page, 'Continue')).toBeDisabled();
+  await page.getByRole('checkbox').click();
+  await button(page, 'Continue').click();
+  await expect(page).toHaveURL(/\/main\/calendar/);
+
+  await page.goto('/main/home/policy/acceptances');
+  await button(page, 'Expand: Photos of school life').click();
+  await expect(page.getByText('Declined')).toBeVisible();
+  await button(page, 'Accept: Photos of school life').click();
+  await expect(button(page, 'Take back the agreement: Photos of school life')).toBeVisible();
+});
+
+test('a site with one policy shows it at its address', async ({ page, oldSite }) => {
+  await signIn(page, oldSite, 'newrules');
+  await page.goto('/main/home');
+  await expect(page.getByRole('link', { name: 'Read the rules' })).toBeVisible();
+  await page.getByRole('checkbox', { name: 'I have read the rules of this site' }).click();
+  await button(page, 'Continue').click();
+  await expect(page).toHaveURL(/\/main\/home/);
+  await expect(page.getByText('My courses').first()).toBeVisible();
+});
