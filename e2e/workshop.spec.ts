@@ -126,6 +126,11 @@ test.describe('three people take a workshop through all its phases', () => {
     await press(page, /^The jetty/);
     await openAssessment(page, 'Made Pratama');
     await expect(aspect(page, 2)).toContainText('8 / 10');
+    await press(page, 'Back');
+    await press(page, 'Back');
+    await press(page, /^The fig tree/);
+    await expect(shown(page, 'Grade for assessing: 0 of 20')).toBeVisible();
+    await expect(shown(page, 'You know each other too well.')).toBeVisible();
 
     await teachers.close();
     await others.close();

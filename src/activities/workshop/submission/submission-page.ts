@@ -63,6 +63,7 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
     const { workshop, submission } = this.content.value()!;
     const { access, userId } = workshop;
     const assessment = ownAssessment(submission, workshop);
+    const grade = assessment?.gradinggradeover ?? assessment?.gradinggrade;
     const canChange =
       submission.authorid === userId && access.cansubmit && access.modifyingsubmissionallowed;
 
@@ -70,6 +71,10 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
       canEdit: canChange,
       canDelete: canChange,
       assessment,
+      grade: grade !== undefined && {
+        grade: CoreUtils.formatFloat(grade),
+        max: workshop.gradinggrade,
+      },
       canAssess: !!assessment && access.assessingallowed,
       canEvaluate: !!submission.id && (access.canoverridegrades || access.canpublishsubmissions),
     };
