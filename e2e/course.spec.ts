@@ -112,6 +112,7 @@ test('every state of an activity has its sign, and says what to do', async ({ pa
   await page.goto('/main/courses/course/8');
   const item = (name: string) => activity(page, name).first();
 
+  await page.getByRole('heading', { name: 'Every state' }).scrollIntoViewIfNeeded();
   await item('Marked by the teacher').scrollIntoViewIfNeeded();
   await expect(
     button(
@@ -187,6 +188,7 @@ test('a section is downloaded as a whole, shows what has changed since, and is b
   const changing = activity(page, 'New every ten minutes');
   await signIn(page, site, 'special');
   await page.goto('/main/courses/course/8');
+  await page.getByRole('heading', { name: 'Every state' }).scrollIntoViewIfNeeded();
   await button(page, 'Download: Every state').click();
   await expect(changing.getByLabel('Downloaded')).toBeVisible();
 
