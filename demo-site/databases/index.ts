@@ -27,10 +27,12 @@ import {
 } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { addModule, coursesOf, teaches } from '../courses/data.ts';
+import { SPECIAL_CASES } from '../courses/special-cases.ts';
 import { type Call, feature } from '../feature.ts';
 import { letRate, ratingsOfItems } from '../ratings/index.ts';
 import { searchAreas } from '../search/index.ts';
 import { tagItem, tagsOf } from '../tags/index.ts';
+import { oddSection } from './odd-databases.ts';
 import {
   type Database,
   databases,
@@ -52,7 +54,11 @@ const databaseFeature = feature({
   name: 'databases',
 
   seed: (site): Data => {
-    databases.forEach(({ module }) => addModule(site, structuredClone(module)));
+    const { sections } = coursesOf(site).courses.find(({ id }) => id === SPECIAL_CASES)!;
+    const section = sections.push(oddSection) - 1;
+    databases.forEach(({ module }) =>
+      addModule(site, { ...module, ...(module.course === SPECIAL_CASES && { section }) }),
+    );
     const entries: DataEntry[] = [];
     for (const [databaseid, all] of samples) {
       const database = databases.find(({ id }) => id === databaseid)!;

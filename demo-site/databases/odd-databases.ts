@@ -1,5 +1,6 @@
 import { SPECIAL_CASES, specialStudent, specialTeacher } from '../courses/special-cases.ts';
 import type { Text } from '../core/text.ts';
+import type { Section } from '../courses/seed.ts';
 import type { Database, DataField, SampleEntry } from './seed.ts';
 
 const t = (en: string, id: string) => ({ en, id });
@@ -7,6 +8,11 @@ const texts = (first: number): DataField[] => [
   { id: first, type: 'text', name: t('Title', 'Judul'), required: true },
   { id: first + 1, type: 'textarea', name: t('Text', 'Teks') },
 ];
+
+/** Their own section of the course. */
+export const oddSection: Section = {
+  name: t('Databases out of the ordinary', 'Basis data yang tidak biasa'),
+};
 
 const inSpecialCases = (id: number, instance: number, name: Text) => ({
   id,
