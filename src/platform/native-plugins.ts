@@ -33,6 +33,11 @@ export interface CoreNativePluginTypes {
     shareCookies(url: string): Promise<void>;
     installScripts(target: Window): void;
   };
+  /** Counts what people do, where the maker of the app wants that. */
+  push: {
+    logEvent(name: string, data: Record<string, unknown>, isPush: boolean): Promise<void>;
+    enableAnalytics(enabled: boolean): Promise<void>;
+  };
   /** The line with the time and the battery. */
   statusBar: { hide(): void; show(): void };
 }

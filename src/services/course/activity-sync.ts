@@ -100,6 +100,7 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
       if (result.state === 'sent') {
         // It was done, whatever becomes of the connection now.
         await CoreUtils.ignoreErrors(this.invalidate(group, siteId));
+        CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: this.modName }, siteId);
       }
       return result;
     } finally {

@@ -1,0 +1,66 @@
+import { CoreNativePlugins } from '@/platform/native-plugins';
+import { CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { type CoreAppConfig, CoreConstants } from '@/services/constants';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreWS } from '@/services/sites/ws';
+import { ZelmarFirebaseAnalyticsHandlerService } from './push-analytics';
+import { ZelmarMatomoAnalyticsHandlerService } from './tracker';
+
+const view = {
+  type: CoreAnalyticsEventType.VIEW_ITEM,
+  ws: 'mod_forum_view_forum_discussion',
+  name: 'Foam',
+  data: { id: 5, forumid: 2, category: 'forum' },
+  url: '/mod/forum/discuss.php?d=5',
+} as const;
+
+it('sends views to the web tracker, with a visitor whom nobody knows by it', async () => {
+  const send = vi.spyOn(CoreWS, 'sendHTTPRequest').mockResolvedValue({ status: 200, body: '' });
+  vi.spyOn(CoreSites, 'getCurrentSiteUserId').mockReturnValue(4);
+  const matomoAnalytics = { url: 'https://count.example/', siteId: 7, staticParams: {} };
+  CoreConstants.CONFIG = { matomoAnalytics } as unknown as CoreAppConfig;
+  const tracker = new ZelmarMatomoAnalyticsHandlerService();
+
+  matomoAnalytics.staticParams = { _id: 'x', idsite: '1', lang: 'id' };
+  await tracker.logEvent(view);
+  await tracker.logEvent({ ...view, url: undefined });
+  await tracker.logEvent({
+    type: CoreAnalyticsEventType.PUSH_NOTIFICATION,
+    eventName: 'a',
+    data: {},
+  });
+
+  expect(send).toHaveBeenCalledExactlyOnceWith(
+    'https://count.example/matomo.php',
+    expect.objectContaining({
+      data: expect.objectContaining({
+        _id: 'a87ff679a2f3e71d',
+        idsite: 7,
+        lang: 'id',
+        url: '/mod/forum/discuss.php?d=5',
+        action_name: 'Foam',
+      }),
+    }),
+  );
+});
+
+it('names the ids of what is seen for the push service', async () => {
+  const push = { logEvent: vi.fn(async () => {}), enableAnalytics: vi.fn(async () => {}) };
+  vi.spyOn(CoreNativePlugins, 'plugin').mockReturnValue(push as never);
+
+  await new ZelmarFirebaseAnalyticsHandlerService().logEvent({ ...view, siteId: 'ani' });
+
+  expect(push.logEvent).toHaveBeenCalledExactlyOnceWith(
+    'view_item',
+    {
+      tavrekforumid: 2,
+      tavrekaction: 'mod_forum_view_forum_discussion',
+      tavreksiteid: 'ani',
+      tavrekurl: '/mod/forum/discuss.php?d=5',
+      item_name: 'Foam',
+      item_id: 5,
+      item_category: 'forum',
+    },
+    false,
+  );
+});
