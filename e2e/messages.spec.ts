@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { openOtherBrowser } from './support/other-browser.ts';
@@ -234,6 +234,19 @@ test('a refused text returns to the form, and typed text is text', async ({ page
   await expect.poll(async () => (await texts(page)).at(-1)).toBe('a < b & <i>c</i>');
   await expect(unsent(page)).toHaveCount(0);
   expect((await texts(page)).at(-1)).toBe('a < b & <i>c</i>');
+
+  // The next text doesn't overtake one that is refused for a moment.
+  await site.fail('core_message_send_message', 'toofast', { message: 'Slow down, please.' });
+  const slowly = async (route: Route) => {
+    await page.waitForTimeout(1500);
+    await route.continue();
+  };
+  await page.route(/core_message_send_message/, slowly, { times: 1 });
+  await write(page, 'Knock, knock.');
+  await write(page, 'You have to ask who is there.');
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await expect(form(page)).toHaveValue('Knock, knock.\nYou have to ask who is there.');
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
 
   // What wasn't sent is still there the next time, and the list tells of it.
   await form(page).fill('Half a sen');

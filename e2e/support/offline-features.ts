@@ -4,6 +4,7 @@ import type { DemoSiteControl, Target } from '../../demo-site/control.ts';
 import { specialStudent } from '../../demo-site/courses/special-cases.ts';
 import { button } from './course.ts';
 import { socialOfflineFeatures, synchroniseInMenu } from './offline-social.ts';
+import { press } from './controls.ts';
 import { expect } from './test.ts';
 
 /** A kind of work that people send. Each goes through the faults of `offline-work.spec.ts`. */
@@ -658,14 +659,10 @@ const event: OfflineFeature<string> = {
   fill: (page, title) => page.getByRole('textbox', { name: 'Title' }).fill(title),
   send: (page) => page.getByRole('button', { name: 'Save' }).click(),
   async editUnsent(page) {
-    // The app may find out at this very moment that the site has it: then it is another one that people see.
-    await expect(async () => {
-      await page.goto('/main/calendar/day');
-      await page.getByRole('button', { name: this.work }).last().click({ timeout: 3000 });
-      const options = page.getByRole('button', { name: 'Options' }).filter({ visible: true });
-      await options.click({ timeout: 3000 });
-      await page.getByRole('menuitem', { name: 'Edit' }).click({ timeout: 2000 });
-    }).toPass();
+    await page.goto('/main/calendar/day');
+    await page.getByRole('button', { name: this.work }).click();
+    await press(page, 'Options');
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
     await page.getByRole('textbox', { name: 'Title' }).waitFor();
   },
   async synchronise(page) {

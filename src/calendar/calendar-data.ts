@@ -50,10 +50,7 @@ export class AddonCalendarData {
     const isNew = ({ name, timestart }: AddonCalendarEvent) =>
       unsent.some(
         (event) =>
-          event.id < 0 &&
-          event.isUncertain &&
-          event.name === name &&
-          event.timestart === timestart,
+          event.id < 0 && event.isUncertain && event.name === name && event.timestart === timestart,
       );
     const kept = onlineEvents.filter((event) => !isEdited(event) && !isNew(event)).map(mark);
 

@@ -1,9 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  input,
-  OnChanges,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, OnChanges } from '@angular/core';
 import { FormControl, FormGroup, FormRecord, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -30,6 +25,7 @@ import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { field } from '@/ui/item-editor/field';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -364,4 +360,3 @@ export class AddonModAssignGradeComponent implements OnChanges {
 
 const setLocked = (control: FormControl, isLocked: boolean) =>
   isLocked ? control.disable({ emitEvent: false }) : control.enable({ emitEvent: false });
-const field = <Value>(value: Value) => new FormControl(value, { nonNullable: true });

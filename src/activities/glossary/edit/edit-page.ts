@@ -14,6 +14,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreText } from '@/services/text/text';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
+import { field } from '@/ui/item-editor/field';
 import { CoreItemButtonsComponent } from '@/ui/item-editor/item-buttons';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
@@ -129,5 +130,3 @@ export class AddonModGlossaryEditPage extends CoreActivityEditorPage {
     };
   }
 }
-
-const field = <Value>(value: Value) => new FormControl(value, { nonNullable: true });

@@ -8,6 +8,7 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreSendResult } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
+import { field } from '@/ui/item-editor/field';
 import { readBegun } from '@/ui/item-editor/item-draft';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
@@ -149,7 +150,6 @@ export class AddonModForumPostFormData {
 
 type PostInput = ReturnType<AddonModForumPostFormData['form']['getRawValue']>;
 
-const field = <Value>(value: Value) => new FormControl(value, { nonNullable: true });
 const isOnSite = (id: string) => /^\d+$/.test(id);
 /** When an unsent reply was begun. */
 export const timeOf = (id: string) => Number(id.split(' ')[1]);

@@ -17,6 +17,7 @@ import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
+import { field } from '@/ui/item-editor/field';
 import { CoreItemButtonsComponent } from '@/ui/item-editor/item-buttons';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
@@ -191,5 +192,3 @@ export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
     }
   }
 }
-
-const field = <Value>(value: Value) => new FormControl(value, { nonNullable: true });
