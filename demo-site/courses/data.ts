@@ -4,7 +4,8 @@ import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import type { Call } from '../feature.ts';
 import { catalogue } from './catalogue.ts';
-import { courses, groups, students, type Course, type Module } from './seed.ts';
+import { courses, groups, students, type Course, type Module, type Section } from './seed.ts';
+import { SPECIAL_CASES } from './special-cases.ts';
 import { modules } from './modules.ts';
 
 /** The course that stands for the front page. Everybody takes part in it. */
@@ -116,6 +117,21 @@ export function addModule(site: DemoSite, module: Module): void {
   }
   modules.push(module);
   modules.sort((a, b) => a.id - b.id);
+}
+
+/**
+ * Puts a feature's activities into their courses. Its odd ones get a section of their own at the end of "Special cases",
+ * so that everything there stays in its place.
+ */
+export function addModules(site: DemoSite, modules: Module[], oddSection: Section): void {
+  const { sections } = coursesOf(site).courses.find(({ id }) => id === SPECIAL_CASES)!;
+  const section = sections.push(oddSection) - 1;
+  for (const module of modules) {
+    addModule(
+      site,
+      structuredClone(module.course === SPECIAL_CASES ? { ...module, section } : module),
+    );
+  }
 }
 
 /** Whether somebody sees and changes what only teachers may. */

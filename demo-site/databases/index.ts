@@ -26,8 +26,7 @@ import {
   requireTeacher,
 } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
-import { addModule, coursesOf, teaches } from '../courses/data.ts';
-import { SPECIAL_CASES } from '../courses/special-cases.ts';
+import { addModules, coursesOf, teaches } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';
 import { letRate, ratingsOfItems } from '../ratings/index.ts';
 import { searchAreas } from '../search/index.ts';
@@ -54,11 +53,8 @@ const databaseFeature = feature({
   name: 'databases',
 
   seed: (site): Data => {
-    const { sections } = coursesOf(site).courses.find(({ id }) => id === SPECIAL_CASES)!;
-    const section = sections.push(oddSection) - 1;
-    databases.forEach(({ module }) =>
-      addModule(site, { ...module, ...(module.course === SPECIAL_CASES && { section }) }),
-    );
+    const modules = databases.map(({ module }) => module);
+    addModules(site, modules, oddSection);
     const entries: DataEntry[] = [];
     for (const [databaseid, all] of samples) {
       const database = databases.find(({ id }) => id === databaseid)!;

@@ -8,7 +8,7 @@ import type { DemoSite } from '../core/site.ts';
 import { requireNewest, versionTime } from '../core/versions.ts';
 import { otherUpdates } from '../course-updates/index.ts';
 import { meetCondition } from '../courses/activities.ts';
-import { addModule, coursesOf } from '../courses/data.ts';
+import { addModules, coursesOf } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';
 import { allocate, assess, submit } from './classmates.ts';
 import {
@@ -25,13 +25,13 @@ import {
 import { putIntoGradebook } from './grades.ts';
 import { phasePage } from './phase-page.ts';
 import { canRead, workshopRecord } from './records.ts';
-import { modules, seedPeople, seedWorkshops } from './seed.ts';
+import { modules, oddSection, seedPeople, seedWorkshops } from './seed.ts';
 
 const workshops = feature({
   name: 'workshops',
 
   seed: (site): WorkshopData => {
-    modules.forEach((module) => addModule(site, structuredClone(module)));
+    addModules(site, modules, oddSection);
     const workshopsNow = structuredClone(seedWorkshops(site.now));
     const data: WorkshopData = { workshops: workshopsNow, submissions: [], assessments: [] };
     modules.forEach((module) => seedWork(site, data, module));

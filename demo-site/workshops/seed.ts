@@ -1,5 +1,5 @@
 import { WORKSHOP_PHASES } from '../../src/activities/workshop/workshop.contract.ts';
-import type { Module } from '../courses/seed.ts';
+import type { Module, Section } from '../courses/seed.ts';
 import { SPECIAL_CASES, specialStudent } from '../courses/special-cases.ts';
 import type { Aspect, Workshop } from './data.ts';
 
@@ -73,10 +73,14 @@ const usual = {
   ),
 };
 
+export const oddSection: Section = {
+  name: t('Workshops out of the ordinary', 'Lokakarya yang tidak biasa'),
+};
+
 const module = (instance: number, course: number, name: Module['name']): Module => ({
   id: 1200 + (course === SPECIAL_CASES ? instance : instance - 1),
   course,
-  section: course === SPECIAL_CASES ? 2 : 4,
+  section: 4,
   modname: 'workshop',
   instance,
   name,
