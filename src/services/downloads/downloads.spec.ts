@@ -1,11 +1,13 @@
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreDb } from '@/services/db/db';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { TestAccounts } from '@/testing/accounts';
 import { makeModule, makeSection } from '@/testing/courses';
 import { courseDownload, sectionDownload } from './buttons';
+import { WHOLE_COURSES_SITE_SCHEMA } from './whole-courses-table';
 
 const { DOWNLOADED, DOWNLOADING, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
 
@@ -89,5 +91,26 @@ describe('Downloads', () => {
     expect(store).toHaveBeenCalledTimes(4);
     expect(button.status).toBe(DOWNLOADED);
     expect(await getStatus()).toBe(DOWNLOADED);
+  });
+
+  it('take over the courses of an earlier version, save for those that never came', async () => {
+    const column = (name: string) => ({ name, type: 'TEXT', notNull: true }) as const;
+    const [{ columns }] = WHOLE_COURSES_SITE_SCHEMA.tables;
+    const table = {
+      name: 'course_status',
+      columns: [...columns, column('status'), column('previous')],
+    };
+    const former = { name: WHOLE_COURSES_SITE_SCHEMA.name, version: 1, tables: [table] };
+    const db = await CoreDb.applySchemas(CoreDb.app(), [former]);
+    await db.insertRecords('course_status', [
+      { courseId: 1, status: 'downloaded', previous: 'notdownloaded' },
+      { courseId: 2, status: 'notdownloaded', previous: 'downloaded' },
+      // Cut off.
+      { courseId: 3, status: 'downloading', previous: 'notdownloaded' },
+      { courseId: 4, status: 'downloading', previous: 'downloaded' },
+    ]);
+
+    await CoreDb.applySchemas(db, [WHOLE_COURSES_SITE_SCHEMA]);
+    expect(await db.getRecords('whole_courses')).toEqual([{ courseId: 1 }, { courseId: 4 }]);
   });
 });
