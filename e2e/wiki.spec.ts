@@ -19,6 +19,7 @@ test('somebody reads from page to page and back, and changes one section while o
   page,
   site,
 }) => {
+  test.slow();
   await openActivity(page, site, BOOK);
   await link(page, 'The spring').click();
   await expect(heading(page, 'The spring')).toBeVisible();

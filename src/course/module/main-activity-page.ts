@@ -64,6 +64,8 @@ export abstract class CoreCourseModuleMainActivityPage<
   protected abstract readonly mainComponent: Type<Main>;
   /** Whether the main component fills the page by itself, as a list beside its items does. */
   protected readonly isList: boolean = false;
+  /** Whether the name of the activity also stands above its content. Parts of it have titles of their own. */
+  protected readonly hasLargeTitle: boolean = true;
 
   private readonly shown = viewChild<CoreDynamicComponent<Main>>(CoreDynamicComponent);
 

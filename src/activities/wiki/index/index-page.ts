@@ -10,7 +10,8 @@ import { AddonModWikiIndexComponent } from './wiki-index';
 /** A page of a wiki on a screen of its own, so that the way back leads to the page before. */
 @Component({
   selector: 'page-addon-mod-wiki-index',
-  templateUrl: './index-page.html',
+  templateUrl: '../../../course/module/main-activity-page.html',
+  styleUrl: '../../../course/module/module-page.scss',
   imports: ACTIVITY_PAGE_PARTS,
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -24,6 +25,8 @@ export class AddonModWikiIndexPage extends CoreCourseModuleMainActivityPage<Addo
     groupId: CoreNavigator.getRouteNumberParam('groupId'),
     userId: CoreNavigator.getRouteNumberParam('userId'),
   };
+
+  protected override readonly hasLargeTitle = !(this.place.pageId || this.place.unsentId);
 
   protected override get data(): Record<string, unknown> {
     return { ...super.data, ...this.place };
