@@ -211,8 +211,12 @@ export class AddonModScormDataModel12 {
 
   // Values.
 
+  /** The site may know nothing yet of one that has come with a new version of the package. */
   private get part(): Part {
-    return this.parts.get(this.scoId)!;
+    const part = this.parts.get(this.scoId) ?? this.makePart({ userdata: {}, defaultdata: {} });
+    this.parts.set(this.scoId, part);
+
+    return part;
   }
 
   private valueOf(name: string): string | number {

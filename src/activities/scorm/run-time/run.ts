@@ -35,12 +35,14 @@ const { packageHost } = parent as unknown as {
 };
 
 const { part: firstPart, ...visit } = packageHost.data;
+/** Whether the part has to go: those that end only then lead nowhere. */
+let isGoing = false;
 const model = new AddonModScormDataModel12(
   visit,
   {
     save: (scoId, tracks) => packageHost.save({ scoId, tracks }),
     onSaved: () => packageHost.tell('saved'),
-    onMove: (direction) => packageHost.tell(direction),
+    onMove: (direction) => isGoing || packageHost.tell(direction),
   },
   firstPart.scoId,
 );
@@ -48,15 +50,21 @@ Object.assign(window, { API: model });
 show(firstPart);
 
 packageHost.onmessage = (part) => {
-  // Parts save when they go, still under their own id.
-  document.body.replaceChildren();
+  removePart();
   model.loadSco(part.scoId);
   show(part);
 };
 window.addEventListener('pagehide', () => {
-  document.body.replaceChildren();
+  removePart();
   model.leave();
 });
+
+/** Parts save when they go, still under their own id. */
+function removePart(): void {
+  isGoing = true;
+  document.body.replaceChildren();
+  isGoing = false;
+}
 
 function show({ launch }: ScormPart): void {
   const frame = document.createElement('iframe');
