@@ -178,6 +178,21 @@ test.describe('online', () => {
     await expect(page.locator('core-course-unsent-work')).toContainText('used all your attempts');
   });
 
+  test('what keeps a package closed also holds for those who come by a link', async ({
+    page,
+    site,
+  }) => {
+    for (const [cmid, reason] of [
+      [1702, 'You have used all your attempts.'],
+      [1706, 'This package opens on Monday'],
+      [1709, "This package can't be opened in the app."],
+    ] as const) {
+      await openActivity(page, site, cmid);
+      await page.goto(`${page.url()}/player`);
+      await expect(page.getByRole('alertdialog')).toContainText(reason);
+    }
+  });
+
   test('a look back changes nothing, and a curious package finds nothing of the app', async ({
     page,
     site,

@@ -99,7 +99,7 @@ export class AddonModScormHelperProvider {
     return withTracks(data, unsent?.data.tracks ?? []);
   }
 
-  /** The contents of an organisation of the package; without one, of the first. */
+  /** The contents of an organisation of the package; without one that it has, of the first. */
   getToc(
     {
       scoes,
@@ -107,8 +107,11 @@ export class AddonModScormHelperProvider {
       cansavetrack,
     }: Pick<AddonModScormRecord, 'scoes' | 'organizations' | 'cansavetrack'>,
     data: AddonModScormSiteUserData[],
-    organization = organizations[0]?.identifier,
+    wanted?: string,
   ): AddonModScormTocEntry[] {
+    const organization = (
+      organizations.find(({ identifier }) => identifier === wanted) ?? organizations.at(0)
+    )?.identifier;
     const values = new Map(data.map(({ scoid, userdata }) => [scoid, userdata]));
     const byName = new Map(scoes.map((sco) => [sco.identifier, sco]));
     const statusOf = ({ id }: AddonModScormSco) =>

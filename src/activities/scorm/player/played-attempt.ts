@@ -60,6 +60,13 @@ export class PlayedAttempt {
       siteId,
       readingStrategy,
     });
+    // Links lead here past the activity's own screen.
+    if (scorm.warningMessage) {
+      throw new CoreError(scorm.warningMessage);
+    }
+    if (!AddonModScorm.isSupported(scorm)) {
+      throw new CoreError(Translate.instant('addon.mod_scorm.onlyonsite'));
+    }
     this.scorm = scorm;
     this.attempts = attempts;
   }
@@ -91,9 +98,6 @@ export class PlayedAttempt {
     if (!first) {
       return undefined;
     }
-    if (!attempt && mode === 'normal') {
-      await this.save(first.id, 'x.start.time', String(this.place.begun));
-    }
     const run: ScormRun = {
       scorm,
       userData: Object.fromEntries(data.map(({ scoid, ...part }) => [scoid, part])),
@@ -110,6 +114,14 @@ export class PlayedAttempt {
       data: run,
       owner: { kind: 'mod_scorm', target: this.place },
     };
+  }
+
+  /** A new attempt counts from here on, also when nothing is done in it. */
+  async noteStart(): Promise<void> {
+    const { key, begun } = this.place;
+    if (this.mode === 'normal' && !this.attempts.some((attempt) => attempt.key === key)) {
+      await this.save(this.current()!.id, 'x.start.time', String(begun));
+    }
   }
 
   /** What another part needs to be shown. */
@@ -141,27 +153,34 @@ export class PlayedAttempt {
 
   /** A plain page says nothing of itself: whoever has opened it is done with it. */
   async completeAsset({ id, scormtype, status }: AddonModScormTocEntry): Promise<void> {
-    if (scormtype === 'asset' && status !== 'completed' && this.mode === 'normal') {
+    const isKept = this.scorm.cansavetrack && this.mode === 'normal';
+    if (scormtype === 'asset' && status !== 'completed' && isKept) {
       await this.save(id, 'cmi.core.lesson_status', 'completed');
       await this.refreshToc();
     }
   }
 
-  /** The attempt that the address names, else the one that comes next. One that nobody knows is a new one. */
+  /**
+   * The attempt that the address names, else the one that comes next. One that nobody knows is a new one, unless the last
+   * one isn't finished: another device may have begun it meanwhile.
+   */
   private async choose(options: CoreSitesCommonWSOptions): Promise<AddonModScormPlan> {
     const { scorm, attempts, wanted } = this;
     const { attemptKey, mode } = wanted;
-    const candidates = attemptKey ? attempts.filter(({ key }) => key === attemptKey) : attempts;
-    const last = candidates.at(-1);
+    const named = attempts.find(({ key }) => key === attemptKey);
+    const last = named ?? attempts.at(-1);
     const data = last && (await AddonModScormHelper.getUserData(scorm, last.key, options));
+    const isIncomplete = !!data && AddonModScormHelper.isAttemptIncomplete(this.listContents(data));
+    const candidates = named ? [named] : attemptKey && !isIncomplete ? [] : attempts;
     const plan = AddonModScormHelper.determineAttemptAndMode(
       { ...scorm, forcenewattempt: scorm.forcenewattempt && !attemptKey },
       candidates,
-      !!data && AddonModScormHelper.isAttemptIncomplete(this.listContents(data)),
+      isIncomplete,
       { mode },
     );
     const isNew = !plan.attempt && plan.mode === 'normal';
-    if (isNew && AddonModScormHelper.countAttemptsLeft(scorm, attempts, false) === 0) {
+    const left = AddonModScormHelper.countAttemptsLeft(scorm, attempts, isIncomplete);
+    if (left === 0 && (isNew || scorm.lastattemptlock)) {
       throw new CoreError(Translate.instant('addon.mod_scorm.exceededmaxattempts'));
     }
 

@@ -2,6 +2,8 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  DestroyRef,
+  inject,
   OnDestroy,
   signal,
   viewChild,
@@ -106,6 +108,7 @@ export class AddonModScormPlayerPage implements OnDestroy {
   }
 
   private readonly frame = viewChild(CorePackageFrameComponent);
+  private readonly destroyRef = inject(DestroyRef);
   private lock?: number;
   private readonly workChanges = CoreEvents.on(
     ACTIVITY_WORK_CHANGED,
@@ -138,6 +141,9 @@ export class AddonModScormPlayerPage implements OnDestroy {
   protected async start(): Promise<void> {
     try {
       await this.attempt.read();
+      if (this.destroyRef.destroyed) {
+        return;
+      }
       const { scorm } = this.attempt;
       this.lock = scorm.id;
       CoreSync.blockOperation(ADDON_MOD_SCORM_COMPONENT, scorm.id, 'player', this.siteId);
@@ -148,6 +154,11 @@ export class AddonModScormPlayerPage implements OnDestroy {
       if (!shown) {
         throw new CoreError(Translate.instant('addon.mod_scorm.errornovalidsco'));
       }
+      // Whoever has gone back meanwhile begins no attempt.
+      if (this.destroyRef.destroyed) {
+        return;
+      }
+      await this.attempt.noteStart();
       this.package.set(shown);
       this.onShown(this.attempt.current()!);
     } catch (error) {
@@ -220,6 +231,9 @@ export class AddonModScormPlayerPage implements OnDestroy {
 
   /** There is nothing to play: says why, and goes back. */
   private async giveUp(error: unknown): Promise<void> {
+    if (this.destroyRef.destroyed) {
+      return;
+    }
     await CoreDomUtils.showErrorModalDefault(error, 'addon.mod_scorm.errorgetscorm', true);
     await CoreNavigator.back();
   }
