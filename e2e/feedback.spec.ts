@@ -46,7 +46,11 @@ test.describe('with a profile of its own', () => {
     await page.getByRole('spinbutton').fill('20');
     await button(page, 'Submit').click();
     await expect(page.getByText('Please give a number in this range: [1, 12]')).toBeVisible();
-    await page.getByRole('spinbutton').fill('6');
+    // What people type stays as it is, also half-way.
+    await page.getByRole('spinbutton').fill('6.05');
+    await page.getByRole('spinbutton').press('Backspace');
+    await page.getByRole('spinbutton').press('7');
+    await expect(page.getByRole('spinbutton')).toHaveValue('6.07');
     await button(page, 'Submit').click();
     await expect(page.getByText('Your answers are safe on this device.')).toBeVisible();
     expect((await answersOf(site, 1)).completedcount).toBe(completedcount);

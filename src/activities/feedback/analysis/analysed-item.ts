@@ -25,8 +25,8 @@ const FIRST_TEXTS = 5;
       />
     </h2>
     <p>{{ 'addon.mod_feedback.answered' | translate: { $a: item().answered } }}</p>
-    @if (item().average; as average) {
-      <p>{{ 'addon.mod_feedback.average' | translate }}: {{ average }}</p>
+    @if (item().average !== undefined) {
+      <p>{{ 'addon.mod_feedback.average' | translate }}: {{ item().average }}</p>
     }
     @if (item().answered) {
       @if (item().counts) {

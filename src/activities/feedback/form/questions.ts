@@ -34,6 +34,7 @@ import { AddonModFeedbackHelper, type AddonModFeedbackFormItem } from '../feedba
 import {
   type AddonModFeedbackAnswer,
   type AddonModFeedbackAnswers,
+  type AddonModFeedbackItem,
   isQuestion,
 } from '../feedback-rules.contract';
 import { ADDON_MOD_FEEDBACK_COMPONENT } from '../feedback-service';
@@ -76,17 +77,25 @@ export class AddonModFeedbackQuestionsComponent implements OnInit, OnDestroy {
   protected readonly isOnline = CoreNetwork.online;
   protected readonly isPreview = computed(() => this.open().phase() === 'preview');
   protected readonly feedback = computed(() => this.open().feedback()!);
-  protected readonly items = computed(() => {
+  /** Numbers as they are typed: whoever has got to "-0" goes on to "-0.5". */
+  protected readonly given = signal<AddonModFeedbackAnswers>({});
+  private readonly answers = computed<AddonModFeedbackAnswers>(() => {
     const given = this.given();
+    const numbers = this.shown().items.filter(({ typ, id }) => typ === 'numeric' && given[id]);
+
+    return { ...given, ...Object.fromEntries(numbers.map(({ id }) => [id, Number(given[id])])) };
+  });
+  protected readonly items = computed(() => {
+    const answers = this.answers();
     const items = this.open()
-      .getAsked(this.shown(), given)
-      .map((item) => AddonModFeedbackHelper.getItemForm(item, this.isPreview(), given[item.id]))
+      .getAsked(this.shown(), answers)
+      .map((item) => AddonModFeedbackHelper.getItemForm(item, this.isPreview(), answers[item.id]))
       .filter((item) => !!item);
 
     return this.isChecked() ? AddonModFeedbackHelper.checkItems(items) : items;
   });
   protected readonly hasNextPage = computed(() =>
-    this.open().hasNextPage(this.shown(), this.given()),
+    this.open().hasNextPage(this.shown(), this.answers()),
   );
   /** `core-recaptcha` writes its answer into a field. */
   protected readonly captchaAnswers = computed(() => {
@@ -102,7 +111,6 @@ export class AddonModFeedbackQuestionsComponent implements OnInit, OnDestroy {
     return Object.defineProperties({}, Object.fromEntries(fields)) as Record<string, unknown>;
   });
 
-  private readonly given = signal<AddonModFeedbackAnswers>({});
   /** Whether to mark what is missing or wrong: once somebody wants to go on. */
   private readonly isChecked = signal(false);
   private readonly input = new CoreInputState(() => (this.isPreview() ? undefined : this.given()));
@@ -125,9 +133,7 @@ export class AddonModFeedbackQuestionsComponent implements OnInit, OnDestroy {
     }
     const { items, answers, isIncomplete } = this.shown();
     const saved = Object.fromEntries(
-      items
-        .filter(isQuestion)
-        .map(({ id, display }) => [id, answers[id] ?? (display === 'checkboxes' ? [] : '')]),
+      items.filter(isQuestion).map((item) => [item.id, fieldOf(item, answers[item.id])]),
     );
     this.isChecked.set(!!isIncomplete);
     this.given.set(this.input.fillWith(saved) as AddonModFeedbackAnswers);
@@ -180,10 +186,6 @@ export class AddonModFeedbackQuestionsComponent implements OnInit, OnDestroy {
     this.given.update((given) => ({ ...given, [id]: answer ?? '' }));
   }
 
-  protected answerNumber(id: number, text: string | number | null | undefined): void {
-    this.answer(id, text === '' || text === null || text === undefined ? '' : Number(text));
-  }
-
   protected toggle(
     { id, choices = [] }: AddonModFeedbackFormItem,
     value: string,
@@ -204,4 +206,16 @@ export class AddonModFeedbackQuestionsComponent implements OnInit, OnDestroy {
   protected plain(markup: string): string {
     return CoreText.cleanTags(markup, { singleLine: true });
   }
+}
+
+/** What its field begins with. Each proof that somebody is no program serves for one try. */
+function fieldOf(
+  { typ, display }: AddonModFeedbackItem,
+  answer: AddonModFeedbackAnswer | undefined,
+): AddonModFeedbackAnswer {
+  if (answer === undefined || typ === 'captcha') {
+    return display === 'checkboxes' ? [] : '';
+  }
+
+  return typ === 'numeric' ? String(answer) : answer;
 }
