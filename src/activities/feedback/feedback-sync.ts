@@ -18,6 +18,9 @@ export interface FeedbackPage {
   text: string;
 }
 
+/** What the site has said to completed responses, by their ids, since the app was opened. */
+export const completedResponses = new Map<string, AddonModFeedbackOutcome>();
+
 /** A page of a feedback that somebody has answered. */
 export const FEEDBACK_PAGE: CoreOfflineWork<
   FeedbackPage,
@@ -33,6 +36,9 @@ export const FEEDBACK_PAGE: CoreOfflineWork<
   send: async ({ data, site, write }) => {
     const { feedbackId: feedbackid, cmId, responseId: responseid, step, isLast } = data;
     const outcome = await write('mod_feedback_process_page', { feedbackid, responseid, ...step });
+    if (outcome.completed) {
+      completedResponses.set(responseid, outcome);
+    }
     // Before the answers leave this device, it has to have them from the site: other questions depend on them. Once the
     // response is completed, the site has none, and then this device has none either.
     const readingStrategy = CoreSitesReadingStrategy.SERVER_ONLY;

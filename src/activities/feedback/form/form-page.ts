@@ -2,6 +2,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  DestroyRef,
   effect,
   ElementRef,
   inject,
@@ -100,11 +101,16 @@ export class AddonModFeedbackFormPage implements CorePageWithInput, OnInit {
   /** Whether the feedback's own screen is the one below. */
   private readonly fromIndex = !!CoreNavigator.getRouteParam('fromIndex');
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly destroyRef = inject(DestroyRef);
   private readonly content = viewChild(IonContent, { read: ElementRef<HTMLIonContentElement> });
   private readonly questions = viewChild(AddonModFeedbackQuestionsComponent);
 
   constructor() {
-    listen(ACTIVITY_WORK_CHANGED, () => void this.open.lookUpEnd(), this.siteId);
+    listen(
+      ACTIVITY_WORK_CHANGED,
+      () => void CoreUtils.ignoreErrors(this.open.lookUpEnd()),
+      this.siteId,
+    );
     effect(() => {
       const phase = this.open.phase();
       this.open.page();
@@ -132,6 +138,9 @@ export class AddonModFeedbackFormPage implements CorePageWithInput, OnInit {
       this.isBusy.set(false);
       void CoreUtils.ignoreErrors(AddonModFeedback.logView(this.open.feedback()!, this.siteId));
     } catch (error) {
+      if (this.destroyRef.destroyed) {
+        return;
+      }
       this.showError(error);
       await CoreNavigator.back();
     }

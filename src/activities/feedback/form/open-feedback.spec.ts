@@ -163,9 +163,18 @@ describe('OpenFeedback', () => {
     await leave(feedback, 'refused');
     accounts.sites.isOffline = false;
     await AddonModFeedbackSync.syncActivity(5, siteId, true);
-    const [{ entry }] = await AddonModFeedbackSync.getUnsent(5, siteId);
-    expect(entry.problem).toContain('closed');
+    const [unsent] = await AddonModFeedbackSync.getUnsent(5, siteId);
+    expect(unsent.entry.problem).toContain('closed');
     expect(site.completed).toEqual([]);
+
+    // Who gives that up isn't told that it has arrived.
+    await AddonModFeedbackSync.discard(5, unsent, siteId);
+    await feedback.lookUpEnd();
+    expect([feedback.end(), feedback.phase(), feedback.page()?.number]).toEqual([
+      undefined,
+      'page',
+      2,
+    ]);
   });
 
   it('leaves no answer on the device once the site has them', async () => {

@@ -21,7 +21,7 @@ import {
   proceed,
 } from '../feedback-rules.contract';
 import { AddonModFeedback } from '../feedback-service';
-import { AddonModFeedbackSync, FEEDBACK_PAGE } from '../feedback-sync';
+import { AddonModFeedbackSync, completedResponses, FEEDBACK_PAGE } from '../feedback-sync';
 import { readResponse } from '../response-state';
 
 const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
@@ -97,7 +97,11 @@ export class OpenFeedback {
     if (this.response.completed) {
       this.response = { answers: {}, page: 0 };
     }
-    this.show(page ?? this.response.page);
+    // On the page that a link names, there may be nothing for this person.
+    const hasLinked = pagesOf(this.items)[page ?? -1]?.some((item) =>
+      isAsked(this.items, this.response.answers, item),
+    );
+    this.show(hasLinked ? page! : this.response.page);
   }
 
   /** Whether something follows the page, with what is answered on it. */
@@ -150,13 +154,19 @@ export class OpenFeedback {
     });
   }
 
-  /** For when something was sent: the site may have the whole response by now. */
+  /** For when something was sent or given up: the site may have the whole response by now. */
   async lookUpEnd(): Promise<void> {
-    if (this.end()?.isStored) {
-      const unsent = await AddonModFeedbackSync.getUnsent(this.feedback()!.id, this.siteId);
-      if (!unsent.length) {
-        this.end.set({ isStored: false });
-      }
+    if (!this.end()?.isStored) {
+      return;
+    }
+    const outcome = completedResponses.get(this.response.responseid!);
+    const unsent = await AddonModFeedbackSync.getUnsent(this.feedback()!.id, this.siteId);
+    if (outcome) {
+      this.end.set({ ...outcome, isStored: false });
+    } else if (!unsent.length) {
+      // It never arrived, or a question was added meanwhile.
+      await this.start();
+      this.end.set(undefined);
     }
   }
 
