@@ -100,8 +100,9 @@ test.describe('without a connection', () => {
     site,
   }) => {
     await openActivity(page, site, RIVER_LIFE, 'teacher');
-    await expect(found(page)).toHaveCount(25);
+    // A new profile stores the whole app first.
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await expect(found(page)).toHaveCount(25);
     await context.setOffline(true);
 
     await press(page, 'New entry');
