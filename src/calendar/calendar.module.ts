@@ -25,7 +25,8 @@ function openCalendar({ params, id, show }: CoreFollowedLink): Promise<boolean> 
     case 'day':
       return show('/calendar/day', { ...month, day: date.getDate(), ...course });
     case 'upcoming':
-      return show('/calendar/index', { upcoming: true, ...course });
+      // As a text it stands in the address: the calendar may be open already, showing its month.
+      return show('/calendar/index', { upcoming: 'true', ...course });
     default:
       return show('/calendar/index', { ...(time && month), ...course });
   }
