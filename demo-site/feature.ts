@@ -48,7 +48,7 @@ export interface Feature<Data = unknown> {
   /** Who may open which files, by the component in their address. */
   files?: { [component: string]: (file: FileRequest, call: OpenCall<Data>) => FileAnswer };
   /** Pages for browsers, by their path in the site. */
-  pages?: { [path: string]: (visit: Visit<Data>) => Page };
+  pages?: { [path: string]: (visit: Visit<Data>) => Page | Promise<Page> };
 }
 
 /** Declares a feature. `of(site)` gives its data to other features. */

@@ -5,6 +5,7 @@ const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '8101' },
     'old-port': { type: 'string', default: '8102' },
+    'app-url': { type: 'string' },
     test: { type: 'boolean', default: false },
     keep: { type: 'string' },
   },
@@ -13,6 +14,7 @@ const { values } = parseArgs({
 const sites = await startDemoSites({
   port: Number(values.port),
   oldPort: Number(values['old-port']),
+  appUrl: values['app-url'],
   test: values.test,
   keep: values.keep,
   onMail: ({ to, subject, link }) => console.log(`E-mail to ${to}: ${subject}\n  ${link}`),

@@ -19,6 +19,8 @@ export interface DemoSiteOptions {
   /** Without ports the sites take free ones. */
   port?: number;
   oldPort?: number;
+  /** Where the app runs, which gets the answers of sign-ons in the browser. */
+  appUrl?: string;
   /** Lets tests on this machine control the sites. */
   test?: boolean;
   /** A file in which everything is kept over restarts. */
@@ -50,7 +52,8 @@ export async function startDemoSites(options: DemoSiteOptions = {}): Promise<Dem
     const siteNamed = (name: string) => {
       let site = sites.get(name);
       if (!site) {
-        const settings = mergeSettings(profiles[profile], presets[name] ?? {});
+        const preset = mergeSettings(profiles[profile], presets[name] ?? {});
+        const settings = { ...preset, appUrl: options.appUrl };
         const url = name ? `${address}/${name}` : address;
         site = new DemoSite(url, features, settings, kept.read(profile, name));
         site.onMail = options.onMail;

@@ -27,9 +27,9 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
 }
 
 console.log('Starting. The first time takes a moment.');
-const [site, oldSite] = await startDemoSites();
 const port = await freePort(8100);
 const appUrl = `http://localhost:${port}`;
+const [site, oldSite] = await startDemoSites();
 const { url: packagesUrl } = await startPackageHost(appUrl, await freePort(8110));
 const offerSites = configurations[values.sites as ConfigurationName];
 writeEnvironment('.generated/assets/env.json', 'development', {
@@ -62,7 +62,8 @@ function startDemoSites(): Promise<string[]> {
   const addresses: string[] = [];
 
   return new Promise((resolve) => {
-    start('node', ['--watch', '--watch-preserve-output', 'demo-site/main.ts'], (line) => {
+    const program = ['demo-site/main.ts', '--app-url', appUrl];
+    start('node', ['--watch', '--watch-preserve-output', ...program], (line) => {
       const address = line.match(/^(?:Old d|D)emo site: (\S+)/)?.[1];
       if (!address) {
         console.log(line);

@@ -57,7 +57,7 @@ export async function showPage(
     form: request.method === 'POST' ? await readForm(incoming) : undefined,
     rest,
   };
-  const page = feature.pages![path](visit);
+  const page = await feature.pages![path](visit);
   if (visit.user?.id !== personInBrowser(site, request)?.id) {
     const secret = visit.user && issueSecret(site, { kind: 'browser', userid: visit.user.id });
     const place = `Path=${new URL(site.url).pathname}; HttpOnly; SameSite=Lax`;
@@ -76,8 +76,10 @@ export async function showPage(
 }
 
 /** Leads people who aren't signed in to the login page, and back afterwards. */
-export function signedIn<Data>(show: (visit: Visit<Data> & Call<Data>) => Page) {
-  return (visit: Visit<Data>): Page => {
+export function signedIn<Data>(
+  show: (visit: Visit<Data> & Call<Data>) => Page | Promise<Page>,
+) {
+  return (visit: Visit<Data>): Page | Promise<Page> => {
     if (visit.user) {
       return show(visit as Visit<Data> & Call<Data>);
     }

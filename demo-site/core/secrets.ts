@@ -10,8 +10,8 @@ export interface Secret {
   redirect?: string;
 }
 
-/** "token" opens functions, "private" asks for "login" keys, and "browser" is the cookie of the site's own pages. */
-export type SecretKind = 'token' | 'private' | 'login' | 'browser' | 'confirm' | 'reset';
+/** "token" opens functions, "private" asks for "login" keys, a "code" is scanned, and "browser" is the cookie of the site's own pages. */
+export type SecretKind = 'token' | 'private' | 'login' | 'browser' | 'confirm' | 'reset' | 'code';
 
 const hash = (text: string) => createHash('sha256').update(text).digest('hex');
 

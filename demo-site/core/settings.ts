@@ -14,6 +14,8 @@ export interface SiteSettings {
   withoutFunctions: string[];
   /** The schemes of apps that may get the answer of a sign-on in the browser. */
   appSchemes: string[];
+  /** Where the app runs. Browsers let no web app have a scheme, so the answer goes to this address. */
+  appUrl?: string;
   /** The site can't be reached at all. */
   unreachable?: boolean;
   /** Every address leads to this one instead. */

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { appAddress, OTHER_NETWORK, showLoginCodes } from './login-codes.ts';
 import { html, type Html } from '../core/html.ts';
 import { checkLogin, issueTokens } from '../core/login.ts';
 import { pathInside, signedIn, type Page, type Visit } from '../core/pages.ts';
@@ -90,7 +91,7 @@ export default feature({
         .update(site.url + passport)
         .digest('hex');
       const answer = Buffer.from([signature, token, privatetoken].join(':::')).toString('base64');
-      const address = `${scheme}://token=${answer}`;
+      const address = appAddress(site, `${scheme}://token=${answer}`);
       return {
         title: { en: 'You are signed in', id: 'Anda sudah masuk' },
         body: html`<meta http-equiv="refresh" content="0; url=${address}" />
@@ -107,6 +108,18 @@ export default feature({
           </p>`,
       };
     }),
+
+    '/user/login_code.php': signedIn(showLoginCodes),
+  },
+
+  openFunctions: {
+    tool_mobile_get_tokens_for_qr_login: ({ qrloginkey, userid }, { site }) => {
+      if (qrloginkey === OTHER_NETWORK) {
+        refuse('ipmismatch');
+      }
+      const person = site.person(useSecret(site, 'code', qrloginkey)?.userid ?? 0);
+      return person && person.id === userid ? issueTokens(site, person) : refuse('invalidkey');
+    },
   },
 });
 

@@ -60,13 +60,8 @@ type CoreServiceName =
   | 'CoreUtilsProvider'
   | 'CoreWSProvider';
 
-/** Not written yet. Take a name out when its class arrives: the type checker then asks for it below. */
-type Coming = 'CoreCustomURLSchemesProvider';
-
 /** The core's services for site plug-ins. Their names are written here, since the build shortens those of the classes. */
-export async function getCoreServices(): Promise<
-  Record<Exclude<CoreServiceName, Coming>, Type<unknown>>
-> {
+export async function getCoreServices(): Promise<Record<CoreServiceName, Type<unknown>>> {
   const [
     { CoreTextUtilsProvider },
     { CoreUrlUtilsProvider },
@@ -78,6 +73,7 @@ export async function getCoreServices(): Promise<
     { CoreGeolocationProvider },
     { CoreGroupsProvider },
     { CoreSyncProvider },
+    { ZelmarCustomURLSchemesProvider },
   ] = await Promise.all([
     import('@/services/text/text-utils'),
     import('@/services/text/url-utils'),
@@ -89,12 +85,14 @@ export async function getCoreServices(): Promise<
     import('@/services/device/geolocation'),
     import('@/services/course/groups'),
     import('@/services/sync/sync'),
+    import('@/login/custom-urls/zelmar-custom-url-schemes'),
   ]);
 
   return {
     CoreAppProvider,
     CoreConfigProvider,
     CoreCronDelegateService,
+    CoreCustomURLSchemesProvider: ZelmarCustomURLSchemesProvider,
     CoreDbProvider,
     CoreDomUtilsProvider,
     CoreErrorHelperService,

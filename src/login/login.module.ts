@@ -6,6 +6,7 @@ import { CoreEvents } from '@/services/events/events';
 import { CoreAppRootRoutesModule } from '@/services/navigation/root-routes';
 import { CoreUpdateManager } from '@/services/updates/update-manager';
 import { CoreLoginCronHandler } from './login-cron-handler';
+import { watchWaysIn } from './custom-urls/watch-ways-in';
 import { redirectGuard } from './login-guards';
 import { CoreLoginHelper, CoreLoginHelperProvider } from './login-helper';
 
@@ -25,6 +26,8 @@ async function startLogin(): Promise<void> {
     showFailure(CoreLoginHelper.passwordChangeForced(siteId)),
   );
   CoreEvents.on(CoreEvents.IAB_EXIT, () => CoreLoginHelper.stopWaitingForBrowser());
+
+  watchWaysIn();
 
   await CoreLoginHelper.initialize();
 }

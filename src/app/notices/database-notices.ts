@@ -1,3 +1,4 @@
+import { isOpenedFromOutside } from '@/platform/waiting-way-in';
 import type { CoreDbConnection } from '@/services/db/connection';
 import type { CoreDbState } from '@/services/db/messages';
 import { showNotice } from './notice';
@@ -8,9 +9,16 @@ import { showNotice } from './notice';
  */
 export function watchDatabases(databases: CoreDbConnection): void {
   let close = () => {};
+  let isWayIn = isOpenedFromOutside();
 
   databases.state.subscribe((state) => {
     if (state === 'starting') {
+      return;
+    }
+    if (state === 'elsewhere' && isWayIn) {
+      // The other tab is asleep, else it would have opened the address.
+      isWayIn = false;
+      databases.takeOver();
       return;
     }
     close();

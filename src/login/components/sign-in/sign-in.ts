@@ -13,6 +13,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
+import { WaysIn } from '@/platform/ways-in';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { type CoreLoadingHandle, CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreSiteError, type CoreSupportConfig } from '@/services/errors/errors';
@@ -31,6 +32,7 @@ import {
   FORGOTTEN_PASSWORD_FEATURE_NAME,
   USERNAME_SUGGESTED,
 } from '../../constants';
+import { isCustomUrl } from '../../custom-urls/custom-url';
 import { getEnteredName, keepEnteredName } from '../../helper/entered-names';
 import { CoreLoginHelper } from '../../login-helper';
 import { CoreLoginExceededAttemptsComponent } from '../exceeded-attempts/exceeded-attempts';
@@ -121,7 +123,8 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
       CoreEvents.trigger(CoreEvents.LOGIN_SITE_CHECKED, { config, siteId: this.siteId() });
     }
     await this.decideOnForm();
-    if (this.isBrowserSSO && !this.siteId() && CoreLoginHelper.shouldSkipCredentialsScreenOnSSO()) {
+    const opensBrowser = this.isBrowserSSO && CoreLoginHelper.shouldSkipCredentialsScreenOnSSO();
+    if (opensBrowser && !this.siteId() && !isCustomUrl(WaysIn.last ?? '', 'token=')) {
       await this.openBrowserSSO();
     }
   }

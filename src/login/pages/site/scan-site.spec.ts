@@ -10,7 +10,7 @@ describe('A scanned code', () => {
     ['otherapp://school.test?token=abc', undefined, 'core.errorurlschemeinvalidscheme'],
     [undefined, undefined, undefined],
   ])('with %s leads to %s', async (text, siteUrl, message) => {
-    vi.spyOn(CoreQRScan, 'scanQRWithUrlHandling').mockResolvedValue(text);
+    vi.spyOn(CoreQRScan, 'scanQR').mockResolvedValue(text);
     vi.spyOn(CoreLoginHelper, 'isSiteUrlAllowed').mockImplementation(async (url) =>
       url.includes('school'),
     );

@@ -1,0 +1,120 @@
+import type { Page } from '@playwright/test';
+
+import type { DemoSiteControl } from '../demo-site/control.ts';
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const dialog = (page: Page) => page.getByRole('alertdialog');
+
+async function expectPerson(page: Page, name: string): Promise<void> {
+  await button(page, 'Your account').click();
+  await expect(page.getByRole('heading', { name })).toBeVisible();
+  await page.keyboard.press('Escape');
+}
+
+/** What a page of the web does with the app: a link in a further tab. */
+async function openFromOutside(page: Page, address: string): Promise<void> {
+  const other = await page.context().newPage();
+  await other.goto(`${new URL(page.url()).origin}/open.html#${address}`);
+  await expect.poll(() => other.isClosed() || !other.url().includes('#')).toBe(true);
+}
+
+async function tokenOf(site: DemoSiteControl, name: string): Promise<string> {
+  const login = { username: name, password: name, service: 'tavrek_mobile_app' };
+  const response = await fetch(`${site.url}/webservice/token`, {
+    method: 'POST',
+    body: JSON.stringify(login),
+  });
+  return (await response.json()).answer.token;
+}
+
+test("Somebody signs in on the site's own page, and gets where they wanted to go", async ({
+  page,
+  site,
+  server,
+}) => {
+  await site.configure({ appUrl: server.url, publicConfig: { typeoflogin: 2 } });
+  await page.goto('/main/courses/course/2');
+  const opening = page.waitForEvent('popup');
+  await button(page, 'Sign in').click();
+  const browser = await opening;
+  await browser.getByRole('textbox', { name: 'User name' }).fill('student');
+  await browser.getByLabel('Password').fill('student');
+  const closing = browser.waitForEvent('close');
+  await browser.getByLabel('Password').press('Enter');
+  await closing;
+
+  await expect(page).toHaveURL(/course\/2$/);
+  await expect(page.getByRole('heading', { level: 1 }).first()).toBeVisible();
+});
+
+test('A token from a web page changes nothing unasked', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/');
+  const address = `tavrekmobile://${site.url}?token=${await tokenOf(site, 'student2')}`;
+
+  await openFromOutside(page, address);
+  await expect(dialog(page)).toContainText('Made');
+  await dialog(page).getByRole('button', { name: 'Cancel' }).click();
+  await expectPerson(page, 'Siti Rahmawati');
+
+  const redirect = encodeURIComponent('/course/view.php?id=2&section=1');
+  await openFromOutside(page, `${address}&redirect=${redirect}`);
+  await dialog(page).getByRole('button', { name: 'Continue' }).click();
+  await expect(page).toHaveURL(/course\/2/);
+  expect(page.url()).not.toContain('token');
+});
+
+test.describe('Somebody without an account', () => {
+  test.use({ configuration: 'url', ownProfile: true });
+
+  test('scans a login code, and can use their password when it is refused', async ({
+    page,
+    site,
+  }) => {
+    const browser = await page.context().newPage();
+    await browser.goto(`${site.url}/user/login_code.php`);
+    await browser.getByRole('textbox', { name: 'User name' }).fill('student');
+    await browser.getByLabel('Password').fill('student');
+    await browser.getByLabel('Password').press('Enter');
+    const codes = browser.locator('svg');
+    await expect(codes).toHaveCount(3);
+    const pictures = await codes.evaluateAll((all) => all.map((code) => code.outerHTML));
+    await browser.close();
+
+    await page.addInitScript(() => {
+      const camera = { kind: 'videoinput' } as MediaDeviceInfo;
+      navigator.mediaDevices.enumerateDevices = async () => [camera];
+    });
+
+    await page.goto('/');
+    await page.evaluate(showToCamera, pictures[1]);
+    await button(page, /QR/).click();
+    await button(page, 'Next').click();
+    await expect(dialog(page)).toContainText('expired');
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('textbox', { name: 'Password' })).toBeVisible();
+
+    await page.goto('/');
+    await page.evaluate(showToCamera, pictures[0]);
+    await button(page, /QR/).click();
+    await button(page, 'Next').click();
+    await expectPerson(page, 'Siti Rahmawati');
+  });
+});
+
+/** Holds a picture before the camera. */
+async function showToCamera(svg: string): Promise<void> {
+  const picture = new Image();
+  picture.src = `data:image/svg+xml,${encodeURIComponent(svg)}`;
+  await picture.decode();
+  const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 640 });
+  const context = canvas.getContext('2d')!;
+  setInterval(() => {
+    context.fillStyle = 'white';
+    context.fillRect(0, 0, 640, 640);
+    context.drawImage(picture, 80, 80, 480, 480);
+  }, 50);
+  navigator.mediaDevices.getUserMedia = async () => canvas.captureStream();
+}

@@ -1,0 +1,321 @@
+import { Injectable } from '@angular/core';
+
+import { WaysIn } from '@/platform/ways-in';
+import { CoreConstants } from '@/services/constants';
+import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
+import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { type CoreLoadingHandle, CoreLoadings } from '@/services/dialogs/loadings';
+import { CoreError, CoreWSError } from '@/services/errors/errors';
+import { CoreFeatures } from '@/services/features/features';
+import { Translate } from '@/services/lang/translate';
+import { CoreApp } from '@/services/navigation/app';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreSiteCheck } from '@/services/sites/site-check';
+import { CoreSites } from '@/services/sites/sites';
+import { siteIdOf } from '@/services/sites/stored-sites';
+import { CoreStartup } from '@/services/startup';
+import { CoreText } from '@/services/text/text';
+import { CoreUrl } from '@/services/text/url';
+import { CoreLoginHelper } from '../login-helper';
+import { isCustomUrl, withoutPrefix } from './custom-url';
+import { type CoreCustomURLRequest, CoreCustomURLSchemesHandleError } from './custom-url-request';
+import { readAnswer, readCustomUrl } from './read-custom-url';
+
+/** Systems may deliver the same address twice, in milliseconds. */
+const SAME_LAUNCH = 3000;
+const DUPLICATED = 'Duplicated';
+
+/** Does what addresses of the app's own schemes ask for. Sites, other apps and QR codes use them. */
+@Injectable({ providedIn: 'root' })
+export class CoreCustomURLSchemesProvider {
+  private lastUrl?: { url: string; time: number };
+
+  isCustomURL(url: string): boolean {
+    return isCustomUrl(url);
+  }
+
+  isCustomURLLink(url: string): boolean {
+    return isCustomUrl(url, 'link=');
+  }
+
+  isCustomURLToken(url: string): boolean {
+    return isCustomUrl(url, 'token=');
+  }
+
+  removeCustomURLScheme(url: string): string {
+    return withoutPrefix(url);
+  }
+
+  removeCustomURLLinkScheme(url: string): string {
+    return withoutPrefix(url, 'link=');
+  }
+
+  removeCustomURLTokenScheme(url: string): string {
+    return withoutPrefix(url, 'token=');
+  }
+
+  /** The address that has opened the app last. */
+  async getLastLaunchURL(): Promise<string | undefined> {
+    return WaysIn.last;
+  }
+
+  async appLaunchedWithTokenURL(): Promise<boolean> {
+    return this.isCustomURLToken((await this.getLastLaunchURL()) ?? '');
+  }
+
+  /**
+   * Opens the address. Any web page can send one, so people are asked before it changes to another account, unless they
+   * have scanned it themselves (`isScanned`).
+   */
+  async handleCustomURL(url: string, isScanned = false): Promise<void> {
+    if (!this.isCustomURL(url)) {
+      throw new CoreCustomURLSchemesHandleError();
+    }
+    const time = Date.now();
+    if (this.lastUrl?.url === url && time - this.lastUrl.time < SAME_LAUNCH) {
+      return;
+    }
+    this.lastUrl = { url, time };
+
+    await CoreStartup.donePromise;
+    await CoreNavigator.waitForNavigation();
+    const loading = await CoreLoadings.show();
+    try {
+      const request = await this.read(url);
+      await this.open(request, loading, isScanned || !!request.isSSOToken);
+    } catch (error) {
+      // People may try the same again.
+      this.lastUrl = undefined;
+      throw error;
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  /** Reads an address that names a site. */
+  async getCustomURLData(url: string): Promise<CoreCustomURLRequest> {
+    const { username, siteUrl: named, params } = readCustomUrl(url);
+    const [siteId] = CoreUrl.isHttpURL(named)
+      ? []
+      : await CoreSites.getSiteIdsFromUrl(named, true, username);
+    const siteUrl = siteId ? (await CoreSites.getSite(siteId)).getURL() : named;
+    const { token, privateToken, redirect } = params;
+
+    return { siteUrl, username, token, privateToken, redirect, isAuthenticationURL: !!token };
+  }
+
+  /** Reads an address that brings a link. */
+  async getCustomURLLinkData(customUrl: string): Promise<CoreCustomURLRequest> {
+    const { url, username } = readCustomUrl(customUrl, 'link=');
+    await CoreFeatures.load();
+    const { site, siteIds } = await CoreSites.isStoredRootURL(url, username);
+    if (site) {
+      return { siteUrl: site.getURL(), username };
+    }
+    const siteUrl = siteIds.length
+      ? (await CoreSites.getSite(siteIds[0])).getURL()
+      : await CoreContentLinksDelegate.getSiteUrl(url);
+
+    return siteUrl ? { siteUrl, username, redirect: url } : { siteUrl: url, username };
+  }
+
+  /** Reads the answer to a sign-on in the browser. It must belong to the one that this app has begun last. */
+  async getCustomURLTokenData(url: string): Promise<CoreCustomURLRequest> {
+    const answer = readAnswer(url);
+    if (!answer) {
+      throw new CoreCustomURLSchemesHandleError();
+    }
+
+    return {
+      ...(await CoreLoginHelper.validateBrowserSSOLogin(answer)),
+      isSSOToken: true,
+      isAuthenticationURL: true,
+    };
+  }
+
+  /** Signs in with the token of the request, and answers the id of the account. */
+  async createSiteIfNeeded(
+    request: CoreCustomURLRequest,
+    isExpected = false,
+    loading?: CoreLoadingHandle,
+  ): Promise<string | undefined> {
+    const { token, privateToken } = request;
+    if (!token) {
+      return undefined;
+    }
+    const current = CoreSites.getCurrentSite();
+    if (current?.getToken() === token && !current.isLoggedOut()) {
+      return current.id;
+    }
+
+    if (!CoreUrl.isHttpURL(request.siteUrl)) {
+      const { siteUrl, config } = await CoreSites.checkSite(request.siteUrl);
+      request.siteUrl = siteUrl;
+      await CoreSites.checkApplication(config);
+    }
+    const site = await CoreSites.identify({ siteUrl: request.siteUrl, token, privateToken });
+    if (!isExpected && !CoreSites.isCurrentSite(siteIdOf(site.siteUrl, site.getUserId()))) {
+      await loading?.dismiss();
+      await askForAccount(site.siteUrl, site.infos!.fullname);
+    }
+
+    return CoreSites.addSite(site);
+  }
+
+  /** Leads to the screen on which people sign in to the site of the request. */
+  async goToAddSite(
+    { username, redirect }: CoreCustomURLRequest,
+    siteCheck: CoreSiteCheck,
+    isExpected = false,
+  ): Promise<void> {
+    if (!isExpected || CoreSites.isLoggedIn()) {
+      const site = nameOf(siteCheck.siteUrl);
+      const question = CoreSites.isLoggedIn()
+        ? 'core.contentlinks.confirmurlothersite'
+        : 'core.login.linkedsite';
+      await ask(Translate.instant(question, { site }));
+    }
+    if (CoreSites.isLoggedIn() && !(await CoreNavigator.mayLeavePages())) {
+      return;
+    }
+    const params = { username, urlToOpen: redirect, siteCheck };
+    const isLeaving = await CoreSites.logoutForRedirect(CoreConstants.NO_SITE_ID, {
+      redirectPath: '/login/credentials',
+      redirectOptions: { params },
+    });
+    if (!isLeaving) {
+      await CoreNavigator.navigateToLoginCredentials(params);
+    }
+  }
+
+  /** Shows why an address couldn't be opened. */
+  treatHandleCustomURLError(failure: unknown): void {
+    const { error, data } =
+      failure instanceof CoreCustomURLSchemesHandleError
+        ? failure
+        : { error: undefined, data: undefined };
+    if (error === DUPLICATED) {
+      return;
+    }
+    if (data?.isSSOToken && error instanceof CoreWSError) {
+      void CoreLoginHelper.treatUserTokenError(data.siteUrl, error);
+      if (CoreSites.getCurrentSite()?.isLoggedOut()) {
+        void CoreSites.logout();
+      }
+    } else {
+      void CoreDomUtils.showErrorModalDefault(error, 'core.login.invalidsite', true);
+    }
+  }
+
+  private async read(url: string): Promise<CoreCustomURLRequest> {
+    if (!this.isCustomURLToken(url)) {
+      return this.isCustomURLLink(url) ? this.getCustomURLLinkData(url) : this.getCustomURLData(url);
+    }
+    if (CoreApp.isSSOAuthenticationOngoing()) {
+      throw new CoreCustomURLSchemesHandleError(DUPLICATED);
+    }
+    CoreApp.startSSOAuthentication();
+    try {
+      return await this.getCustomURLTokenData(url);
+    } catch (error) {
+      // Else the next answer would count as a second one.
+      CoreApp.finishSSOAuthentication();
+      throw error;
+    }
+  }
+
+  private async open(
+    request: CoreCustomURLRequest,
+    loading: CoreLoadingHandle,
+    isExpected: boolean,
+  ): Promise<void> {
+    try {
+      if (!(await CoreLoginHelper.isSiteUrlAllowed(request.siteUrl))) {
+        throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
+      }
+      const urlToOpen = findPage(request);
+      const { redirectPath, redirectOptions } = request;
+      if (await this.createSiteIfNeeded(request, isExpected, loading)) {
+        const params = { redirectPath, redirectOptions, urlToOpen: request.urlToOpen ?? urlToOpen };
+        await CoreNavigator.navigateToSiteHome({ params });
+      } else {
+        await this.openWithoutToken({ ...request, redirect: urlToOpen }, loading, isExpected);
+      }
+    } catch (error) {
+      throw new CoreCustomURLSchemesHandleError(error, request);
+    } finally {
+      if (request.isSSOToken) {
+        CoreApp.finishSSOAuthentication();
+      }
+    }
+  }
+
+  private async openWithoutToken(
+    request: CoreCustomURLRequest,
+    loading: CoreLoadingHandle,
+    isExpected: boolean,
+  ): Promise<void> {
+    const { siteUrl, username, redirect } = request;
+    const siteIds = await CoreSites.getSiteIdsFromUrl(siteUrl, true, username);
+    if (!siteIds.length) {
+      const siteCheck = await CoreSites.checkSite(siteUrl);
+      await loading.dismiss();
+      return this.goToAddSite(request, siteCheck, isExpected);
+    }
+    if (siteIds.length > 1) {
+      await loading.dismiss();
+      return CoreContentLinksHelper.goToChooseSite(redirect ?? siteUrl);
+    }
+
+    const site = await CoreSites.getSite(siteIds[0]);
+    await loading.dismiss();
+    if (!isExpected && CoreSites.isLoggedIn() && !CoreSites.isCurrentSite(site.id)) {
+      await askForAccount(site.getURL(), site.infos!.fullname);
+    }
+    if (!redirect) {
+      await CoreContentLinksHelper.handleRootURL(site, false, true);
+    } else if (
+      !(await CoreContentLinksHelper.handleLink(
+        redirect,
+        site.infos?.username ?? username,
+        true,
+        false,
+        site.id,
+      ))
+    ) {
+      throw new CoreError(Translate.instant('core.contentlinks.errornoactions'));
+    }
+  }
+}
+
+/** The page that the request leads to. It must lie in the site itself. */
+function findPage({ siteUrl, redirect }: CoreCustomURLRequest): string | undefined {
+  if (!redirect) {
+    return undefined;
+  }
+  const site = CoreUrl.formatURL(siteUrl);
+  const page = CoreUrl.isHttpURL(redirect) ? redirect : `${site}/${redirect.replace(/^\/+/, '')}`;
+  if (!CoreUrl.isInSite(page, site)) {
+    throw new CoreError(Translate.instant('core.contentlinks.errorredirectothersite'));
+  }
+
+  return page;
+}
+
+async function askForAccount(siteUrl: string, fullname: string): Promise<void> {
+  const names = { site: nameOf(siteUrl), fullname: CoreText.cleanTags(fullname) };
+  await ask(Translate.instant('core.login.linkedaccount', names));
+}
+
+/** Fails when people don't want to. */
+async function ask(question: string): Promise<void> {
+  await CoreDomUtils.showConfirm(question, undefined, Translate.instant('core.continue'));
+}
+
+/** People know a site by its address, which nobody else can give theirs. */
+function nameOf(siteUrl: string): string {
+  const { host, pathname } = new URL(siteUrl);
+
+  return host + pathname.replace(/\/$/, '');
+}
