@@ -72,7 +72,9 @@ test.describe('Somebody without an account', () => {
   test('scans a login code, and can use their password when it is refused', async ({
     page,
     site,
+    server,
   }) => {
+    server.configuration.displayqronsitescreen = true;
     const browser = await page.context().newPage();
     await browser.goto(`${site.url}/user/login_code.php`);
     await browser.getByRole('textbox', { name: 'User name' }).fill('student');

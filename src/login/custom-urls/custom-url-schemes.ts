@@ -210,7 +210,9 @@ export class CoreCustomURLSchemesProvider {
 
   private async read(url: string): Promise<CoreCustomURLRequest> {
     if (!this.isCustomURLToken(url)) {
-      return this.isCustomURLLink(url) ? this.getCustomURLLinkData(url) : this.getCustomURLData(url);
+      return this.isCustomURLLink(url)
+        ? this.getCustomURLLinkData(url)
+        : this.getCustomURLData(url);
     }
     if (CoreApp.isSSOAuthenticationOngoing()) {
       throw new CoreCustomURLSchemesHandleError(DUPLICATED);

@@ -1,0 +1,127 @@
+import { CoreConfig } from '@/services/config/config';
+import { CoreConstants } from '@/services/constants';
+import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreCanceledError } from '@/services/errors/errors';
+import { CoreApp } from '@/services/navigation/app';
+import { CoreSites } from '@/services/sites/sites';
+import { hashAsciiStr } from '@/services/util/hash';
+import { TestAccounts } from '@/testing/accounts';
+import { Refusal } from '@/testing/site';
+import { isCustomUrl } from './custom-url';
+import { readCustomUrl } from './read-custom-url';
+import { CoreCustomURLSchemes } from './zelmar-custom-url-schemes';
+
+const SITE = 'https://school.test';
+
+describe('Addresses of the app’s own schemes', () => {
+  let accounts: TestAccounts;
+
+  beforeEach(() => {
+    accounts = new TestAccounts();
+    Object.assign(accounts.navigator, { waitForNavigation: async () => {} });
+  });
+
+  it('are known by the scheme in front', () => {
+    const texts = [
+      'test://x',
+      'web+test://x',
+      'vezirovad://x',
+      '',
+      'other://x',
+      `${SITE}/?a=test://x`,
+    ];
+    expect(texts.filter((text) => isCustomUrl(text))).toEqual(texts.slice(0, 3));
+  });
+
+  it.each([
+    ['https//school.test/#/', SITE, {}],
+    ['https%3A%2F%2Fschool.test%3Ftoken%3Da', SITE, { token: 'a' }],
+    ['ani@campus.test@https://school.test/', SITE, {}],
+    [
+      `${SITE}?redirect=%2Fa%3Fb%3D1%26token%3Devil&token=good`,
+      SITE,
+      {
+        redirect: '/a?b=1&token=evil',
+        token: 'good',
+      },
+    ],
+  ])('are split before they are decoded: %s', (text, siteUrl, params) => {
+    expect(readCustomUrl(`test://${text}`)).toMatchObject({ siteUrl, params });
+  });
+
+  describe('with a token', () => {
+    const confirm = () => vi.spyOn(CoreDomUtils, 'showConfirm');
+
+    it('change to another account only when people agree, unless they have scanned them', async () => {
+      const first = await accounts.signIn(SITE, { userid: 5 });
+      accounts.sites.answers.core_site_get_info = () =>
+        ({ siteurl: SITE, userid: 6, username: 'made', fullname: 'Made', functions: [] }) as never;
+      const ask = confirm().mockRejectedValue(new CoreCanceledError());
+
+      await expect(
+        CoreCustomURLSchemes.handleCustomURL(`test://${SITE}?token=b`),
+      ).rejects.toThrow();
+      expect([CoreSites.getCurrentSiteId(), await CoreSites.getSitesIds()]).toEqual([
+        first,
+        [first],
+      ]);
+      expect(ask).toHaveBeenCalledOnce();
+
+      await CoreCustomURLSchemes.handleCustomURL(`test://${SITE}?token=b`, true);
+      expect(ask).toHaveBeenCalledOnce();
+      expect(CoreSites.getCurrentSite()?.getToken()).toBe('b');
+    });
+
+    it('lead to pages of that site only', async () => {
+      await accounts.signIn(SITE);
+      const open = (page: string) =>
+        CoreCustomURLSchemes.handleCustomURL(
+          `test://${SITE}?token=c&redirect=${encodeURIComponent(page)}`,
+        );
+      await open('/mod/page/view.php?id=1&a=2');
+      expect(accounts.navigator.navigateToSiteHome).toHaveBeenLastCalledWith({
+        params: expect.objectContaining({ urlToOpen: `${SITE}/mod/page/view.php?id=1&a=2` }),
+      });
+      await expect(open(`https://evil.test/?${SITE}`)).rejects.toThrow('errorredirectothersite');
+    });
+  });
+
+  it('bring the answer to a sign-on in the browser, also after a damaged one', async () => {
+    const launch = { siteUrl: SITE, passport: 7.5, urlToOpen: `${SITE}/my/`, ssoUrlParams: {} };
+    const answer = btoa([hashAsciiStr(`${SITE}7.5`), 'token', 'private'].join(':::'));
+    for (const text of ['%%%', btoa('wrong:::token')]) {
+      await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, JSON.stringify(launch));
+      await expect(CoreCustomURLSchemes.handleCustomURL(`test://token=${text}`)).rejects.toThrow();
+      expect(CoreApp.isSSOAuthenticationOngoing()).toBe(false);
+    }
+
+    await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, JSON.stringify(launch));
+    await CoreCustomURLSchemes.handleCustomURL(`test://token=${answer}/#/`);
+    expect(CoreSites.getCurrentSite()?.getTokens()).toMatchObject({ privateToken: 'private' });
+    expect(accounts.navigator.navigateToSiteHome).toHaveBeenLastCalledWith({
+      params: expect.objectContaining({ urlToOpen: `${SITE}/my/` }),
+    });
+  });
+
+  it('tell why a login code is refused', async () => {
+    accounts.sites.answers.tool_mobile_get_tokens_for_qr_login = ({ qrloginkey }) => {
+      throw new Refusal(qrloginkey);
+    };
+    for (const [code, message] of [
+      ['ipmismatch', 'zelmar.qrloginipmismatch'],
+      ['invalidkey', 'zelmar.qrloginexpiredkey'],
+    ]) {
+      await expect(
+        CoreCustomURLSchemes.handleCustomURL(`test://${SITE}?qrlogin=${code}&userid=5`, true),
+      ).rejects.toMatchObject({ message, data: { siteUrl: SITE, isAuthenticationURL: true } });
+    }
+  });
+
+  it('open links with the account on this device', async () => {
+    const siteId = await accounts.signIn(SITE, { username: 'ani' });
+    const open = vi.spyOn(CoreContentLinksHelper, 'handleLink').mockResolvedValue(true);
+    await CoreCustomURLSchemes.handleCustomURL(`test://link=ani@${SITE}/a.php?b=1&c=2`);
+    expect(open).toHaveBeenCalledWith(`${SITE}/a.php?b=1&c=2`, 'ani', true, false, siteId);
+  });
+});
