@@ -15,6 +15,10 @@ async function expectPerson(page: Page, name: string): Promise<void> {
 
 /** What a page of the web does with the app: a link in a further tab. */
 async function openFromOutside(page: Page, address: string): Promise<void> {
+  await page.waitForFunction(async () => {
+    const { held } = await navigator.locks.query();
+    return held!.some(({ name }) => name === 'databases');
+  });
   const other = await page.context().newPage();
   await other.goto(`${new URL(page.url()).origin}/open.html#${address}`);
   await expect.poll(() => other.isClosed() || !other.url().includes('#')).toBe(true);

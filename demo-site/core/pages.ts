@@ -76,9 +76,7 @@ export async function showPage(
 }
 
 /** Leads people who aren't signed in to the login page, and back afterwards. */
-export function signedIn<Data>(
-  show: (visit: Visit<Data> & Call<Data>) => Page | Promise<Page>,
-) {
+export function signedIn<Data>(show: (visit: Visit<Data> & Call<Data>) => Page | Promise<Page>) {
   return (visit: Visit<Data>): Page | Promise<Page> => {
     if (visit.user) {
       return show(visit as Visit<Data> & Call<Data>);
