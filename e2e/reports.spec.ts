@@ -52,3 +52,19 @@ test('a card opens, and a failed refresh leaves the rows', async ({ page, site }
   await press(page, 'Information');
   await expect(page.getByText('Changed by')).toBeVisible();
 });
+
+test('a report that was never read before says that the site can’t be reached', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site, 'teacher');
+  await page.goto('/main/home/reportbuilder');
+  const report = page.getByRole('button', { name: /Who learns biology/ });
+  await report.waitFor();
+  await site.setUnreachable(true);
+  await report.click();
+  await expect(page.getByText("Can't reach the site.")).toBeVisible();
+  await site.setUnreachable(false);
+  await press(page, 'Try again');
+  await expect(page.locator('.card, tbody tr').first()).toBeVisible();
+});

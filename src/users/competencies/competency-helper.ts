@@ -57,7 +57,7 @@ export class AddonCompetencyHelperProvider {
   /** In the app's words; in those of the site for a kind that is newer than the app. */
   describeEvidence({ descidentifier, desca, description }: AddonCompetencyEvidence): string {
     const key = `addon.competency.${descidentifier}`;
-    const text = descidentifier ? Translate.instant(key, { $a: desca }) : key;
+    const text = descidentifier ? Translate.instant(key, { $a: desca ?? '' }) : key;
 
     return text === key ? (description ?? '') : text;
   }

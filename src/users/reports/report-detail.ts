@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreScreen, CoreScreenLayout } from '@/platform/screen';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreError } from '@/services/errors/errors';
+import { notReachedError } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -107,6 +108,9 @@ export class CoreReportBuilderReportDetailComponent {
     const source = this.source();
     source.readingStrategy = readingStrategy;
     await source.reload();
+    if (source.isIncomplete) {
+      throw notReachedError();
+    }
     const { details, data } = source.report!;
 
     if (isRefresh) {

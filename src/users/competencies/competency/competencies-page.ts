@@ -45,6 +45,9 @@ export class AddonCompetencyCompetenciesPage extends CoreListPage<
   AddonCompetencyCompetenciesSource
 > {
   private readonly place: CompetencyPlace = findPlace();
+  protected readonly emptyText = this.place.courseId
+    ? 'addon.competency.nocompetenciesincourse'
+    : 'addon.competency.nocompetencies';
 
   protected getSource(): AddonCompetencyCompetenciesSource {
     return this.place.source;
