@@ -42,6 +42,9 @@ import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreEntryBadgeComponent } from '../entry-badge';
 import { accountPanelClass } from './panel-place';
 
+/** Most entries are known at once. Nobody waits longer for one that has to ask the site. */
+const PATIENCE = 300;
+
 /** The panel with all that concerns the person who is signed in: their site, profile, preferences and accounts. */
 @Component({
   selector: 'core-main-menu-user-menu',
@@ -94,6 +97,7 @@ export class CoreMainMenuUserMenuComponent implements OnInit {
     void this.site.getSiteName().then((name) => (this.siteName = name));
     void this.loadSiteLogo();
     void this.loadHandlers();
+    setTimeout(() => (this.handlersLoaded = true), PATIENCE);
   }
 
   async close(): Promise<void> {
@@ -167,7 +171,7 @@ export class CoreMainMenuUserMenuComponent implements OnInit {
       .subscribe((entries) => {
         this.handlers = dataOf(entries, CoreUserProfileHandlerType.LIST_ITEM);
         this.accountHandlers = dataOf(entries, CoreUserProfileHandlerType.LIST_ACCOUNT_ITEM);
-        this.handlersLoaded = CoreUserDelegate.areHandlersLoaded(
+        this.handlersLoaded ||= CoreUserDelegate.areHandlersLoaded(
           id,
           CoreUserDelegateContext.USER_MENU,
         );
