@@ -12,6 +12,10 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUser } from '@/services/user/user';
@@ -94,10 +98,15 @@ export class AddonBadgesIssuedBadgePage {
     const { courseId, userId, badgeHash } = this;
     const site = await CoreSites.getSite(options.siteId);
     const isNew = site.isVersionGreaterEqualThan('4.5');
-    const own = await AddonBadges.getUserBadges(courseId, userId, options);
+    const findOwn = async (readOptions: CoreSitesCommonWSOptions) =>
+      (await AddonBadges.getUserBadges(courseId, userId, readOptions)).find(
+        ({ uniquehash }) => uniquehash === badgeHash,
+      );
+    // The stored list may be older than the badge.
+    const newest = { ...options, readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
     const found =
-      own.find(({ uniquehash }) => uniquehash === badgeHash) ??
-      (isNew && (await AddonBadges.getUserBadgeByHash(badgeHash, options)));
+      (await findOwn(options)) ??
+      (await (isNew ? AddonBadges.getUserBadgeByHash(badgeHash, newest) : findOwn(newest)));
     if (!found) {
       throw new CoreError('Error getting badge data.');
     }
