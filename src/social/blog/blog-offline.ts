@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { requireDone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
@@ -49,7 +50,7 @@ export const DELETED_ENTRY: CoreOfflineWork<{ entryid: number }> = {
   name: 'core_blog_deletion',
   async send({ site, data, write }) {
     try {
-      await write('core_blog_delete_entry', data);
+      requireDone(await write('core_blog_delete_entry', data));
     } catch (error) {
       // Somebody else was quicker.
       if ((error as { errorcode?: string }).errorcode !== 'invalidrecord') {

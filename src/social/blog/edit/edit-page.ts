@@ -157,11 +157,12 @@ export class AddonBlogEditEntryPage extends CoreCoursePageLoad implements CorePa
     const { courseId, cmId, siteId } = this;
     if (courseId && courseId !== CoreSites.getCurrentSiteHomeId()) {
       const found = await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(courseId, siteId));
-      this.courseName = found?.course.fullname ?? '';
+      this.courseName = CoreText.cleanTags(found?.course.fullname, { singleLine: true });
     }
     if (cmId) {
       const reading = CoreCourse.getModule(cmId, courseId, { siteId });
-      this.moduleName = (await CoreUtils.ignoreErrors(reading))?.name ?? '';
+      const name = (await CoreUtils.ignoreErrors(reading))?.name;
+      this.moduleName = CoreText.cleanTags(name, { singleLine: true });
     }
   }
 
