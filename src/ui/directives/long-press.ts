@@ -12,6 +12,7 @@ export class CoreLongPressDirective implements OnInit, OnDestroy {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private start?: PointerEvent;
   private timer?: ReturnType<typeof setTimeout>;
+  private wasLong = false;
 
   ngOnInit(): void {
     const end = () => clearTimeout(this.timer);
@@ -22,6 +23,7 @@ export class CoreLongPressDirective implements OnInit, OnDestroy {
     this.element.addEventListener('pointerleave', end);
     // The page began to scroll.
     this.element.addEventListener('pointercancel', end);
+    this.element.addEventListener('click', (event) => this.click(event), { capture: true });
   }
 
   ngOnDestroy(): void {
@@ -30,9 +32,21 @@ export class CoreLongPressDirective implements OnInit, OnDestroy {
 
   private press(event: PointerEvent): void {
     clearTimeout(this.timer);
+    this.wasLong = false;
     if (event.isPrimary && event.button === 0) {
       this.start = event;
-      this.timer = setTimeout(() => this.longPress.emit(event), PRESS_MS);
+      this.timer = setTimeout(() => {
+        this.wasLong = true;
+        this.longPress.emit(event);
+      }, PRESS_MS);
+    }
+  }
+
+  /** Letting go after a long press is no tap. The keyboard's clicks have no detail. */
+  private click(event: MouseEvent): void {
+    if (this.wasLong && event.detail) {
+      event.preventDefault();
+      event.stopPropagation();
     }
   }
 
