@@ -40,11 +40,16 @@ export class CoreSharedFilesHelperProvider {
   /** Keeps files for an account. With `replaces`, those of the same names go; else the new ones get other names. */
   async storeSharedFilesInSite(files: File[], siteId: string, replaces = false): Promise<void> {
     const folder = CoreSharedFiles.getSiteSharedFilesDirPath(siteId);
+    const stored = new Set<string>();
     for (const file of files) {
-      const name = replaces
-        ? toFileName(file.name)
-        : await CoreFile.getUniqueNameInFolder(folder, file.name);
+      const ownName = toFileName(file.name);
+      // Some apps give all files the same name: those that come together never replace each other.
+      const name =
+        replaces && !stored.has(ownName)
+          ? ownName
+          : await CoreFile.getUniqueNameInFolder(folder, file.name);
       await CoreSharedFiles.storeFileInSite(file, name, siteId);
+      stored.add(name);
     }
   }
 

@@ -22,7 +22,7 @@ import { CoreSharedFiles } from './shared-files';
   selector: 'core-shared-files-list',
   template: `
     @if (showSitePicker()) {
-      <core-site-picker [initialSite]="chosenSite()" (siteSelected)="chosenSite.set($event)" />
+      <core-site-picker [initialSite]="siteId()" (siteSelected)="chosenSite.set($event)" />
     }
     @for (file of files(); track file.fullPath) {
       <core-local-file
