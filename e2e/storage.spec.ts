@@ -111,7 +111,7 @@ test('people look after their own files, and open those of the site', async ({ p
 
   // What names a folder stands in its address.
   await button(page, /Biologi$/).click();
-  await button(page, /Kunjungan lapangan$/).click();
+  await button(page, /Kunjungan lapangan \(2\)$/).click();
   await expect(page.getByText('Daftar barang.txt')).toBeVisible();
   await page.reload();
   await expect(page.getByText('Daftar barang.txt')).toBeVisible();

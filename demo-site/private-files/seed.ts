@@ -51,14 +51,14 @@ const files: (Omit<KeptFile, 'modified'> & { daysAgo: number })[] = [
   },
   {
     owner: student,
-    folder: '/Biologi/Kunjungan lapangan/',
+    folder: '/Biologi/Kunjungan lapangan (2)/',
     filename: 'Daftar barang.txt',
     daysAgo: 9,
     ...text('Sepatu bot', 'Buku catatan', 'Pensil (tinta luntur)', 'Air minum'),
   },
   {
     owner: student,
-    folder: '/Biologi/Kunjungan lapangan/',
+    folder: '/Biologi/Kunjungan lapangan (2)/',
     filename: 'Suara burung di hutan.wav',
     daysAgo: 8,
     seconds: 60,

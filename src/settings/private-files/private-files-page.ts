@@ -106,8 +106,14 @@ export class AddonPrivateFilesIndexPage {
     seen: async () => this.logView(),
     failureText: 'addon.privatefiles.couldnotloadfiles',
   });
+  /** Where the chosen files lie; nothing outside of the choice of several. The records change with each answer. */
+  private readonly selectedPaths = signal<ReadonlySet<string> | undefined>(undefined);
   /** Nothing outside of the choice of several files. */
-  protected readonly selectedFiles = signal<AddonPrivateFilesEntry[] | undefined>(undefined);
+  protected readonly selectedFiles = computed(() => {
+    const paths = this.selectedPaths();
+
+    return paths && (this.content.value()?.files ?? []).filter((file) => paths.has(pathOf(file)));
+  });
 
   protected readonly title = computed(() => {
     // The name of the folder, else the last part of its path.
@@ -154,15 +160,22 @@ export class AddonPrivateFilesIndexPage {
 
   protected async rootChanged(root: unknown): Promise<void> {
     if (root !== this.root()) {
-      this.selectedFiles.set(undefined);
+      this.stopSelecting();
       this.root.set(root as AddonPrivateFilesRoot);
       await this.content.load();
+      if (!this.content.isLoading()) {
+        // When the others can't be read, those from before stay.
+        this.root.update((chosen) => this.content.value()?.root ?? chosen);
+      }
     }
   }
 
   protected async openFolder(folder: AddonPrivateFilesEntry): Promise<void> {
     const filename = folder.component ? '' : folder.filename;
-    const name = encodeURIComponent(writeFolder({ ...folder, filename }));
+    const name = encodeURIComponent(writeFolder({ ...folder, filename }))
+      // As in "Notes (1)": they mean something in an address.
+      .replaceAll('(', '%28')
+      .replaceAll(')', '%29');
     await CoreNavigator.navigateToSitePath(`private/${this.root()}/${name}`);
   }
 
@@ -184,23 +197,30 @@ export class AddonPrivateFilesIndexPage {
 
   protected select(...files: AddonPrivateFilesEntry[]): void {
     if (this.canDelete()) {
-      this.selectedFiles.update((selected = []) => [...new Set([...selected, ...files])]);
+      this.selectedPaths.update((paths = new Set()) => new Set([...paths, ...files.map(pathOf)]));
     }
   }
 
   protected isSelected(file: AddonPrivateFilesEntry): boolean {
-    return this.selectedFiles()?.includes(file) ?? false;
+    return this.selectedPaths()?.has(pathOf(file)) ?? false;
   }
 
   protected changeSelection(file: AddonPrivateFilesEntry, isSelected: boolean): void {
-    this.selectedFiles.update((selected = []) => [
-      ...selected.filter((other) => other !== file),
-      ...(isSelected ? [file] : []),
-    ]);
+    if (isSelected) {
+      this.select(file);
+    } else {
+      this.selectedPaths.update(
+        (paths = new Set()) => new Set([...paths].filter((path) => path !== pathOf(file))),
+      );
+    }
   }
 
   protected selectAll(isSelected: boolean): void {
-    this.selectedFiles.set(isSelected ? [...this.content.value()!.files] : []);
+    this.selectedPaths.set(new Set(isSelected ? this.content.value()?.files.map(pathOf) : []));
+  }
+
+  protected stopSelecting(): void {
+    this.selectedPaths.set(undefined);
   }
 
   // Deleting.
@@ -247,7 +267,7 @@ export class AddonPrivateFilesIndexPage {
     try {
       const copies = await this.findFilesIn(files);
       await AddonPrivateFiles.deleteFiles(files, siteId);
-      this.selectedFiles.set(undefined);
+      this.stopSelecting();
       await Promise.all([
         this.content.refresh(),
         ...copies.map((copy) => deleteCopy(copy, siteId)),
@@ -292,7 +312,8 @@ export class AddonPrivateFilesIndexPage {
     const [files, info] = await Promise.all([
       AddonPrivateFiles.getPrivateFiles(options),
       this.rights().showUpload && quotaOf() > 0
-        ? AddonPrivateFiles.getPrivateFilesInfo(options)
+        ? // People get at their files also when the site doesn't tell how much room is left.
+          CoreUtils.ignoreErrors(AddonPrivateFiles.getPrivateFilesInfo(options))
         : undefined,
     ]);
 
@@ -311,6 +332,8 @@ export class AddonPrivateFilesIndexPage {
     }
   }
 }
+
+const pathOf = ({ filepath, filename }: AddonPrivateFilesEntry) => `${filepath}${filename}`;
 
 const quotaOf = () => CoreSites.getCurrentSite()?.getInfo()?.userquota ?? 0;
 
