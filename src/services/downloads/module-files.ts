@@ -10,6 +10,7 @@ import { DownloadStatus } from '@/services/files/download-status';
 import { type CoreDownloadableFile, CoreFilepool } from '@/services/files/filepool';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreRunningDownloads, downloadIdOf } from './running';
 
 /** Downloads a module after asking, if it is large. With `refresh`, what is stored of it is fetched anew. */
 export async function downloadModule(
@@ -26,11 +27,14 @@ export async function downloadModule(
   await handler.prefetch(module, courseId, true);
 }
 
-/** Deletes what a module keeps on the device: files, stored answers, and that it was downloaded. */
+/**
+ * Deletes what a module keeps on the device: files, stored answers, and that it was downloaded. One that comes right now
+ * stays: else it would count as whole in the end, without the files that were there before.
+ */
 export async function deleteModuleDownload(module: CoreCourseModuleData): Promise<void> {
   const site = CoreSites.getRequiredCurrentSite();
   const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
-  if (handler) {
+  if (handler && !CoreRunningDownloads.find(site.id, downloadIdOf.module(module.id))) {
     await CoreFilepool.removeFilesByComponent(site.id, handler.component, module.id);
     await site.deleteCachedAnswers(handler.component, module.id);
     await CoreCourseModulePrefetchDelegate.forgetDownload(module);
