@@ -1,6 +1,7 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
+import { requireDone, requireGone } from '@/services/sites/failures';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { Translate } from '@/services/lang/translate';
@@ -64,8 +65,9 @@ export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number 
 export const APPROVAL: CoreOfflineWork<AboutEntry & { approve: boolean }> = {
   name: 'mod_data_approval',
   getTitle: ({ title }) => title,
-  send: ({ data: { entryId: entryid, approve }, write }) =>
-    write('mod_data_approve_entry', { entryid, approve }),
+  async send({ data: { entryId: entryid, approve }, write }) {
+    requireDone(await write('mod_data_approve_entry', { entryid, approve }));
+  },
 };
 
 /** Deletes an entry. It waits under the entry's id, too. */
@@ -73,11 +75,9 @@ export const DELETION: CoreOfflineWork<AboutEntry> = {
   name: 'mod_data_deletion',
   getTitle: ({ title }) => Translate.instant('addon.mod_data.deletion', { $a: title }),
   async send({ site, id, data: { entryId: entryid }, write }) {
-    const answer = await write('mod_data_delete_entry', { entryid });
+    await requireGone(write('mod_data_delete_entry', { entryid }));
     // A change of it has nowhere to go any more.
     await CoreOfflineSend.discard(ENTRY, site.id, id);
-
-    return answer;
   },
 };
 

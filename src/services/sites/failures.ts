@@ -42,6 +42,17 @@ export function requireDone(answer: { status: boolean; warnings?: SiteWarning[] 
   }
 }
 
+/** For deletions: fails unless the thing is gone, be it that somebody else was quicker. */
+export async function requireGone(deleting: Promise<{ status: boolean }>): Promise<void> {
+  try {
+    requireDone(await deleting);
+  } catch (error) {
+    if ((error as { errorcode?: string }).errorcode !== 'invalidrecord') {
+      throw error;
+    }
+  }
+}
+
 /** The error for a failed login or site check, with the details that help those who look into it. */
 export function siteError(error: unknown, siteUrl?: string): CoreError {
   if (isNotReached(error)) {

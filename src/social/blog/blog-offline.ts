@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { requireDone } from '@/services/sites/failures';
+import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
@@ -49,14 +49,7 @@ export const ENTRY: CoreOfflineWork<AddonBlogWrittenEntry, { entryid: number }> 
 export const DELETED_ENTRY: CoreOfflineWork<{ entryid: number }> = {
   name: 'core_blog_deletion',
   async send({ site, data, write }) {
-    try {
-      requireDone(await write('core_blog_delete_entry', data));
-    } catch (error) {
-      // Somebody else was quicker.
-      if ((error as { errorcode?: string }).errorcode !== 'invalidrecord') {
-        throw error;
-      }
-    }
+    await requireGone(write('core_blog_delete_entry', data));
     // A change of it can't go anywhere any more.
     await CoreOfflineSend.discard(ENTRY, site.id, String(data.entryid));
   },

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { type CoreCommentsAreaKey, toParams } from './comments-area';
@@ -25,14 +26,7 @@ export const NEW_COMMENT: CoreOfflineWork<
 export const DELETED_COMMENT: CoreOfflineWork<{ commentId: number }> = {
   name: 'core_comment_deletion',
   async send({ data: { commentId }, write }) {
-    try {
-      await write('core_comment_delete_comment', { id: commentId });
-    } catch (error) {
-      // Somebody else was quicker.
-      if ((error as { errorcode?: string }).errorcode !== 'invalidrecord') {
-        throw error;
-      }
-    }
+    await requireGone(write('core_comment_delete_comment', { id: commentId }));
   },
 };
 

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { requireDone } from '@/services/sites/failures';
+import { requireGone } from '@/services/sites/failures';
 import type { SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
@@ -24,14 +24,7 @@ export const NEW_NOTE: CoreOfflineWork<SiteParams<'core_notes_create_notes'>, Ad
 export const DELETED_NOTE: CoreOfflineWork<{ noteId: number }> = {
   name: 'core_note_deletion',
   async send({ data: { noteId }, write }) {
-    try {
-      requireDone(await write('core_notes_delete_notes', { id: noteId }));
-    } catch (error) {
-      // Somebody else was quicker.
-      if ((error as { errorcode?: string }).errorcode !== 'invalidrecord') {
-        throw error;
-      }
-    }
+    await requireGone(write('core_notes_delete_notes', { id: noteId }));
   },
 };
 
