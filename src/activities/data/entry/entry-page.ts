@@ -72,6 +72,11 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
   protected readonly nameOf = ({ contents }: AddonModDataListedEntry): string =>
     titleOf(contents, this.database!.fields);
 
+  /** The group of the entry; the one that is listed where the entry belongs to everybody. */
+  protected get groupId(): number | undefined {
+    return this.entry?.groupid || this.beside.navigator?.getSource().choice?.groupId;
+  }
+
   protected get canDelete(): boolean {
     return !!this.entry?.canedit && this.lacks('delete');
   }
@@ -103,11 +108,11 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
   /** Shows the first entry of another group. */
   protected async showGroup(groupId = 0): Promise<void> {
     const source = this.beside.navigator!.getSource();
-    if (groupId === source.choice?.groupId) {
+    if (groupId === this.groupId) {
       return;
     }
     try {
-      await source.show({ ...source.choice!, groupId });
+      await source.show({ ...NEWEST_FIRST, ...source.choice, groupId });
     } catch {
       void CoreToasts.show({ message: source.needsConnectionText, translateMessage: true });
       return;
@@ -137,13 +142,14 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
       void this.moveTo(sent.itemId);
     }
     const entry = await this.readEntry(database);
-    if (!entry) {
+    const isGroupEmpty = !this.entryId && !!source?.isEmpty();
+    if (!entry && !isGroupEmpty) {
       throw new CoreError(Translate.instant('addon.mod_data.entrygone'));
     }
     this.database = database;
     this.groupInfo = groupInfo;
     this.entry = entry;
-    this.reactions = entry.id > 0 ? this.findReactions(database, entry) : undefined;
+    this.reactions = entry && entry.id > 0 ? this.findReactions(database, entry) : undefined;
   }
 
   /** Links may name an entry by its place in the list of a group: from 0 on those of the site, before them unsent ones. */
@@ -163,8 +169,11 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
     while (!isFound() && !source.isCompleted()) {
       await source.load();
     }
-    this.entryId = isFound()?.id ?? 0;
-    void this.moveTo(String(this.entryId));
+    const found = isFound();
+    if (found) {
+      this.entryId = found.id;
+      void this.moveTo(String(found.id));
+    }
   }
 
   private async readEntry(

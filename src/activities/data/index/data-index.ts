@@ -72,8 +72,9 @@ export class AddonModDataIndexComponent extends CoreActivityListBase<
 
   protected get canAdd(): boolean {
     const { database, choice } = this;
+    const isShown = (groupId: number) => !choice?.groupId || choice.groupId === groupId;
 
-    return !!database?.timeavailable && database.addgroups.includes(choice?.groupId ?? 0);
+    return !!database?.timeavailable && database.addgroups.some(isShown);
   }
 
   /** Why people can't add anything now. */

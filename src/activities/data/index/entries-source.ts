@@ -53,7 +53,11 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
       CoreUtils.ignoreErrors(AddonModData.getGroupInfo(this.CM_ID, this.siteId)),
     ]);
     this.groupInfo = groupInfo;
-    const chosen = this.choice?.groupId ?? 0;
+    // Where groups see each other, people begin with one for which they can write.
+    const own = groupInfo?.visibleGroups
+      ? groupInfo.groups.find(({ id }) => database.addgroups.includes(id))?.id
+      : 0;
+    const chosen = this.choice?.groupId ?? own ?? 0;
     const groupId = groupInfo ? CoreGroups.validateGroupId(chosen, groupInfo) : chosen;
     if (groupId !== this.choice?.groupId) {
       this.choice = { ...NEWEST_FIRST, ...this.choice, groupId };
