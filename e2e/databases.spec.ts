@@ -81,6 +81,10 @@ test('a student turns pages, searches, goes from entry to entry and adds one', a
   await expect(page.getByRole('alert').filter({ hasText: 'Required' })).toHaveCount(2);
   await field(page, 'Name').fill('Night heron');
   await choose(page, 'Kind', 'Bird');
+  // Somebody has second thoughts.
+  const day = page.locator('page-addon-mod-data-edit').getByLabel('Seen on');
+  await day.fill('2026-12-01');
+  await day.fill('');
   await field(page, 'Length in cm').fill('70000');
   await press(page, 'Save');
   await press(page, 'OK');

@@ -4,6 +4,7 @@ import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import {
+  type AddonModDataInput,
   type AddonModDataWrittenEntry,
   APPROVAL,
   DELETION,
@@ -93,12 +94,16 @@ export class AddonModDataUnsent {
 }
 
 function writtenIn({ data, files, problem }: CoreOfflineEntry<AddonModDataWrittenEntry>) {
-  return {
-    contents: Object.entries(data.values).map(([id, value]) => ({
-      fieldid: Number(id),
-      value,
-      files: filesOfField(Number(id), data.fileFields, files),
-    })),
-    unsent: { problem },
-  };
+  return { contents: contentsOf(data, files), unsent: { problem } };
 }
+
+/** What somebody has filled in, field by field. */
+export const contentsOf = (
+  { values, fileFields }: AddonModDataInput,
+  files: CoreFormFile[],
+): AddonModDataShownContent[] =>
+  Object.entries(values).map(([id, value]) => ({
+    fieldid: Number(id),
+    value,
+    files: filesOfField(Number(id), fileFields, files),
+  }));

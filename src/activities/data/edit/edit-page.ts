@@ -1,16 +1,14 @@
 import { NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreActivityItemPage } from '@/course/module/items/activity-item-page';
+import { CoreActivityEditorPage } from '@/course/module/items/activity-editor-page';
 import type { CoreGroupInfo } from '@/services/course/groups';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
-import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreDom } from '@/services/util/dom';
@@ -18,13 +16,15 @@ import { CoreWait } from '@/services/util/wait';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreItemButtonsComponent } from '@/ui/item-editor/item-buttons';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreItemComponent } from '@/ui/list/item';
-import { CoreBesideList } from '@/ui/split-view/beside-list';
 import { AddonModData } from '../data-service';
 import { AddonModDataSync, ENTRY, filesOfField, newEntryId } from '../data-sync';
-import type { AddonModDataRecord, AddonModDataValue } from '../data.contract';
+import type { AddonModDataRecord } from '../data.contract';
+import { isFilled } from '../fields/field-kind';
 import { titleOf } from '../search/find';
+import { contentsOf } from '../shown-entry';
 import { AddonModDataEntryForm, type AddonModDataFormField } from './entry-form';
 
 /** Where somebody fills in a new entry, or changes one. */
@@ -35,22 +35,20 @@ import { AddonModDataEntryForm, type AddonModDataFormField } from './entry-form'
   imports: [
     CoreGroupSelectorComponent,
     CoreInputErrorsComponent,
+    CoreItemButtonsComponent,
     CoreItemComponent,
     CoreItemFormComponent,
-    IonButton,
     NgComponentOutlet,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModDataEditPage extends CoreActivityItemPage implements CorePageWithInput {
+export class AddonModDataEditPage extends CoreActivityEditorPage {
   database?: AddonModDataRecord;
 
-  readonly beside = new CoreBesideList();
-
   protected readonly provider = AddonModData;
-  /** Nothing for a new entry. */
-  protected readonly entryId = CoreNavigator.getRouteParam<string>('entryId');
+  protected readonly itemId = CoreNavigator.getRouteParam<string>('entryId');
+  protected readonly pathOf = String;
   protected readonly form = new AddonModDataEntryForm();
   /** The groups to which a new entry can belong. */
   protected groupInfo?: CoreGroupInfo;
@@ -63,7 +61,6 @@ export class AddonModDataEditPage extends CoreActivityItemPage implements CorePa
     read: (id) => this.readEntry(id),
     save: (id, { files, ...input }, base) => {
       const { id: instance, fields } = this.database!;
-      const contents = contentsOf(input.values);
       const changedFiles = fields
         .map((field) => field.id)
         .filter((fieldId) =>
@@ -72,7 +69,7 @@ export class AddonModDataEditPage extends CoreActivityItemPage implements CorePa
             filesOfField(fieldId, input.fileFields, files),
           ),
         );
-      const title = titleOf(contents, fields);
+      const title = titleOf(contentsOf(input, files), fields);
       const data = { ...base, ...input, databaseId: instance, title, changedFiles };
 
       return AddonModDataSync.save(ENTRY, { id, instance, data, files }, (error) =>
@@ -91,65 +88,52 @@ export class AddonModDataEditPage extends CoreActivityItemPage implements CorePa
     void import('../entry/entry-page');
   }
 
-  canLeave(): Promise<boolean> {
-    return this.editor.canLeave();
-  }
-
-  protected async save(): Promise<void> {
+  protected override async save(): Promise<void> {
     this.problems = this.findProblems();
     if (this.problems.size) {
       await CoreWait.nextTick();
       CoreDom.scrollToInputError(this.editor.element as HTMLElement);
       return;
     }
-    const result = await this.editor.save();
-    if (!result) {
-      return;
-    }
-    if (this.entryId) {
-      await CoreNavigator.back();
-    } else {
-      const id = result.state === 'sent' ? result.answer.entryid : this.editor.id();
-      await this.openItem(String(id), { replace: true });
-    }
-  }
-
-  protected async discard(): Promise<void> {
-    if (await this.editor.discard()) {
-      await this.beside.leave();
-    }
+    await super.save();
   }
 
   protected async fetchContent(): Promise<void> {
-    const { siteId, cmId, entryId } = this;
+    const { siteId, cmId, itemId } = this;
     const [database, groupInfo] = await Promise.all([
       AddonModData.getDatabase(cmId, { siteId }),
       AddonModData.getGroupInfo(cmId, siteId),
     ]);
-    const { addgroups, timeavailable } = database;
-    if (!entryId && !(timeavailable && addgroups.length)) {
+    if (!itemId && !(database.timeavailable && database.addgroups.length)) {
       throw new CoreError(Translate.instant('addon.mod_data.cannotadd'));
     }
-    if (this.database) {
-      return;
+    if (!this.database) {
+      this.buildForm(database, groupInfo);
     }
+    await this.openEditor(database.id);
+    if (!this.problems.size) {
+      this.showReasons(this.editor.problem());
+    }
+  }
+
+  private buildForm(database: AddonModDataRecord, groupInfo: CoreGroupInfo): void {
+    const { addgroups, fields } = database;
     this.database = database;
-    this.form.build(database.fields);
+    this.form.build(fields);
     const groups = groupInfo.groups.filter(({ id }) => addgroups.includes(id));
     // Whoever writes for one group only has nothing to choose.
-    this.groupInfo = entryId || groups.length < 2 ? undefined : { ...groupInfo, groups };
+    this.groupInfo = this.itemId || groups.length < 2 ? undefined : { ...groupInfo, groups };
     const chosen = CoreNavigator.getRouteNumberParam('group') ?? 0;
     this.form.groupId.setValue(addgroups.includes(chosen) ? chosen : (addgroups[0] ?? 0));
-    await this.editor.open(database.id, entryId);
-    this.showReasons(this.editor.problem());
   }
 
   /** What people can mend before the site sees it, also without a connection. */
   private findProblems(): Map<number, string> {
-    const found = this.form.fields.map(({ field, kind, control, files }) => {
-      const { value } = control;
-      const isEmpty = kind.hasFiles ? !files.length : !kind.textOf(value);
-      const problem = field.required && isEmpty ? 'core.required' : kind.findProblem?.(value);
+    const { values } = this.form.getRawValue();
+    const found = this.form.fields.map(({ field, kind, files }) => {
+      const value = values[field.id];
+      const isMissing = field.required && !isFilled(kind, { value, files });
+      const problem = isMissing ? 'core.required' : kind.findProblem?.(value);
 
       return [field.id, problem && Translate.instant(problem)] as const;
     });
@@ -199,6 +183,3 @@ export class AddonModDataEditPage extends CoreActivityItemPage implements CorePa
     };
   }
 }
-
-const contentsOf = (values: Record<number, AddonModDataValue>) =>
-  Object.entries(values).map(([id, value]) => ({ fieldid: Number(id), value }));

@@ -1,6 +1,7 @@
 import { FormControl, FormGroup } from '@angular/forms';
 
 import type { CoreFormFile } from '@/services/files/file-helper';
+import { Translate } from '@/services/lang/translate';
 import { type AddonModDataInput, filesOfField } from '../data-sync';
 import type { AddonModDataField, AddonModDataValue } from '../data.contract';
 import type { AddonModDataFieldKind } from '../fields/field-kind';
@@ -32,16 +33,22 @@ export class AddonModDataEntryForm {
       if (kind) {
         const control = new FormControl(kind.empty, { nonNullable: true });
         this.values.addControl(String(field.id), control);
-        this.fields.push({ field, kind, control, files: [] });
+        this.fields.push({ field: withHint(field, kind), kind, control, files: [] });
       }
     }
   }
 
   getRawValue(): Input {
     const filled = this.fields.filter(({ files }) => files.length);
+    // Dates and texts that somebody has emptied are null in the form.
+    const values = this.fields.map(({ field, kind, control }) => [
+      field.id,
+      control.value ?? kind.empty,
+    ]);
 
     return {
-      ...this.all.getRawValue(),
+      groupId: this.groupId.value,
+      values: Object.fromEntries(values),
       files: filled.flatMap(({ files }) => files),
       fileFields: filled.flatMap(({ files, field }) => files.map(() => field.id)),
     };
@@ -53,4 +60,14 @@ export class AddonModDataEntryForm {
     }
     this.all.patchValue(others);
   }
+}
+
+/** People see before they write what has to be filled in. Files say so by themselves. */
+function withHint(
+  field: AddonModDataField,
+  { hasFiles }: AddonModDataFieldKind,
+): AddonModDataField {
+  const hints = [Translate.instant('core.required'), field.description].filter(Boolean);
+
+  return field.required && !hasFiles ? { ...field, description: hints.join('. ') } : field;
 }

@@ -14,7 +14,11 @@ import { type AddonModDataFieldKind, AddonModDataFieldInput } from './field-kind
       [formControl]="control()"
       [required]="field().required && !isSearch()"
     />
+    @if (field().description && !isSearch()) {
+      <p class="help">{{ field().description }}</p>
+    }
   `,
+  styleUrl: './field-input.scss',
   imports: [CoreDateTimeComponent, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

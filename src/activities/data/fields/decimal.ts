@@ -6,6 +6,7 @@ import {
   linkedSignal,
   model,
 } from '@angular/core';
+import { isPlatform } from '@ionic/core/components';
 import { IonInput } from '@ionic/angular/ion-input';
 
 import { formatDecimal, parseDecimal } from '@/services/util/numbers';
@@ -17,7 +18,7 @@ import { formatDecimal, parseDecimal } from '@/services/util/numbers';
     <ion-input
       fill="outline"
       labelPlacement="stacked"
-      inputmode="decimal"
+      [inputmode]="keyboard"
       [label]="label()"
       [helperText]="help()"
       [required]="required()"
@@ -33,6 +34,9 @@ export class AddonModDataDecimalComponent {
   readonly help = input('');
   readonly required = input(false, { transform: booleanAttribute });
   readonly value = model('');
+
+  /** On iPhones, the keyboard for numbers has no minus. */
+  protected readonly keyboard = isPlatform('iphone') ? 'text' : 'decimal';
 
   /** What somebody types stays as it is. */
   protected readonly written = linkedSignal<string, string>({

@@ -16,6 +16,8 @@ export interface AddonModDataFieldKind<Value extends AddonModDataValue = AddonMo
   isChosen?: boolean;
   /** As people read and search it. */
   textOf(value: Value): string;
+  /** For what may hold something that isn't text. */
+  isEmpty?(value: Value): boolean;
   /** How it looks in an entry, when that is more than its text. Not asked for empty ones. */
   show?(
     content: AddonModDataShownContent & { value: Value },
@@ -23,6 +25,14 @@ export interface AddonModDataFieldKind<Value extends AddonModDataValue = AddonMo
   ): TemplatePart;
   /** The key of what is wrong with a value. */
   findProblem?(value: Value): string | undefined;
+}
+
+/** Whether somebody has filled in a field. */
+export function isFilled(
+  kind: AddonModDataFieldKind,
+  { value, files }: Pick<AddonModDataShownContent, 'value' | 'files'>,
+): boolean {
+  return kind.hasFiles ? !!files.length : !(kind.isEmpty?.(value) ?? !kind.textOf(value).trim());
 }
 
 /** Where people fill in a field, or say what they look for in it. */

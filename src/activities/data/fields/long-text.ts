@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 
 import { CoreText } from '@/services/text/text';
+import { CoreDom } from '@/services/util/dom';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { type AddonModDataFieldKind, AddonModDataFieldInput, ownerOf } from './field-kind';
@@ -30,6 +31,8 @@ export const LONG_TEXT: AddonModDataFieldKind<string> = {
   input: AddonModDataLongTextInputComponent,
   empty: '',
   textOf: (value) => CoreText.cleanTags(value, { singleLine: true }),
+  // It may be a picture.
+  isEmpty: (value) => CoreDom.htmlIsBlank(value),
   show: ({ value: text }, database) => ({
     component: CoreFormatTextComponent,
     data: { text, ...ownerOf(database) },

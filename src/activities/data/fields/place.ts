@@ -10,6 +10,7 @@ import {
 } from '@/services/device/geolocation';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
+import { Translate } from '@/services/lang/translate';
 import { CoreUrl } from '@/services/text/url';
 import type { AddonModDataPlace } from '../data.contract';
 import { AddonModDataDecimalComponent, isDecimal, writeDecimal } from './decimal';
@@ -76,7 +77,9 @@ export const PLACE: AddonModDataFieldKind<AddonModDataPlace> = {
   input: AddonModDataPlaceInputComponent,
   empty: { latitude: '', longitude: '' },
   textOf: ({ latitude, longitude }) =>
-    latitude && longitude ? `${writeDegrees(latitude, 'NS')} ${writeDegrees(longitude, 'EW')}` : '',
+    latitude && longitude
+      ? `${writeDegrees(latitude, 'north', 'south')} ${writeDegrees(longitude, 'east', 'west')}`
+      : '',
   show({ value }) {
     const href = CoreUrl.buildAddressURL(`${value.latitude},${value.longitude}`);
 
@@ -96,8 +99,10 @@ const isWithin = (degrees: string, limit: number) =>
   isDecimal(degrees) && Math.abs(Number(degrees)) <= limit;
 
 /** "6.2° S" rather than "-6.2". */
-function writeDegrees(degrees: string, [positive, negative]: string): string {
+function writeDegrees(degrees: string, positive: string, negative: string): string {
   const direction = Number(degrees) < 0 ? negative : positive;
 
-  return `${writeDecimal(String(Math.abs(Number(degrees))))}° ${direction}`;
+  return Translate.instant(`addon.mod_data.${direction}`, {
+    $a: writeDecimal(String(Math.abs(Number(degrees)))),
+  });
 }

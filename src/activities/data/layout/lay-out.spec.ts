@@ -8,10 +8,10 @@ const field = (id: number, type: string, name: string) => ({ id, type, name }) a
 
 const database = {
   id: 1,
-  fields: [field(1, 'text', 'Salt & light'), field(2, 'url', 'Link'), field(3, 'number', 'Size')],
+  fields: [field(1, 'text', 'Salt & light'), field(2, 'url', 'Link'), field(3, 'number', 'Size [cm]')],
   listtemplateheader: '<table><tbody>',
   listtemplate:
-    '<tr><td title="[[Link]]">[[Salt &amp; light]], [[Size]] [[Gone]]##constructor##</td></tr>',
+    '<tr><td title="[[Link]]">[[Salt &amp; light]], [[Size [cm]]] [[Gone]]##constructor##</td></tr>',
   listtemplatefooter: '</tbody></table>',
   singletemplate: '',
 } as AddonModDataRecord;
@@ -45,9 +45,12 @@ it('makes one table of all entries, in which each has its own values', () => {
 });
 
 it('has a layout for databases without one, whatever their fields are called', () => {
-  const plain = { ...database, fields: [field(1, 'text', '[[Size]]<i>')], singletemplate: '' };
-  const shown = show(layOutEntry(plain, entry(1, 'Crab'), () => undefined));
+  const fields = [field(1, 'text', '[[Size]]<i>'), field(2, 'textarea', 'What it looked like')];
+  const drawn = entry(1, 'Crab', '<p><img src="crab.png"></p>');
+  const shown = show(layOutEntry({ ...database, fields }, drawn, () => undefined));
+  const [name, drawing] = shown.querySelectorAll('dd');
 
   expect(shown.querySelector('dt')!.textContent).toBe('[[Size]]<i>');
-  expect(shown.querySelector('dd')!.textContent).toBe('Crab');
+  expect(name.textContent).toBe('Crab');
+  expect(drawing.childElementCount).toBe(1);
 });

@@ -6,6 +6,7 @@ import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import type { TemplatePart } from '@/ui/safe-template/fill-template';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import type { AddonModDataField, AddonModDataRecord } from '../data.contract';
+import { isFilled } from '../fields/field-kind';
 import { AddonModDataFieldsDelegate } from '../fields/kinds';
 import { reactionsTo } from '../reactions';
 import { titleOf } from '../search/find';
@@ -21,8 +22,8 @@ export interface AddonModDataLayout {
 
 export type AddonModDataAct = (action: AddonModDataAction, entry: AddonModDataShownEntry) => void;
 
-/** `[[Name of a field]]` and `##edit##`. */
-const MARK = /\[\[([^[\]]+)\]\]|##(\w+)##/g;
+/** `[[Length]]`, `[[Length [cm]]]` and `##edit##`. */
+const MARK = /\[\[([^[\]](?:[^[\]]|\[[^[\]]*\])*)\]\]|##(\w+)##/g;
 
 /** Puts the entries of a list into the layout that their teacher has made, or into ours. */
 export function layOutList(
@@ -101,13 +102,10 @@ function partOf(
 ): TemplatePart {
   const kind = AddonModDataFieldsDelegate.getKind(field.type);
   const content = contents.find(({ fieldid }) => fieldid === field.id);
-  if (!kind || !content) {
-    return '';
-  }
-  const text = kind.textOf(content.value);
-  const isThere = kind.hasFiles ? content.files.length : text;
 
-  return isThere ? (kind.show?.(content, database) ?? text) : '';
+  return kind && content && isFilled(kind, content)
+    ? (kind.show?.(content, database) ?? kind.textOf(content.value))
+    : '';
 }
 
 /** What else a layout can have, by its mark. */
@@ -168,6 +166,6 @@ function otherParts(
     approvalstatus: () => (needsApproval ? Translate.instant('addon.mod_data.notapproved') : ''),
     id: () => (isOnSite ? id : ''),
     // Leads to the entry from any link that a teacher makes.
-    moreurl: () => (isOnSite ? `mod/data/view.php?d=${database.id}&rid=${id}` : ''),
+    moreurl: () => `mod/data/view.php?d=${database.id}&rid=${id}`,
   };
 }

@@ -1,5 +1,7 @@
+import { CoreFileHelper, type CoreFormFile } from '@/services/files/file-helper';
 import { searchable } from '@/services/text/searchable';
 import { currentLocale } from '@/services/util/numbers';
+import { CoreUtils } from '@/services/util/utils';
 import type { AddonModDataChoice } from '../data-service';
 import { type AddonModDataField, type AddonModDataSearch, DATA_SORT } from '../data.contract';
 import { AddonModDataFieldsDelegate } from '../fields/kinds';
@@ -26,7 +28,7 @@ export function sortEntries(
   const field = fields.find(({ id }) => id === sort);
   const keyOf = (entry: AddonModDataShownEntry) =>
     field
-      ? textIn(entry, field)
+      ? sortKey(entry, field)
       : sort === DATA_SORT.author
         ? entry.userfullname
         : String(sort === DATA_SORT.timemodified ? entry.timemodified : entry.timecreated);
@@ -35,15 +37,24 @@ export function sortEntries(
   return entries.toSorted((a, b) => direction * (compare(keyOf(a), keyOf(b)) || a.id - b.id));
 }
 
-/** What tells an entry from others: the first text in it. */
-export function titleOf(
-  contents: Pick<AddonModDataShownContent, 'fieldid' | 'value'>[],
-  fields: AddonModDataField[],
-): string {
-  const texts = fields.map((field) => textOf(contents, field));
+/** Dates and numbers follow each other as the site keeps them, not as people read them. */
+function sortKey(entry: AddonModDataShownEntry, field: AddonModDataField): string {
+  const value = valueIn(entry, field);
+  const isKept = AddonModDataFieldsDelegate.getKind(field.type)?.isChosen;
 
-  return texts.find(Boolean)?.slice(0, 100) ?? '';
+  return isKept && typeof value === 'string' ? value : textIn(entry, field);
 }
+
+/** What tells an entry from others: the first text in it, else the name of a file. */
+export function titleOf(contents: AddonModDataShownContent[], fields: AddonModDataField[]): string {
+  const texts = fields.map((field) => textOf(contents, field));
+  const names = contents.flatMap(({ files }) => files.map(nameOf));
+
+  return [...texts, ...names].find(Boolean)?.slice(0, 100) ?? '';
+}
+
+const nameOf = (file: CoreFormFile) =>
+  CoreUtils.isFileEntry(file) ? file.name : CoreFileHelper.getFilenameFromPath(file);
 
 function isFound(
   entry: AddonModDataShownEntry,
@@ -58,7 +69,7 @@ function isFound(
     fields.every((field) => {
       const parts = [wanted[field.id] ?? []].flat();
       const isExact = AddonModDataFieldsDelegate.getKind(field.type)?.isChosen;
-      const value = entry.contents.find(({ fieldid }) => fieldid === field.id)?.value;
+      const value = valueIn(entry, field);
 
       return parts.every((part) =>
         isExact ? [value].flat().includes(part) : has(textIn(entry, field), part),
@@ -67,13 +78,13 @@ function isFound(
   );
 }
 
+const valueIn = ({ contents }: AddonModDataShownEntry, { id }: AddonModDataField) =>
+  contents.find(({ fieldid }) => fieldid === id)?.value;
+
 const textIn = ({ contents }: AddonModDataShownEntry, field: AddonModDataField) =>
   textOf(contents, field);
 
-function textOf(
-  contents: Pick<AddonModDataShownContent, 'fieldid' | 'value'>[],
-  { id, type }: AddonModDataField,
-): string {
+function textOf(contents: AddonModDataShownContent[], { id, type }: AddonModDataField): string {
   const value = contents.find(({ fieldid }) => fieldid === id)?.value;
 
   return value ? (AddonModDataFieldsDelegate.getKind(type)?.textOf(value) ?? '') : '';
