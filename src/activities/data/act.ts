@@ -26,8 +26,13 @@ export async function actOn(
   if (!(await CoreUtils.promiseWorks(asking))) {
     return false;
   }
-  if (entry.id > 0) {
-    return !!(await AddonModDataSync.save(DELETION, { id, instance, data }));
+  // It may have been sent while somebody made up their mind.
+  const { itemId = id } = (await CoreOfflineSend.getOutcome(ENTRY, siteId, id)) ?? {};
+  const entryId = Number(itemId);
+  if (entryId > 0) {
+    const deletion = { id: itemId, instance, data: { ...data, entryId } };
+
+    return !!(await AddonModDataSync.save(DELETION, deletion));
   }
   await CoreOfflineSend.discard(ENTRY, siteId, id);
   AddonModDataSync.announce(instance, siteId);

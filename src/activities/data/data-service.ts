@@ -80,7 +80,10 @@ export class AddonModDataProvider extends CoreActivityProviderBase {
 
   /** All entries of a database that are on this device, for searches without a connection. */
   async getStoredEntries(databaseId: number, siteId: string): Promise<AddonModDataEntry[]> {
-    const entries = (await this.getStored(siteId))
+    const lists = await this.getStored(siteId);
+    // Of several versions, the last one counts.
+    const entries = lists
+      .toReversed()
       .flatMap((list) => list.entries)
       .filter(({ databaseid }) => databaseid === databaseId);
 

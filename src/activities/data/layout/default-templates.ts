@@ -12,7 +12,7 @@ export function listTemplate(fields: AddonModDataField[]): string {
       .slice(0, 2)
       .map((field) => `<div class="text-muted">${markOf(field)}</div>`)
       .join('')}
-    </div>##more##</div>`;
+    <div class="text-muted">##approvalstatus##</div></div>##more##</div>`;
 }
 
 /** All fields below each other, and who has written them. */
