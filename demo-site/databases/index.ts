@@ -77,7 +77,10 @@ const databaseFeature = feature({
             isFound(authorOf(entry, call), valuesOf(entry, database, call), search),
           )
         : inGroup;
-      const { compare } = new Intl.Collator(call.language, { numeric: true });
+      const isNumber = database.fields.some(({ id, type }) => id === sort && type === 'number');
+      const compare = isNumber
+        ? (a: string, b: string) => Number(a) - Number(b)
+        : new Intl.Collator(call.language, { numeric: true }).compare;
       const direction = order === 'ASC' ? 1 : -1;
       const keyOf = (entry: DataEntry) => sortKey(entry, database, sort, call);
       const entries = found

@@ -24,8 +24,11 @@ export function sortEntries(
   fields: AddonModDataField[],
   { sort, order }: AddonModDataChoice,
 ): AddonModDataShownEntry[] {
-  const { compare } = new Intl.Collator(currentLocale(), { numeric: true });
   const field = fields.find(({ id }) => id === sort);
+  const compare =
+    field?.type === 'number'
+      ? (a: string, b: string) => Number(a) - Number(b)
+      : new Intl.Collator(currentLocale(), { numeric: true }).compare;
   const keyOf = (entry: AddonModDataShownEntry) =>
     field
       ? sortKey(entry, field)
