@@ -65,6 +65,10 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
   /** What the teacher's layout hasn't placed itself. */
   protected reactions?: CoreItemWithReactions;
 
+  /** The group in whose list the entry has its place: that of the link, else that of the list from which people come. */
+  private listedGroup =
+    CoreNavigator.getRouteNumberParam('group') ??
+    this.beside.navigator?.getSource().choice?.groupId;
   /** 0 for the entry at a place in the list. */
   private entryId = CoreNavigator.getRouteNumberParam('entryId') ?? 0;
   private isViewLogged = false;
@@ -121,6 +125,9 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
     if (first) {
       await this.openItem(String(first.id), { replace: true });
     } else {
+      // Its first entry shows once there is one.
+      this.listedGroup = groupId;
+      this.entryId = 0;
       this.entry = undefined;
     }
   }
@@ -157,8 +164,8 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
     source: AddonModDataEntriesSource,
     groupInfo?: CoreGroupInfo,
   ): Promise<void> {
-    const wanted = CoreNavigator.getRouteNumberParam('group') ?? source.choice?.groupId;
-    const groupId = groupInfo ? CoreGroups.validateGroupId(wanted, groupInfo) : (wanted ?? 0);
+    const { listedGroup = 0 } = this;
+    const groupId = groupInfo ? CoreGroups.validateGroupId(listedGroup, groupInfo) : listedGroup;
     const offset = CoreNavigator.getRouteNumberParam('offset') ?? 0;
     await source.show({ ...NEWEST_FIRST, groupId });
     const isFound = () => {
