@@ -77,6 +77,11 @@ export class AddonModDataIndexComponent extends CoreActivityListBase<
     return !!database?.timeavailable && database.addgroups.some(isShown);
   }
 
+  /** How many of so many entries people still have to add. Those that wait for a connection count. */
+  protected missing(wanted = 0): number {
+    return Math.max(0, wanted - this.source.sendableCount);
+  }
+
   /** Why people can't add anything now. */
   protected get closedText(): { key: string; date: string } | undefined {
     const {

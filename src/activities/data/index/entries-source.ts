@@ -32,6 +32,11 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   protected readonly provider = AddonModData;
   private waiting?: AddonModDataUnsent;
 
+  /** How many entries of this device will reach the site. */
+  get sendableCount(): number {
+    return this.waiting?.added.filter(({ unsent }) => !unsent?.problem).length ?? 0;
+  }
+
   getItemPath({ id }: AddonModDataListedEntry): string {
     return String(id);
   }
@@ -82,8 +87,8 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
     const { choice } = this;
     const { entries, count, countall, ratinginfo } = await this.readEntries(page, options);
     if (choice === this.choice) {
-      this.count = count;
-      this.countAll = countall;
+      this.count = count + this.countUnsent(choice!);
+      this.countAll = countall + this.countUnsent({ groupId: choice!.groupId });
     }
 
     return {
@@ -93,6 +98,12 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
       }),
       hasMoreItems: (page + 1) * ADDON_MOD_DATA_ENTRIES_PAGE_SIZE < count,
     };
+  }
+
+  private countUnsent(choice: Pick<AddonModDataChoice, 'groupId' | 'search'>): number {
+    const { fields } = this.activity!;
+
+    return this.waiting!.added.filter((entry) => fits(entry, fields, choice)).length;
   }
 
   /** Without a connection, people can search what is on this device. */
