@@ -78,7 +78,7 @@ test('a student turns pages, searches, goes from entry to entry and adds one', a
   await press(page, 'Show all');
   await press(page, 'New entry');
   await press(page, 'Save');
-  await expect(page.getByRole('alert').filter({ hasText: 'Required' })).toHaveCount(2);
+  await expect(page.getByRole('alert').filter({ hasText: 'still empty' })).toHaveCount(2);
   await field(page, 'Name').fill('Night heron');
   await choose(page, 'Kind', 'Bird');
   // Somebody has second thoughts.

@@ -133,7 +133,7 @@ export class AddonModDataEditPage extends CoreActivityEditorPage {
     const found = this.form.fields.map(({ field, kind, files }) => {
       const value = values[field.id];
       const isMissing = field.required && !isFilled(kind, { value, files });
-      const problem = isMissing ? 'core.required' : kind.findProblem?.(value);
+      const problem = isMissing ? 'addon.mod_data.missing' : kind.findProblem?.(value);
 
       return [field.id, problem && Translate.instant(problem)] as const;
     });

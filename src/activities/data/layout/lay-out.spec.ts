@@ -8,7 +8,11 @@ const field = (id: number, type: string, name: string) => ({ id, type, name }) a
 
 const database = {
   id: 1,
-  fields: [field(1, 'text', 'Salt & light'), field(2, 'url', 'Link'), field(3, 'number', 'Size [cm]')],
+  fields: [
+    field(1, 'text', 'Salt & light'),
+    field(2, 'url', 'Link'),
+    field(3, 'number', 'Size [cm]'),
+  ],
   listtemplateheader: '<table><tbody>',
   listtemplate:
     '<tr><td title="[[Link]]">[[Salt &amp; light]], [[Size [cm]]] [[Gone]]##constructor##</td></tr>',
