@@ -13,6 +13,12 @@ interface PackageDescription {
   dependencies?: Record<string, string>;
 }
 
+/** Packages that say less about themselves than is true. */
+const LICENSES: Record<string, string> = {
+  // The player that it wraps has a licence of its own.
+  'h5p-standalone': 'MIT AND GPL-3.0-only',
+};
+
 /** Lists the packages that the app is made of, with their licences, for its screen about them. */
 export function writeLicenses(folder: string): void {
   const packages = new Map<string, object>();
@@ -43,7 +49,7 @@ function addPackage(name: string, packages: Map<string, object>): void {
   const publisher = typeof author === 'string' ? author.replace(/\s*[<(].*/, '') : author?.name;
   const [licenseFile] = globSync('{LICENSE,LICENCE,license}*', { cwd: folder });
   packages.set(key, {
-    licenses: license,
+    licenses: LICENSES[name] ?? license,
     repository: source && toAddress(source),
     publisher,
     url: homepage,

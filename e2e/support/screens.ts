@@ -104,6 +104,22 @@ export const screens: Screen[] = [
     path: '/main/courses/mod_feedback/11/1901/nonrespondents',
     who: 'teacher',
   },
+  { name: 'interactive content', path: '/main/courses/mod_h5pactivity/11/1800' },
+  {
+    name: 'attempts of all at a content',
+    path: '/main/courses/mod_h5pactivity/11/1800/users',
+    who: 'teacher',
+  },
+  {
+    name: 'attempts of a person at a content',
+    path: '/main/courses/mod_h5pactivity/11/1800/userattempts/21',
+    who: 'teacher',
+  },
+  {
+    name: 'results of an attempt at a content',
+    path: '/main/courses/mod_h5pactivity/11/1800/attemptresults/1',
+    who: 'teacher',
+  },
   { name: 'lesson', path: '/main/courses/mod_lesson/11/1300' },
   { name: 'question of a lesson', path: '/main/courses/mod_lesson/11/1302/player' },
   {

@@ -10,6 +10,7 @@ import { AddonModFeedbackModule } from '@/activities/feedback/feedback.module';
 import { AddonModFolderModule } from '@/activities/folder/folder.module';
 import { AddonModForumModule } from '@/activities/forum/forum.module';
 import { AddonModGlossaryModule } from '@/activities/glossary/glossary.module';
+import { AddonModH5PActivityModule } from '@/activities/h5pactivity/h5pactivity.module';
 import { AddonModLabelModule } from '@/activities/label/label.module';
 import { AddonModLessonModule } from '@/activities/lesson/lesson.module';
 import { AddonModLtiModule } from '@/activities/lti/lti.module';
@@ -90,6 +91,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     AddonModFolderModule,
     AddonModForumModule,
     AddonModGlossaryModule,
+    AddonModH5PActivityModule,
     AddonModLabelModule,
     AddonModLessonModule,
     AddonModResourceModule,

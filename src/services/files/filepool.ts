@@ -371,6 +371,9 @@ export class CoreFilepoolProvider {
     const storage = this.storageOf(site.id);
     await storage.keepFromCleaning(async () => {
       const runs = missing.map((source) => this.download(site, source, known.get(source.id)));
+      if (missing.some(({ url }) => isContent(url))) {
+        runs.push(preparePackages(site.id));
+      }
       await Promise.allSettled(runs);
       if (missing.some(({ id }) => known.has(id))) {
         void storage.cleanPacks();
@@ -432,7 +435,9 @@ export class CoreFilepoolProvider {
       CoreFile.isAvailable() &&
       site.canDownloadFiles() &&
       !site.isOfflineDisabled() &&
-      CoreUrl.isDownloadableUrl(url)
+      CoreUrl.isDownloadableUrl(url) &&
+      // Interactive contents run, so they have to be the site's own.
+      (!isContent(url) || site.containsUrl(url))
     );
   }
 
@@ -475,6 +480,9 @@ export class CoreFilepoolProvider {
 }
 
 export const CoreFilepool = makeSingleton(CoreFilepoolProvider);
+
+/** Whether a file is an interactive content. */
+const isContent = (url: string) => /\.h5p$/i.test(CoreUrl.removeUrlParts(url, ['query', 'fragment']));
 
 /** Web pages that belong together run elsewhere, and that place has to be there too. */
 async function preparePackages(siteId: string): Promise<void> {

@@ -18,7 +18,14 @@ export function findFilesInHtml(html: string | null | undefined): CoreDownloadab
     [...body.querySelectorAll(selector)].map((element) => element.getAttribute(attribute) ?? ''),
   );
 
-  return [...new Set(urls)].filter((url) => CoreUrl.isDownloadableUrl(url)).map(toFile);
+  const contents = [...body.querySelectorAll('iframe')].map(({ src }) => packageOf(src));
+
+  return [...new Set([...urls, ...contents])].filter((url) => CoreUrl.isDownloadableUrl(url)).map(toFile);
+}
+
+/** The package of an interactive content, which the address of its player names. */
+function packageOf(address: string): string {
+  return /\/h5p\/embed\.php\?/.test(address) ? (CoreUrl.extractUrlParams(address)['url'] ?? '') : '';
 }
 
 function toFile(fileurl: string): CoreDownloadableFile {

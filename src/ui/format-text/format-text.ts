@@ -4,6 +4,7 @@ import {
   Component,
   ElementRef,
   inject,
+  Injector,
   input,
   OnChanges,
   OnDestroy,
@@ -23,6 +24,9 @@ import { followLink } from './text-links';
 
 /** Without any of these a text is a name or a short remark. */
 const BLOCKS = 'p, div, ul, ol, dl, h1, h2, h3, h4, h5, h6, pre, blockquote, figure, details';
+
+/** The site's own player of interactive contents: the app has one, too. */
+const CONTENTS = 'iframe[src*="/h5p/embed.php?"]';
 
 /**
  * Shows a text from a site: safe, with the site's filters, its links and files working, and pleasant to read.
@@ -72,7 +76,9 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly firstRendering = Promise.withResolvers<void>();
+  private readonly injector = inject(Injector);
   private rendering = 0;
+  private endPlayers?: () => void;
 
   constructor() {
     CoreElementRegistry.register(this.element, this);
@@ -94,6 +100,7 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
 
   ngOnDestroy(): void {
     this.rendering++;
+    this.endPlayers?.();
   }
 
   private get owner(): SiteFileOwner {
@@ -111,9 +118,16 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
   private async render(): Promise<void> {
     const rendering = ++this.rendering;
     const content = await this.prepare();
+    const players = content.querySelector(CONTENTS) && (await import('./content-players'));
     if (rendering !== this.rendering) {
       return;
     }
+    this.endPlayers?.();
+    this.endPlayers = players?.showPlayers(
+      [...content.querySelectorAll<HTMLIFrameElement>(CONTENTS)],
+      this.owner,
+      this.injector,
+    );
     this.element.classList.toggle('is-line', !content.querySelector(BLOCKS));
     this.element.replaceChildren(...content.childNodes);
 

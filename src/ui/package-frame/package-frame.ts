@@ -15,6 +15,7 @@ import {
 import { type CorePackage, PackageHost } from '@/services/packages/package-host';
 import { CorePackages } from '@/services/packages/packages';
 import { CoreSites } from '@/services/sites/sites';
+import { onByDefault } from '../flag-input';
 import { CoreIframeComponent } from '../iframe/iframe';
 
 /**
@@ -26,7 +27,7 @@ import { CoreIframeComponent } from '../iframe/iframe';
   template: `
     <core-iframe
       allowFullscreen
-      showFullscreenOnToolbar
+      [showFullscreenOnToolbar]="hasFullscreenButton()"
       [allowAutoLogin]="false"
       [hasHelp]="false"
       [src]="address()"
@@ -51,6 +52,8 @@ export class CorePackageFrameComponent implements OnInit, OnDestroy {
   /** The size of the frame, in pixels; as large as its place when absent. */
   readonly width = input<number>();
   readonly height = input<number>();
+  /** Whether the header offers the full screen. Contents inside a text have a button of their own. */
+  readonly hasFullscreenButton = input(true, { transform: onByDefault });
   /** Fills the screen while the device lies on its side. */
   readonly autoFullscreenOnRotate = input(false, { transform: booleanAttribute });
 

@@ -1,0 +1,150 @@
+import { ChangeDetectionStrategy, Component, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreCourseActivityComponent } from '@/course/module/activity';
+import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreH5P, type CoreH5PDisplayOptions } from '@/services/h5p/h5p';
+import { Translate } from '@/services/lang/translate';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreUrl } from '@/services/text/url';
+import { CoreUtils } from '@/services/util/utils';
+import { CoreH5PIframeComponent, type CoreH5PKeeping } from '@/ui/h5p-player/h5p-iframe';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { AddonModH5PActivity, type AddonModH5PActivityRecord } from './h5pactivity-service';
+import { AddonModH5PActivitySync } from './h5pactivity-sync';
+import { getUnsentResults, type PlayedActivity } from './played-results';
+import { openPage } from './report/open-page';
+
+/** For how long people may leave without a question once they are through. In milliseconds. */
+const FREE_TO_LEAVE = 10_000;
+
+/** An interactive content, and the way to what people have achieved in it. */
+@Component({
+  selector: 'addon-mod-h5pactivity-index',
+  templateUrl: './h5pactivity-index.html',
+  styles: `
+    .buttons {
+      display: flex;
+      flex-wrap: wrap;
+      gap: var(--space-3);
+
+      > ion-button {
+        flex: 1 1 12rem;
+      }
+    }
+  `,
+  imports: [
+    CoreCourseActivityComponent,
+    CoreH5PIframeComponent,
+    CoreNoticeComponent,
+    IonButton,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModH5PActivityIndexComponent extends CoreCourseActivityComponentBase {
+  readonly syncService = AddonModH5PActivitySync;
+
+  activity?: AddonModH5PActivityRecord;
+  displayOptions?: CoreH5PDisplayOptions;
+  /** Keeps what this person does, unless that doesn't count. */
+  keeping?: CoreH5PKeeping;
+  /** Whether somebody has begun to do something. */
+  playing = false;
+  /** Whether a page opens on top of the content, which goes on. */
+  isOpeningPage = false;
+
+  private freeToLeaveUntil = 0;
+  private readonly player = viewChild(CoreH5PIframeComponent);
+
+  /** Whether the site remembers where this person has stopped. */
+  get saveStateEnabled(): boolean {
+    return !!this.activity?.savestate && !!this.keeping;
+  }
+
+  override ionViewDidEnter(): void {
+    this.isOpeningPage = false;
+    if (this.loaded) {
+      void CoreUtils.ignoreErrors(this.loadAgain());
+    }
+  }
+
+  /** Asks before something is lost that nobody keeps. */
+  override async canLeave(): Promise<boolean> {
+    if (this.isOpeningPage) {
+      return true;
+    }
+    if (this.playing && !this.saveStateEnabled && Date.now() > this.freeToLeaveUntil) {
+      await CoreDomUtils.showConfirm(Translate.instant('core.confirmleaveunknownchanges'));
+    }
+    // Contents save when they end.
+    await this.player()?.close();
+
+    return super.canLeave();
+  }
+
+  override takesInput(): boolean {
+    return this.playing;
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    if (this.playing && this.keeping) {
+      void AddonModH5PActivitySync.finish(this.activity!.id, this.siteId);
+    }
+  }
+
+  /** Somebody has done something in the content, or is through. */
+  protected follow({ isDone }: { isDone: boolean }): void {
+    this.playing = true;
+    this.freeToLeaveUntil = isDone ? Date.now() + FREE_TO_LEAVE : 0;
+    if (isDone && this.keeping) {
+      void AddonModH5PActivitySync.finish(this.activity!.id, this.siteId);
+    }
+  }
+
+  protected async openPage(path: string): Promise<void> {
+    this.isOpeningPage = true;
+    await openPage(this.courseId(), this.componentId, path);
+  }
+
+  protected async fetchContent(): Promise<void> {
+    const { siteId, componentId: cmId } = this;
+    const courseId = this.courseId();
+    const activity = await AddonModH5PActivity.getH5PActivity(courseId, cmId, { siteId });
+    const { id, embedurl, enabletracking, savestate } = activity;
+    this.displayOptions ??= CoreH5P.h5pPlayer.getDisplayOptionsFromUrlParams(
+      CoreUrl.extractUrlParams(embedurl),
+    );
+    if (enabletracking) {
+      this.keeping ??= this.keep({ id, cmId, courseId, savesState: savestate });
+    }
+    this.activity = activity;
+    this.dataRetrieved.emit(activity);
+  }
+
+  private keep(target: PlayedActivity): CoreH5PKeeping {
+    const { siteId } = this;
+
+    return {
+      owner: { kind: 'mod_h5pactivity', target },
+      readEarlier: async () => {
+        if (!target.savesState) {
+          return undefined;
+        }
+        // Another device may have been there, so the site is asked. What waits here is newer.
+        const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
+        const unsent = await getUnsentResults(siteId, target.id);
+        const activity = await AddonModH5PActivity.getH5PActivity(target.courseId, target.cmId, {
+          siteId,
+          readingStrategy,
+        });
+        const { attemptkey: attempt, value: state } = unsent?.data.state ?? activity.state ?? {};
+
+        return attempt && state ? { attempt, state } : undefined;
+      },
+    };
+  }
+}

@@ -1,0 +1,72 @@
+import { CoreNetwork } from '@/platform/network';
+import { UiZone } from '@/platform/ui-zone';
+import { CoreActivitySync } from '@/services/course/activity-sync';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { CoreTaskQueue } from '@/services/util/task-queue';
+import { CoreUtils } from '@/services/util/utils';
+import { AddonModH5PActivity } from './h5pactivity-service';
+import {
+  getUnsentResults,
+  H5P_RESULTS,
+  type PlayedActivity,
+  type PlayedResults,
+} from './played-results';
+
+/** Contents tell each tap. What is no result may wait for the next ones, in milliseconds. */
+const CALM = 5000;
+
+/** Sends what people achieve in contents, and where they have stopped. */
+class AddonModH5PActivitySyncProvider extends CoreActivitySync {
+  private readonly saves = new CoreTaskQueue();
+  private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
+
+  constructor() {
+    super(AddonModH5PActivity, [H5P_RESULTS]);
+  }
+
+  /** Stores something that was done, then sends it. Fails when the device can't store it. */
+  async saveResults(
+    siteId: string,
+    activity: PlayedActivity,
+    { statements, state }: Pick<PlayedResults, 'statements' | 'state'>,
+  ): Promise<void> {
+    const id = String(activity.id);
+    await this.saves.run(async () => {
+      const former = (await getUnsentResults(siteId, activity.id))?.data;
+      const data = {
+        ...activity,
+        statements: [...(former?.statements ?? []), ...statements],
+        state: state ?? former?.state,
+      };
+      // Nothing on the screen moves while somebody plays.
+      await CoreOfflineSend.run(H5P_RESULTS, { siteId, id, group: id, data, canSend: false });
+    });
+
+    const key = `${siteId} ${id}`;
+    clearTimeout(this.timers.get(key));
+    const send = () => void CoreUtils.ignoreErrors(this.sendResults(siteId, activity.id));
+    UiZone.runOutside(() =>
+      this.timers.set(key, setTimeout(send, statements.length ? 0 : CALM)),
+    );
+  }
+
+  /** Somebody is through, or has left the content. What they did may have completed the activity. */
+  async finish(id: number, siteId: string): Promise<void> {
+    await CoreUtils.ignoreErrors(this.syncActivity(id, siteId));
+    await CoreUtils.ignoreErrors(this.invalidate(String(id), siteId));
+    this.announce(id, siteId);
+  }
+
+  private async sendResults(siteId: string, id: number): Promise<void> {
+    const entry = CoreNetwork.isOnline() && (await getUnsentResults(siteId, id));
+    if (entry) {
+      await CoreOfflineSend.sendStored(H5P_RESULTS, siteId, entry).catch((error) => {
+        if (CoreUtils.isWebServiceError(error)) {
+          this.announce(id, siteId);
+        }
+      });
+    }
+  }
+}
+
+export const AddonModH5PActivitySync = new AddonModH5PActivitySyncProvider();

@@ -1,0 +1,48 @@
+import { Translate } from '@/services/lang/translate';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import type { AddonModH5PActivityStatement } from './h5pactivity.contract';
+import { AddonModH5PActivity } from './h5pactivity-service';
+
+/** The activity whose content is played. */
+export interface PlayedActivity {
+  cmId: number;
+  id: number;
+  courseId: number;
+  /** Whether the site remembers where people stop. */
+  savesState: boolean;
+}
+
+/** What somebody has done in an activity and the site doesn't have yet, in its order. */
+export interface PlayedResults extends PlayedActivity {
+  statements: (AddonModH5PActivityStatement & { time: number })[];
+  /** Where they are now; without a value when they are through. */
+  state?: { attemptkey: string; value: string | null; time: number };
+}
+
+/** All that waits of an activity, under its own id. The site counts each statement once, however often it comes. */
+export const H5P_RESULTS: CoreOfflineWork<PlayedResults> = {
+  name: 'mod_h5pactivity_results',
+  getTitle: () => Translate.instant('addon.mod_h5pactivity.yourresults'),
+  async send({ site, data: { id, cmId, courseId, statements, state }, write }) {
+    const answer = await write('mod_h5pactivity_save_results', async () => ({
+      h5pactivityid: id,
+      statements: statements.map(withAge),
+      state: state && withAge(state),
+    }));
+    // Before it leaves this device, that has to have it from the site.
+    const readingStrategy = CoreSitesReadingStrategy.SERVER_ONLY;
+    await AddonModH5PActivity.getH5PActivity(courseId, cmId, { siteId: site.id, readingStrategy });
+
+    return answer;
+  },
+};
+
+export const getUnsentResults = (siteId: string, id: number) =>
+  CoreOfflineSend.getEntry(H5P_RESULTS, siteId, String(id));
+
+/** The device's clock may be wrong, but it knows how long ago something was. */
+const withAge = <Entry extends { time: number }>({ time, ...entry }: Entry) => ({
+  ...entry,
+  age: Math.max(0, Math.round((Date.now() - time) / 1000)),
+});

@@ -1,0 +1,93 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreListPage } from '@/course/list-page';
+import { CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreListComponent } from '@/ui/list/list';
+import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
+import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
+import { logReport } from './log-report';
+import { openPage } from './open-page';
+import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from './users-source';
+
+/** How all who take part have done in a content. */
+@Component({
+  selector: 'page-addon-mod-h5pactivity-users-attempts',
+  templateUrl: './users-page.html',
+  styles: `
+    .columns {
+      flex: 1;
+      display: grid;
+      grid-template-columns: 5fr 4fr 2fr 2fr;
+      align-items: center;
+      gap: var(--space-2);
+      padding-block: var(--space-2);
+    }
+    .columns > :not(:first-child) {
+      text-align: center;
+    }
+    .heading {
+      padding-inline: var(--row-inset) calc(var(--row-inset) + var(--space-8));
+      font-size: var(--text-small);
+      font-weight: var(--weight-strong);
+    }
+    .person {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: var(--space-2);
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+  `,
+  imports: [
+    CoreBackButton,
+    CoreFormatDatePipe,
+    CoreFormatTextComponent,
+    CoreListComponent,
+    CoreUserAvatarComponent,
+    IonButtons,
+    IonHeader,
+    IonItem,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  // Its lists change in place.
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AddonModH5PActivityUsersAttemptsPage extends CoreListPage<
+  AddonModH5PActivityPerson,
+  AddonModH5PActivityUsersSource
+> {
+  protected readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+  protected readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
+
+  protected getSource(): AddonModH5PActivityUsersSource {
+    return CoreItemsSourcesTracker.getOrCreateSource(AddonModH5PActivityUsersSource, [
+      this.courseId,
+      this.cmId,
+    ]);
+  }
+
+  protected async openUser({ attempts, userid }: AddonModH5PActivityPerson): Promise<void> {
+    if (attempts.length) {
+      await openPage(this.courseId, this.cmId, `userattempts/${userid}`);
+    }
+  }
+
+  protected override async logView(): Promise<void> {
+    const siteId = CoreSites.getCurrentSiteId();
+    await logReport(this.source.activity!, siteId, CoreAnalyticsEventType.VIEW_ITEM_LIST);
+  }
+}
