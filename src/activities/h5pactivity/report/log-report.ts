@@ -7,7 +7,9 @@ import { AddonModH5PActivity, type AddonModH5PActivityRecord } from '../h5pactiv
 export async function logReport(
   { id, name }: AddonModH5PActivityRecord,
   siteId: string,
-  type = CoreAnalyticsEventType.VIEW_ITEM,
+  type:
+    | CoreAnalyticsEventType.VIEW_ITEM
+    | CoreAnalyticsEventType.VIEW_ITEM_LIST = CoreAnalyticsEventType.VIEW_ITEM,
   { userId, attemptId }: { userId?: number; attemptId?: number } = {},
 ): Promise<void> {
   await CoreUtils.ignoreErrors(
