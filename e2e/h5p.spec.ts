@@ -64,7 +64,7 @@ test('a downloaded content is answered without a connection, and the site counts
   await expect(page.getByText('Done: Answer all questions')).toBeVisible();
 
   await button(page, 'Your attempts (1)').click();
-  await page.getByText('View attempt 1').first().click();
+  await page.locator('ion-item', { hasText: 'View attempt 1' }).first().click();
   await expect(page.getByText('3 out of 4')).toBeVisible();
   await expect(page.getByRole('row', { name: 'Gap 1' })).toContainText('Oxygen');
 });
@@ -92,6 +92,8 @@ test('somebody goes on where they stopped, also on another device, unless the si
 
   await openActivity(page, site, FORGETFUL);
   await contentOf(page).getByRole('textbox').first().fill('three');
+  // The app has to hear of it.
+  await page.waitForTimeout(500);
   await button(page, 'Back').click();
   await expect(page.getByRole('alertdialog')).toContainText("Anything you haven't saved");
 });

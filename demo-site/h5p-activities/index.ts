@@ -4,6 +4,7 @@ import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
 import { contextOf, idOfContext } from '../core/contexts.ts';
 import { fileUrl } from '../core/files.ts';
 import { refuse } from '../core/refusal.ts';
+import type { DemoSite } from '../core/site.ts';
 import {
   meetCondition,
   requireActivity,
@@ -33,7 +34,11 @@ export default feature({
 
   seed: (site): Data => {
     addModules(site, [...activities.map(({ module }) => module), ...texts], oddSection);
-    return { attempts: seedAttempts(site.now), states: [] };
+    const attempts = seedAttempts(site.now);
+    new Map(attempts.map((attempt) => [`${attempt.activity} ${attempt.userid}`, attempt])).forEach(
+      ({ activity, userid }) => grade(site, activities[activity - 1], userid, attempts),
+    );
+    return { attempts, states: [] };
   },
 
   functions: {
@@ -141,10 +146,23 @@ const isOf =
   ({ activity, userid }: { activity: number; userid: number }) =>
     activity === instance && userid === person;
 
+const recordsOf = (module: Module, userid: number, attempts: Attempt[]) =>
+  attempts.filter(isOf(module, userid)).map((attempt, index) => recordOf(attempt, index + 1));
+
 const attemptsOf = (module: Module, userid: number, { data }: Call<Data>) =>
-  data.attempts
-    .filter(isOf(module, userid))
-    .map((attempt, index) => recordOf(attempt, index + 1));
+  recordsOf(module, userid, data.attempts);
+
+function grade(
+  site: DemoSite,
+  { module, grademethod }: Activity,
+  person: number,
+  attempts: Attempt[],
+): void {
+  const points = gradeOf(grademethod, recordsOf(module, person, attempts));
+  if (points !== undefined) {
+    setGrade(site, { cmid: module.id, person, grade: Math.round(points) });
+  }
+}
 
 function userAttempts(module: Module, userid: number, call: Call<Data>) {
   const attempts = attemptsOf(module, userid, call);
@@ -166,7 +184,7 @@ function saveResults(
   const { site, user, now, data } = call;
   const module = requireActivity(call, 'h5pactivity', { instance: h5pactivityid });
   requireParticipant(call, module);
-  const { grademethod, isForgetful } = activityOf(module);
+  const activity = activityOf(module);
 
   for (const { attemptkey: key, age, ...statement } of statements) {
     const time = now - age;
@@ -181,7 +199,7 @@ function saveResults(
       attempt.statements.push({ ...statement, time });
     }
   }
-  if (state && !isForgetful) {
+  if (state && !activity.isForgetful) {
     const time = now - state.age;
     const former = data.states.find(isOf(module, user.id));
     if (!former || former.time <= time) {
@@ -191,12 +209,8 @@ function saveResults(
     }
   }
 
-  const attempts = attemptsOf(module, user.id, call);
-  const grade = gradeOf(grademethod, attempts);
-  if (grade !== undefined) {
-    setGrade(site, { cmid: module.id, person: user.id, grade: Math.round(grade) });
-  }
-  if (attempts.some(({ completion }) => completion)) {
+  grade(site, activity, user.id, data.attempts);
+  if (attemptsOf(module, user.id, call).some(({ completion }) => completion)) {
     meetCondition(call, module, 'submit');
   }
 

@@ -2,8 +2,7 @@ import { readFileSync } from 'node:fs';
 
 import { strToU8, zipSync } from 'fflate';
 
-import type { Language, Text } from '../core/text.ts';
-import { say } from '../core/text.ts';
+import { type Language, say, type Text } from '../core/text.ts';
 
 /** A question. People choose from options, or fill the gaps in a text, which are written as "___". Texts are markup. */
 export interface Task {
@@ -27,7 +26,7 @@ const words: Record<string, Text> = {
   next: { en: 'Next', id: 'Lanjut' },
   right: { en: 'That’s right.', id: 'Benar.' },
   wrong: { en: 'Not quite.', id: 'Belum tepat.' },
-  end: { en: 'points: you are through.', id: 'poin: kamu sudah selesai.' },
+  end: { en: 'You are through.', id: 'Kamu sudah selesai.' },
   again: { en: 'Try again', id: 'Coba lagi' },
 };
 

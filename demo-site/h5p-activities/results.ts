@@ -55,12 +55,12 @@ export function recordOf(attempt: Attempt, number: number): AddonModH5PActivityS
 }
 
 const percentOf = ({ rawscore, maxscore }: AddonModH5PActivitySiteAttempt) =>
-  maxscore ? (100 * rawscore) / maxscore : 0;
+  (100 * rawscore) / maxscore;
 
 /** The attempt that counts where the best one does. */
 export const bestOf = (attempts: AddonModH5PActivitySiteAttempt[]) =>
   attempts
-    .filter(({ completion }) => completion)
+    .filter(({ completion, maxscore }) => completion && maxscore)
     .reduce<
       AddonModH5PActivitySiteAttempt | undefined
     >((best, attempt) => (best && percentOf(best) >= percentOf(attempt) ? best : attempt), undefined);
@@ -75,8 +75,10 @@ export function gradeOf(
     return undefined;
   }
 
+  const scored = attempts.filter(({ maxscore }) => maxscore);
+
   return grademethod === 2
-    ? attempts.reduce((sum, attempt) => sum + percentOf(attempt), 0) / attempts.length
+    ? scored.reduce((sum, attempt) => sum + percentOf(attempt), 0) / scored.length
     : percentOf(best);
 }
 

@@ -1,7 +1,6 @@
 import { systemContext } from '../core/contexts.ts';
 import type { Text } from '../core/text.ts';
-import { students } from '../courses/seed.ts';
-import type { Module } from '../courses/seed.ts';
+import { type Module, students } from '../courses/seed.ts';
 import { SPECIAL_CASES, specialStudent } from '../courses/special-cases.ts';
 import { floods, samples, water } from './exercises.ts';
 import type { Exercise, Task } from './package.ts';
@@ -121,6 +120,7 @@ export function seedAttempts(now: number): Attempt[] {
       return Array.from({ length: count }, (_, index): Attempt => {
         const begun = now - DAY * (9 - index) - userid * 700;
         const isLeft = (userid + index) % 6 === 0;
+        const isUnscored = (userid + index) % 11 === 0;
         const tasks = isLeft ? exercise.tasks.slice(0, 1) : exercise.tasks;
 
         return {
@@ -128,7 +128,11 @@ export function seedAttempts(now: number): Attempt[] {
           statements: [
             ...tasks.map((task, at) => answerTo(task, at, (userid + at + index) % 3 !== 0)),
             ...(isLeft ? [] : [whole]),
-          ].map((statement, at) => ({ ...statement, time: begun + 60 * (at + 1) })),
+          ].map((statement, at) => ({
+            ...statement,
+            ...(isUnscored && { score: undefined }),
+            time: begun + 60 * (at + 1),
+          })),
         };
       });
     }),

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, viewChild } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -51,17 +51,16 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseActivityCompone
   displayOptions?: CoreH5PDisplayOptions;
   /** Keeps what this person does, unless that doesn't count. */
   keeping?: CoreH5PKeeping;
-  /** Whether somebody has begun to do something. */
+  /** Whether somebody has begun to do something that counts. */
   playing = false;
   /** Whether a page opens on top of the content, which goes on. */
   isOpeningPage = false;
 
   private freeToLeaveUntil = 0;
-  private readonly player = viewChild(CoreH5PIframeComponent);
 
   /** Whether the site remembers where this person has stopped. */
   get saveStateEnabled(): boolean {
-    return !!this.activity?.savestate && !!this.keeping;
+    return !!this.activity?.savestate;
   }
 
   override ionViewDidEnter(): void {
@@ -79,8 +78,6 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseActivityCompone
     if (this.playing && !this.saveStateEnabled && Date.now() > this.freeToLeaveUntil) {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmleaveunknownchanges'));
     }
-    // Contents save when they end.
-    await this.player()?.close();
 
     return super.canLeave();
   }
@@ -91,16 +88,16 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseActivityCompone
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    if (this.playing && this.keeping) {
+    if (this.playing) {
       void AddonModH5PActivitySync.finish(this.activity!.id, this.siteId);
     }
   }
 
   /** Somebody has done something in the content, or is through. */
   protected follow({ isDone }: { isDone: boolean }): void {
-    this.playing = true;
+    this.playing = !!this.keeping;
     this.freeToLeaveUntil = isDone ? Date.now() + FREE_TO_LEAVE : 0;
-    if (isDone && this.keeping) {
+    if (isDone && this.playing) {
       void AddonModH5PActivitySync.finish(this.activity!.id, this.siteId);
     }
   }

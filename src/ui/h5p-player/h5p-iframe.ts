@@ -7,7 +7,6 @@ import {
   OnInit,
   output,
   signal,
-  viewChild,
 } from '@angular/core';
 
 import { CoreNetwork } from '@/platform/network';
@@ -112,18 +111,13 @@ export class CoreH5PIframeComponent implements OnInit {
   protected readonly height = signal<number | undefined>(undefined);
   protected readonly problem = signal('');
 
+  private readonly logger = CoreLogger.getInstance('CoreH5PIframeComponent');
   private readonly siteId = CoreSites.getCurrentSiteId();
-  private readonly frame = viewChild(CorePackageFrameComponent);
   private readonly destroyRef = inject(DestroyRef);
   private files?: Map<string, Blob>;
 
   async ngOnInit(): Promise<void> {
     await this.prepare();
-  }
-
-  /** Ends the content: call it before this goes, or what it saves at its end comes a little later. */
-  async close(): Promise<void> {
-    await this.frame()?.close();
   }
 
   protected async prepare(): Promise<void> {
@@ -180,6 +174,4 @@ export class CoreH5PIframeComponent implements OnInit {
       this.worked.emit({ isDone: 'isDone' in news });
     }
   }
-
-  private readonly logger = CoreLogger.getInstance('CoreH5PIframeComponent');
 }

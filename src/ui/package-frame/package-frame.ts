@@ -33,6 +33,7 @@ import { CoreIframeComponent } from '../iframe/iframe';
       [src]="address()"
       [iframeWidth]="width()"
       [iframeHeight]="height()"
+      [style.min-height]="height() ? 0 : null"
       [autoFullscreenOnRotate]="autoFullscreenOnRotate()"
     />
   `,

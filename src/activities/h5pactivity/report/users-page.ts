@@ -1,7 +1,10 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -13,7 +16,9 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
-import { CoreListComponent } from '@/ui/list/list';
+import { CoreListItemsComponent } from '@/ui/list/list-items';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { logReport } from './log-report';
@@ -54,11 +59,16 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
     CoreBackButton,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
-    CoreListComponent,
+    CoreListItemsComponent,
+    CoreLoadErrorComponent,
+    CoreLoadingComponent,
     CoreUserAvatarComponent,
     IonButtons,
+    IonContent,
     IonHeader,
     IonItem,
+    IonRefresher,
+    IonRefresherContent,
     IonTitle,
     IonToolbar,
     TranslatePipe,
