@@ -24,7 +24,13 @@ import { activities, type Activity, oddSection, seedAttempts, texts } from './se
 interface Data {
   attempts: Attempt[];
   /** Where people have stopped. */
-  states: { activity: number; userid: number; attemptkey: string; value: string | null; time: number }[];
+  states: {
+    activity: number;
+    userid: number;
+    attemptkey: string;
+    value: string | null;
+    time: number;
+  }[];
 }
 
 const PER_PAGE = 20;
@@ -58,7 +64,13 @@ export default feature({
       const state = data.states.find(isOf(module, user.id));
 
       return {
-        ...{ id: module.instance, coursemodule: cmid, course: module.course, grademethod, packageurl },
+        ...{
+          id: module.instance,
+          coursemodule: cmid,
+          course: module.course,
+          grademethod,
+          packageurl,
+        },
         name: say(module.name),
         embedurl: `${site.url}/h5p/embed.php?${new URLSearchParams({ url: packageurl })}`,
         enabletracking: !isTeacher,
@@ -70,7 +82,11 @@ export default feature({
     },
 
     mod_h5pactivity_view_h5pactivity: ({ h5pactivityid }, call) => {
-      meetCondition(call, requireActivity(call, 'h5pactivity', { instance: h5pactivityid }), 'view');
+      meetCondition(
+        call,
+        requireActivity(call, 'h5pactivity', { instance: h5pactivityid }),
+        'view',
+      );
       return { status: true };
     },
 
@@ -102,8 +118,9 @@ export default feature({
     mod_h5pactivity_get_attempt_results: ({ h5pactivityid, attemptid }, call) => {
       const module = requireActivity(call, 'h5pactivity', { instance: h5pactivityid });
       const attempt =
-        call.data.attempts.find(({ id, activity }) => id === attemptid && activity === h5pactivityid) ??
-        refuse('invalidrecord');
+        call.data.attempts.find(
+          ({ id, activity }) => id === attemptid && activity === h5pactivityid,
+        ) ?? refuse('invalidrecord');
       if (attempt.userid !== call.user.id) {
         requireTeacher(call, module);
       }
@@ -171,7 +188,10 @@ function userAttempts(module: Module, userid: number, call: Call<Data>) {
   return {
     ...{ userid, attempts },
     scored: best
-      ? { title: call.say({ en: 'Counts for the grade', id: 'Dihitung untuk nilai' }), attempts: [best] }
+      ? {
+          title: call.say({ en: 'Counts for the grade', id: 'Dihitung untuk nilai' }),
+          attempts: [best],
+        }
       : undefined,
   };
 }

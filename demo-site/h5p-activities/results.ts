@@ -61,9 +61,10 @@ const percentOf = ({ rawscore, maxscore }: AddonModH5PActivitySiteAttempt) =>
 export const bestOf = (attempts: AddonModH5PActivitySiteAttempt[]) =>
   attempts
     .filter(({ completion, maxscore }) => completion && maxscore)
-    .reduce<
-      AddonModH5PActivitySiteAttempt | undefined
-    >((best, attempt) => (best && percentOf(best) >= percentOf(attempt) ? best : attempt), undefined);
+    .reduce<AddonModH5PActivitySiteAttempt | undefined>(
+      (best, attempt) => (best && percentOf(best) >= percentOf(attempt) ? best : attempt),
+      undefined,
+    );
 
 /** From 0 to 100; nothing while there is nothing to grade. */
 export function gradeOf(
@@ -142,16 +143,14 @@ function optionsOf(
         useranswer: judge(isSame(given[index], answer), given[index] ?? ''),
       }));
     case 'matching': {
-      const nameOf = (id = '') => say(targets.find((target) => target.id === id)?.description ?? '');
+      const nameOf = (id = '') =>
+        say(targets.find((target) => target.id === id)?.description ?? '');
       const targetOf = (pairs: string[], id: string) =>
         pairs.find((pair) => pair.startsWith(`${id}[.]`))?.split('[.]')[1];
       return choices.map(({ id, description }) => ({
         description: say(description),
         correctanswer: { answer: nameOf(targetOf(right, id)), text: true },
-        useranswer: judge(
-          targetOf(right, id) === targetOf(given, id),
-          nameOf(targetOf(given, id)),
-        ),
+        useranswer: judge(targetOf(right, id) === targetOf(given, id), nameOf(targetOf(given, id))),
       }));
     }
     case 'long-fill-in':

@@ -186,13 +186,21 @@ const oddAnswers: Omit<Statement, 'time'>[] = [
   },
   {
     ...plain,
-    ...{ part: 'b', interactiontype: 'matching', correct: ['0[.]1[,]1[.]0'], response: '0[.]1[,]1[.]1' },
+    ...{
+      part: 'b',
+      interactiontype: 'matching',
+      correct: ['0[.]1[,]1[.]0'],
+      response: '0[.]1[,]1[.]1',
+    },
     description: { en: 'Who eats what?', id: 'Siapa makan apa?' },
     choices: [
       choice('0', { en: 'Heron', id: 'Bangau' }),
       choice('1', { en: 'Snail', id: 'Siput' }),
     ],
-    targets: [choice('0', { en: 'Algae', id: 'Ganggang' }), choice('1', { en: 'Fish', id: 'Ikan' })],
+    targets: [
+      choice('0', { en: 'Algae', id: 'Ganggang' }),
+      choice('1', { en: 'Fish', id: 'Ikan' }),
+    ],
     score: { raw: 1, max: 2 },
   },
   {

@@ -50,7 +50,9 @@ H5P.Exercise = class extends H5P.EventDispatcher {
             textContent: this.isRight(at) ? words.right : `${words.wrong} ${task.hint ?? ''}`,
           })
         : '',
-      this.button(isChecked ? words.next : words.check, () => (isChecked ? this.go() : this.check())),
+      this.button(isChecked ? words.next : words.check, () =>
+        isChecked ? this.go() : this.check(),
+      ),
     );
     this.answers[at] = answers[at] ?? [];
     this.trigger('resize');
@@ -102,7 +104,11 @@ H5P.Exercise = class extends H5P.EventDispatcher {
   showEnd() {
     const { words } = this;
     this.element.replaceChildren(
-      make('p', { className: 'score', role: 'status', textContent: `${this.score()} / ${this.max()}` }),
+      make('p', {
+        className: 'score',
+        role: 'status',
+        textContent: `${this.score()} / ${this.max()}`,
+      }),
       make('p', { textContent: words.end }),
       this.button(words.again, () => {
         this.begin();

@@ -15,7 +15,6 @@ import type {
   AddonModH5PActivityUserAttempts,
 } from './h5pactivity.contract';
 
-
 /** The path of interactive contents in a site: "mod_h5pactivity/11/1800". */
 export const ADDON_MOD_H5PACTIVITY_PAGE_NAME = 'mod_h5pactivity';
 /** The owner of the files, stored answers and unsent work of interactive contents. */
@@ -28,7 +27,8 @@ export interface AddonModH5PActivityAttempt extends AddonModH5PActivitySiteAttem
   durationReadable: string;
 }
 
-export type AddonModH5PActivityAttempts = AddonModH5PActivityUserAttempts<AddonModH5PActivityAttempt>;
+export type AddonModH5PActivityAttempts =
+  AddonModH5PActivityUserAttempts<AddonModH5PActivityAttempt>;
 
 type ReadOptions = CoreSitesCommonWSOptions & { cmId: number };
 

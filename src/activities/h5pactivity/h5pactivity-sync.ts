@@ -45,9 +45,7 @@ class AddonModH5PActivitySyncProvider extends CoreActivitySync {
     const key = `${siteId} ${id}`;
     clearTimeout(this.timers.get(key));
     const send = () => void CoreUtils.ignoreErrors(this.sendResults(siteId, activity.id));
-    UiZone.runOutside(() =>
-      this.timers.set(key, setTimeout(send, statements.length ? 0 : CALM)),
-    );
+    UiZone.runOutside(() => this.timers.set(key, setTimeout(send, statements.length ? 0 : CALM)));
   }
 
   /** Somebody is through, or has left the content. What they did may have completed the activity. */

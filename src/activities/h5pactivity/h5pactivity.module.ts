@@ -26,7 +26,8 @@ export class AddonModH5PActivityModuleHandlerService extends CoreActivityHandler
       service: () => import('./h5pactivity-service').then((m) => m.AddonModH5PActivity),
       sync: () => import('./h5pactivity-sync').then((m) => m.AddonModH5PActivitySync),
       pages: {
-        users: () => import('./report/users-page').then((m) => m.AddonModH5PActivityUsersAttemptsPage),
+        users: () =>
+          import('./report/users-page').then((m) => m.AddonModH5PActivityUsersAttemptsPage),
         'userattempts/:userId': () =>
           import('./report/user-page').then((m) => m.AddonModH5PActivityUserAttemptsPage),
         'attemptresults/:attemptId': () =>

@@ -482,7 +482,8 @@ export class CoreFilepoolProvider {
 export const CoreFilepool = makeSingleton(CoreFilepoolProvider);
 
 /** Whether a file is an interactive content. */
-const isContent = (url: string) => /\.h5p$/i.test(CoreUrl.removeUrlParts(url, ['query', 'fragment']));
+const isContent = (url: string) =>
+  /\.h5p$/i.test(CoreUrl.removeUrlParts(url, ['query', 'fragment']));
 
 /** Web pages that belong together run elsewhere, and that place has to be there too. */
 async function preparePackages(siteId: string): Promise<void> {

@@ -20,12 +20,16 @@ export function findFilesInHtml(html: string | null | undefined): CoreDownloadab
 
   const contents = [...body.querySelectorAll('iframe')].map(({ src }) => packageOf(src));
 
-  return [...new Set([...urls, ...contents])].filter((url) => CoreUrl.isDownloadableUrl(url)).map(toFile);
+  return [...new Set([...urls, ...contents])]
+    .filter((url) => CoreUrl.isDownloadableUrl(url))
+    .map(toFile);
 }
 
 /** The package of an interactive content, which the address of its player names. */
 function packageOf(address: string): string {
-  return /\/h5p\/embed\.php\?/.test(address) ? (CoreUrl.extractUrlParams(address)['url'] ?? '') : '';
+  return /\/h5p\/embed\.php\?/.test(address)
+    ? (CoreUrl.extractUrlParams(address)['url'] ?? '')
+    : '';
 }
 
 function toFile(fileurl: string): CoreDownloadableFile {

@@ -1,5 +1,6 @@
 import { ApplicationRef, createComponent, type Injector } from '@angular/core';
 
+import { CoreSites } from '@/services/sites/sites';
 import type { SiteFileOwner } from '../external-content/site-file';
 import { CoreH5PPlayerComponent } from '../h5p-player/h5p-player';
 
@@ -10,9 +11,13 @@ export function showPlayers(
   elementInjector: Injector,
 ): () => void {
   const app = elementInjector.get(ApplicationRef);
-  const players = frames.map((frame) => {
+  // Whoever isn't signed in sees the site's player.
+  const players = (CoreSites.getCurrentSite() ? frames : []).map((frame) => {
     const environmentInjector = app.injector;
-    const player = createComponent(CoreH5PPlayerComponent, { environmentInjector, elementInjector });
+    const player = createComponent(CoreH5PPlayerComponent, {
+      environmentInjector,
+      elementInjector,
+    });
     player.setInput('src', frame.src);
     player.setInput('component', component);
     player.setInput('componentId', componentId);

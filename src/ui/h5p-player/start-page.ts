@@ -16,7 +16,7 @@ export async function makeStartPage(): Promise<[path: string, content: Blob][]> 
   const page = new Blob([
     `<!doctype html><html class="h5p-iframe"><meta charset="utf-8">
     <meta name="viewport" content="width=device-width"><title>Content</title>
-    <style>html, body { margin: 0; height: auto; overflow: hidden } body { display: flow-root }</style>
+    <style>body { overflow: hidden } #content { display: flow-root }</style>
     <body><div id="content"></div>
     <script src="_run/main.bundle.js"></script><script src="_run/run.js"></script>`,
   ]);

@@ -30,7 +30,9 @@ import { AddonModH5PActivityOutcomeComponent } from './outcome';
             <span aria-hidden="true">{{ attempt.attempt }}</span>
           </span>
           <span>{{ attempt.timemodified | coreFormatDate: 'strftimedatetimeshort' }}</span>
-          <span>{{ attempt.rawscore }}<span class="narrow"> / {{ attempt.maxscore }}</span></span>
+          <span
+            >{{ attempt.rawscore }}<span class="narrow"> / {{ attempt.maxscore }}</span></span
+          >
           <span class="wide">{{ attempt.maxscore }}</span>
           <span class="wide">{{ attempt.durationReadable }}</span>
           <span class="wide">

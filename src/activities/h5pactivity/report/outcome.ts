@@ -22,6 +22,7 @@ import { TranslatePipe } from '@ngx-translate/core';
       color: var(--success);
     }
     ion-icon {
+      margin-inline-end: var(--space-1);
       vertical-align: -0.125em;
     }
   `,

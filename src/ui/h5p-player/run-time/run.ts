@@ -55,6 +55,7 @@ const { packageHost } = parent as unknown as {
   packageHost: { data: H5PRun; save(value: H5PSave): boolean; tell(news: H5PNews): void };
 };
 const { displayOptions, isKept, earlier } = packageHost.data;
+const content = document.getElementById('content')!;
 let attempt = earlier?.attempt ?? crypto.randomUUID();
 let savedState = earlier?.state ?? null;
 let isDone = false;
@@ -65,7 +66,7 @@ start().catch((error) => {
 });
 
 async function start(): Promise<void> {
-  await new H5PStandalone.H5P(document.getElementById('content')!, {
+  await new H5PStandalone.H5P(content, {
     h5pJsonPath: '.',
     frameJs: '_run/frame.bundle.js',
     frameCss: '_run/styles/h5p.css',
@@ -83,11 +84,11 @@ async function start(): Promise<void> {
   window.addEventListener('pagehide', () => isDone || save());
 
   tellHeight();
-  new ResizeObserver(tellHeight).observe(document.body);
+  new ResizeObserver(tellHeight).observe(content);
 }
 
 function tellHeight(): void {
-  packageHost.tell({ height: Math.ceil(document.body.getBoundingClientRect().height) });
+  packageHost.tell({ height: Math.ceil(content.getBoundingClientRect().height) });
 }
 
 function follow(statement: Statement): void {
