@@ -6,12 +6,18 @@ import type { AddonModH5PActivityAnswer } from '../h5pactivity.contract';
 
 /** How each flag of an answer shows, in this order. Some stand beside its text. */
 const LINES = [
-  { flag: 'correct', icon: 'fas-check', color: 'success', hasText: true },
-  { flag: 'incorrect', icon: 'fas-xmark', color: 'danger', hasText: true },
-  { flag: 'text', icon: '', color: '', hasText: true },
-  { flag: 'checked', icon: 'fas-circle-check', color: '', hasText: false },
-  { flag: 'pass', icon: 'fas-check', color: 'success', hasText: false },
-  { flag: 'fail', icon: 'fas-xmark', color: 'danger', hasText: false },
+  { flag: 'correct', name: 'answer_correct', icon: 'fas-check', color: 'success', hasText: true },
+  {
+    flag: 'incorrect',
+    name: 'answer_incorrect',
+    icon: 'fas-xmark',
+    color: 'danger',
+    hasText: true,
+  },
+  { flag: 'text', name: '', icon: '', color: '', hasText: true },
+  { flag: 'checked', name: 'answer_checked', icon: 'fas-circle-check', color: '', hasText: false },
+  { flag: 'pass', name: 'answer_pass', icon: 'fas-check', color: 'success', hasText: false },
+  { flag: 'fail', name: 'answer_fail', icon: 'fas-xmark', color: 'danger', hasText: false },
 ] as const;
 
 /** What somebody has answered, or should have. */
@@ -25,7 +31,7 @@ const LINES = [
             role="img"
             [name]="line.icon"
             [color]="line.color"
-            [attr.aria-label]="'addon.mod_h5pactivity.answer_' + line.flag | translate"
+            [attr.aria-label]="'addon.mod_h5pactivity.' + line.name | translate"
           />
         }
         @if (line.hasText) {

@@ -40,7 +40,8 @@ import { AddonModH5PActivityOutcomeComponent } from './outcome';
               role="img"
               [name]="attempt.completion ? 'fas-circle-check' : 'far-circle'"
               [attr.aria-label]="
-                'addon.mod_h5pactivity.attempt_completion_' + (attempt.completion ? 'yes' : 'no')
+                'addon.mod_h5pactivity.' +
+                  (attempt.completion ? 'attempt_completion_yes' : 'attempt_completion_no')
                   | translate
               "
             />
