@@ -6,13 +6,19 @@ import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Text } from '../core/text.ts';
 import { meetCondition, requireActivity, requireParticipant } from '../courses/activities.ts';
-import { addModule, enrolmentOf } from '../courses/data.ts';
+import { addModule, coursesOf, enrolmentOf, teaches } from '../courses/data.ts';
+import type { Module } from '../courses/seed.ts';
 import { type Call, feature } from '../feature.ts';
 import { type Chat, chats, talks } from './seed.ts';
 
-interface Message {
-  id: number;
+/** Where people talk: all of a chat, or with a group those of it. */
+interface Room {
   chatid: number;
+  groupid: number;
+}
+
+interface Message extends Room {
+  id: number;
   userid: number;
   text: Text;
   system?: boolean;
@@ -23,7 +29,7 @@ interface Message {
 interface Data {
   messages: Message[];
   /** Who is in a chat, and when they were heard of for the last time. */
-  present: { sid: string; chatid: number; userid: number; seen: number }[];
+  present: (Room & { sid: string; userid: number; seen: number })[];
   lastId: number;
 }
 
@@ -31,8 +37,9 @@ const day = 86_400;
 /** After so many seconds without a word, somebody has left, and a talk is over. */
 const GONE = 30;
 const PAUSE = 300;
-/** Lia comes when somebody says something, and does what she is asked for. */
+/** Lia comes when somebody says something, and does what she is asked for. In the group Upstream, it's a friend of hers. */
 const LIA = 31;
+const FRIENDS: Record<number, number> = { 3: 21 };
 
 const t = (en: string, id: string) => ({ en, id });
 
@@ -42,10 +49,11 @@ const chatFeature = feature({
   seed: (site): Data => {
     chats.forEach(({ module }) => addModule(site, structuredClone(module)));
     const data: Data = { messages: [], present: [], lastId: 0 };
-    for (const { daysAgo, lines } of talks) {
+    for (const { daysAgo, lines, chatid = 1, groupid = 0 } of talks) {
       for (const [userid, seconds, text] of lines) {
         const time = site.now - daysAgo * day + seconds;
-        add(data, { chatid: 1, userid, text, system: text === 'enter' || text === 'exit', time });
+        const system = text === 'enter' || text === 'exit';
+        add(data, { chatid, groupid, userid, text, system, time });
       }
     }
 
@@ -74,16 +82,18 @@ const chatFeature = feature({
     },
 
     mod_chat_login_user: ({ chatid }, call) => {
-      requireParticipant(call, requireChat(call, { instance: chatid }).module);
+      const { module } = requireChat(call, { instance: chatid });
+      requireParticipant(call, module);
+      const room = { chatid, groupid: groupIn(module, call) };
 
-      return { chatsid: enter(call.data, chatid, call.user.id, call.now).sid };
+      return { chatsid: enter(call.data, room, call.user.id, call.now).sid };
     },
 
     mod_chat_get_chat_latest_messages: ({ chatsid, chatlasttime }, call) => {
-      const { chatid } = requirePresence(chatsid, call);
+      const room = requirePresence(chatsid, call);
       // Whoever comes in sees what is just being talked about.
       const since = chatlasttime || call.now - PAUSE;
-      const messages = messagesIn(chatid, call).filter(({ time }) => time >= since);
+      const messages = messagesIn(room, call).filter(({ time }) => time >= since);
 
       return {
         messages: messages.map((message) => messageRecord(message, call)),
@@ -92,10 +102,10 @@ const chatFeature = feature({
     },
 
     mod_chat_get_chat_users: ({ chatsid }, call) => {
-      const { chatid } = requirePresence(chatsid, call);
+      const room = requirePresence(chatsid, call);
       const { data, site } = call;
       const people = data.present
-        .filter((one) => one.chatid === chatid)
+        .filter((one) => isSameRoom(one, room))
         .map(({ userid }) => site.person(userid)!);
 
       return {
@@ -114,9 +124,10 @@ const chatFeature = feature({
         refuse('invalidparameter');
       }
       const { data, user, now } = call;
-      enter(data, chatid, user.id, now);
+      const room = { chatid, groupid: groupIn(module, call) };
+      enter(data, room, user.id, now);
       const message = {
-        chatid,
+        ...room,
         userid: user.id,
         text: messagetext,
         time: now,
@@ -129,12 +140,12 @@ const chatFeature = feature({
       return { messageid: id };
     },
 
-    mod_chat_get_sessions: ({ chatid, showall }, call) => {
-      requireChat(call, { instance: chatid });
+    mod_chat_get_sessions: ({ chatid, groupid, showall }, call) => {
+      requireReader({ chatid, groupid }, call);
       const { site, now } = call;
 
       return {
-        sessions: sessionsIn(chatid, call)
+        sessions: sessionsIn({ chatid, groupid }, call)
           .filter((session) => session.at(-1)!.time < now - PAUSE)
           .map((session) => {
             const people = Map.groupBy(session, ({ userid }) => userid);
@@ -154,9 +165,9 @@ const chatFeature = feature({
       };
     },
 
-    mod_chat_get_session_messages: ({ chatid, sessionstart, sessionend }, call) => {
-      requireChat(call, { instance: chatid });
-      const messages = messagesIn(chatid, call).filter(
+    mod_chat_get_session_messages: ({ chatid, groupid, sessionstart, sessionend }, call) => {
+      requireReader({ chatid, groupid }, call);
+      const messages = messagesIn({ chatid, groupid }, call).filter(
         ({ time }) => time >= sessionstart && time <= sessionend,
       );
 
@@ -179,12 +190,32 @@ function requireChat(call: Call, wanted: { cmid: number } | { instance: number }
   return chats.find(({ id }) => id === instance) ?? refuse('invalidrecord');
 }
 
+/** The group with which somebody talks in a chat; 0 where all talk together, and for those without a group. */
+function groupIn({ groups, course }: Module, { site, user }: Call): number {
+  const own = coursesOf(site).groups.find(
+    ({ courseid, members }) => courseid === course && members.includes(user.id),
+  );
+
+  return (groups && own?.id) ?? 0;
+}
+
+/** Refuses those who want to read what another group has said. */
+function requireReader({ chatid, groupid }: Room, call: Call): void {
+  const { module } = requireChat(call, { instance: chatid });
+  const isOther = groupid !== 0 && groupid !== groupIn(module, call);
+  if (module.groups === 'separate' && isOther && !teaches(call.site, call.user, module.course)) {
+    refuse('nopermissions');
+  }
+}
+
+const isSameRoom = (a: Room, b: Room) => a.chatid === b.chatid && a.groupid === b.groupid;
+
 /** Somebody who is in a chat. Those who weren't heard of for a while have left, and have to come in again. */
 function requirePresence(sid: string, { data, now }: Call<Data>) {
   const gone = data.present.filter(({ seen }) => seen < now - GONE);
   data.present = data.present.filter((one) => !gone.includes(one));
-  gone.forEach(({ chatid, userid }) =>
-    add(data, { chatid, userid, text: 'exit', system: true, time: now }),
+  gone.forEach(({ chatid, groupid, userid }) =>
+    add(data, { chatid, groupid, userid, text: 'exit', system: true, time: now }),
   );
   const presence = data.present.find((one) => one.sid === sid) ?? refuse('invalidsession');
   presence.seen = now;
@@ -192,13 +223,13 @@ function requirePresence(sid: string, { data, now }: Call<Data>) {
   return presence;
 }
 
-function enter(data: Data, chatid: number, userid: number, time: number): Data['present'][number] {
-  const found = data.present.find((one) => one.chatid === chatid && one.userid === userid);
-  const presence = found ?? { sid: randomUUID(), chatid, userid, seen: time };
+function enter(data: Data, room: Room, userid: number, time: number): Data['present'][number] {
+  const found = data.present.find((one) => isSameRoom(one, room) && one.userid === userid);
+  const presence = found ?? { sid: randomUUID(), ...room, userid, seen: time };
   presence.seen = Math.max(presence.seen, time);
   if (!found) {
     data.present.push(presence);
-    add(data, { chatid, userid, text: 'enter', system: true, time });
+    add(data, { ...room, userid, text: 'enter', system: true, time });
   }
 
   return presence;
@@ -212,21 +243,24 @@ function add(data: Data, message: Omit<Message, 'id'>): Message {
 }
 
 /** Lia comes when somebody says something. She beeps whoever asks for it, and leaves after a "bye". */
-function answer({ chatid, userid, text, time }: Omit<Message, 'id'>, { data, site }: Call<Data>) {
-  if (userid === LIA) {
+function answer(message: Omit<Message, 'id'>, { data, site }: Call<Data>) {
+  const { chatid, groupid, userid, text, time } = message;
+  const room = { chatid, groupid };
+  const lia = FRIENDS[groupid] ?? LIA;
+  if (userid === lia) {
     return;
   }
-  const isHere = data.present.some((one) => one.chatid === chatid && one.userid === LIA);
+  const isLia = (one: Data['present'][number]) => isSameRoom(one, room) && one.userid === lia;
   const said = String(text).toLowerCase();
   const say = (after: number, words: Text, more: Partial<Message> = {}) =>
-    add(data, { chatid, userid: LIA, text: words, time: time + after, ...more });
-  if (!isHere) {
-    enter(data, chatid, LIA, time + 2).seen = Infinity;
+    add(data, { ...room, userid: lia, text: words, time: time + after, ...more });
+  if (!data.present.some(isLia)) {
+    enter(data, room, lia, time + 2).seen = Infinity;
     say(4, t('Hi! Did I miss anything?', 'Hai! Aku ketinggalan apa?'));
   } else if (/\b(bye|dah)\b/.test(said)) {
     say(2, t('Bye, see you tomorrow!', 'Dah, sampai besok!'));
     say(3, 'exit', { system: true });
-    data.present = data.present.filter((one) => one.chatid !== chatid || one.userid !== LIA);
+    data.present = data.present.filter((one) => !isLia(one));
   } else if (/beep|panggil/.test(said)) {
     say(2, '', { beep: userid });
   } else {
@@ -235,18 +269,24 @@ function answer({ chatid, userid, text, time }: Omit<Message, 'id'>, { data, sit
   }
 }
 
-/** What was said by now, oldest first. */
-const messagesIn = (chatid: number, { data, user, now }: Call<Data>): Message[] =>
-  data.messages
+/** What was said by now, oldest first. Groups also read what was said to all, and teachers without a group read all. */
+function messagesIn({ chatid, groupid }: Room, call: Call<Data>): Message[] {
+  const { data, site, user, now } = call;
+  const { module } = requireChat(call, { instance: chatid });
+  const readsAll = !groupid && teaches(site, user, module.course);
+
+  return data.messages
     .filter((message) => message.chatid === chatid && message.time <= now)
+    .filter((message) => readsAll || [0, groupid].includes(message.groupid))
     // A beep is only for whom it means.
     .filter(({ beep, userid }) => !beep || [beep, userid].includes(user.id) || beep === 'all')
     .sort((a, b) => a.time - b.time || a.id - b.id);
+}
 
 /** The talks: a longer pause ends one. */
-function sessionsIn(chatid: number, call: Call<Data>): Message[][] {
+function sessionsIn(room: Room, call: Call<Data>): Message[][] {
   const sessions: Message[][] = [];
-  for (const message of messagesIn(chatid, call)) {
+  for (const message of messagesIn(room, call)) {
     const last = sessions.at(-1);
     if (last && message.time - last.at(-1)!.time <= PAUSE) {
       last.push(message);

@@ -38,13 +38,29 @@ export const chats: Chat[] = [
       name: t('Questions for the gatekeeper', 'Pertanyaan untuk penjaga pintu air'),
     },
   },
+  {
+    id: 3,
+    module: {
+      id: 2002,
+      course: 11,
+      section: 3,
+      modname: 'chat',
+      instance: 3,
+      groups: 'separate',
+      name: t('Plans of your group', 'Rencana kelompokmu'),
+      description: t(
+        '<p>Who brings what on Saturday? Only your group reads it.</p>',
+        '<p>Siapa membawa apa hari Sabtu? Hanya kelompokmu yang membacanya.</p>',
+      ),
+    },
+  },
 ];
 
 /** Who said what, and how many seconds after the beginning. */
 type Line = [userid: number, seconds: number, text: Text];
 
-/** Past talks in the first chat. */
-export const talks: { daysAgo: number; lines: Line[] }[] = [
+/** Past talks, in the first chat unless they say otherwise. */
+export const talks: { daysAgo: number; chatid?: number; groupid?: number; lines: Line[] }[] = [
   {
     daysAgo: 9,
     lines: [
@@ -88,6 +104,28 @@ export const talks: { daysAgo: number; lines: Line[] }[] = [
       [22, 0, 'enter'],
       [22, 30, t('Hello? Isn’t it Friday?', 'Halo? Bukannya ini Jumat?')],
       [22, 240, 'exit'],
+    ],
+  },
+  {
+    daysAgo: 4,
+    chatid: 3,
+    groupid: 3,
+    lines: [
+      [20, 0, 'enter'],
+      [4, 10, 'enter'],
+      [20, 30, t('I bring the net.', 'Aku membawa jaring.')],
+      [4, 50, t('Then I bring the buckets.', 'Kalau begitu aku membawa ember.')],
+    ],
+  },
+  {
+    daysAgo: 3,
+    chatid: 3,
+    groupid: 4,
+    lines: [
+      [5, 0, 'enter'],
+      [30, 15, 'enter'],
+      [5, 40, t('Who has a boat?', 'Siapa punya perahu?')],
+      [30, 70, t('My uncle. He wants it back dry.', 'Pamanku. Dia mau perahunya kembali kering.')],
     ],
   },
 ];
