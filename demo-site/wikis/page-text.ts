@@ -4,6 +4,8 @@ import { html } from '../core/html.ts';
 interface Section {
   level: number;
   title: string;
+  /** The title or, where others above have the same, with its number: "Monday (2)". */
+  name: string;
   start: number;
   end: number;
 }
@@ -17,9 +19,12 @@ export function sectionsOf(content: string): Section[] {
   }));
 
   return headings.map((heading, index) => {
+    const { title } = heading;
     const next = headings.slice(index + 1).find(({ level }) => level <= heading.level);
+    const count = headings.slice(0, index).filter((other) => other.title === title).length;
+    const name = count ? `${title} (${count + 1})` : title;
 
-    return { ...heading, end: next?.start ?? content.length };
+    return { ...heading, name, end: next?.start ?? content.length };
   });
 }
 
@@ -28,13 +33,13 @@ export function partOf(content: string, section: string): string | undefined {
   if (!section) {
     return content;
   }
-  const found = sectionsOf(content).find(({ title }) => title === section);
+  const found = sectionsOf(content).find(({ name }) => name === section);
 
   return found && content.slice(found.start, found.end);
 }
 
 export function replacePart(content: string, section: string, part: string): string {
-  const found = sectionsOf(content).find(({ title }) => title === section);
+  const found = sectionsOf(content).find(({ name }) => name === section);
 
   return found ? content.slice(0, found.start) + part + content.slice(found.end) : part;
 }
@@ -66,9 +71,9 @@ export function readable(content: string, addresses: Addresses): string {
   let count = 0;
   const text = content
     .replace(/<h([1-6])\b([^>]*)>(.*?)<\/h\1>/gis, (_, level, attributes, heading) => {
-      const { title } = sections[count];
-      const label = `${editText}: ${title}`;
-      const url = addresses.edit(title);
+      const { name } = sections[count];
+      const label = `${editText}: ${name}`;
+      const url = addresses.edit(name);
       const link = html`<a class="wiki_edit_section" href="${url}" aria-label="${label}"
         >${editText}</a
       >`;
