@@ -64,6 +64,10 @@ test('two people chat in two browsers, one on a bad connection, and both read th
   await press(page, 'Who is here');
   await press(page, 'Beep: Lia Marlina');
   await expect(page.getByText('You have beeped Lia Marlina')).toBeVisible();
+
+  await box(page).fill('I wanted to say');
+  await page.reload();
+  await expect(box(page)).toHaveValue('I wanted to say');
 });
 
 test('somebody reads what was said before', async ({ page, site }) => {

@@ -100,11 +100,11 @@ export class AddonModChatProvider extends CoreActivityProviderBase {
     options: CoreSitesCommonWSOptions,
   ): Promise<string[]> {
     const chat = await this.getChat(id, options);
-    const groupInfo = await CoreGroups.getActivityGroupInfo(id, true, options.siteId);
-    const groupId = CoreGroups.validateGroupId(0, groupInfo);
-    const sessions = await this.getSessions(chat, groupId, false, options);
+    // As the list of past talks has them.
+    const { defaultGroupId } = await CoreGroups.getActivityGroupInfo(id, false, options.siteId);
+    const sessions = await this.getSessions(chat, defaultGroupId, false, options);
     await Promise.all(
-      sessions.map((session) => this.getSessionMessages(chat, groupId, session, options)),
+      sessions.map((session) => this.getSessionMessages(chat, defaultGroupId, session, options)),
     );
 
     return [];

@@ -19,6 +19,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { InputDraft } from '@/course/module/input-draft';
 import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -38,7 +39,7 @@ import { findPageScroll } from '@/ui/loading/page-scroll';
 import { ScrollKeeper } from '@/ui/message/scroll-keeper';
 import { CoreSendMessageFormComponent } from '@/ui/send-message-form/send-message-form';
 import { AddonModChatMessagesComponent } from '../chat-messages';
-import { AddonModChat } from '../chat-service';
+import { AddonModChat, CHAT_MESSAGE } from '../chat-service';
 import type { AddonModChatRecord } from '../chat.contract';
 import { formatMessages } from '../format-messages';
 import { ChatRoom } from './chat-room';
@@ -78,7 +79,7 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
   /** Why nobody could. */
   protected readonly failure = signal<string | undefined>(undefined);
   protected readonly isConnecting = signal(true);
-  /** What stands in the box. */
+  /** What stands in the box. It is there again when somebody comes back. */
   protected readonly newMessage = signal('');
   protected readonly isOnline = CoreNetwork.online;
 
@@ -86,10 +87,15 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
   private readonly list = viewChild(AddonModChatMessagesComponent, {
     read: ElementRef<HTMLElement>,
   });
+  private readonly draft = new InputDraft(() => ({
+    siteId: this.siteId,
+    id: `${CHAT_MESSAGE.name} ${this.cmId}`,
+  }));
   private isShown = true;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.leave());
+    effect(() => this.keepText());
     effect((onCleanup) => {
       const list = this.list()?.nativeElement as HTMLElement | undefined;
       let keeper: ScrollKeeper | undefined;
@@ -126,7 +132,7 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
   /** Asks whoever was in a talk. */
   async canLeave(): Promise<boolean> {
     const messages = formatMessages(this.room()?.messages() ?? []);
-    if (this.newMessage().trim() || messages.some(({ special }) => !special)) {
+    if (messages.some(({ special }) => !special)) {
       await CoreDomUtils.showConfirm(Translate.instant('addon.mod_chat.confirmloss'));
     }
 
@@ -141,8 +147,15 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
     try {
       const chat = await AddonModChat.getChat(cmId, { siteId });
       this.chat.set(chat);
-      const room = new ChatRoom(chat.id, siteId, (error) => this.tell(error, 'retrievingmessages'));
+      const room = new ChatRoom(chat.id, siteId, (error) => {
+        // Whoever has left needn't know. Coming back connects them again.
+        if (this.isShown) {
+          this.tell(error, 'retrievingmessages');
+        }
+      });
       await room.enter();
+      const begun = await this.draft.read('');
+      this.newMessage.update((text) => begun ?? text);
       this.room.set(room);
       if (this.isShown) {
         room.start();
@@ -172,6 +185,8 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
       this.newMessage.update((now) =>
         now.trimStart().startsWith(text) ? now.trimStart().slice(text.length).trimStart() : now,
       );
+      // The page may be gone, and its effects with it.
+      this.keepText();
     } catch (error) {
       CoreKeyboard.close();
       this.tell(error, 'sendingmessage');
@@ -190,6 +205,11 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
     } else if (choice) {
       await this.sendMessage('', choice.beepTo);
     }
+  }
+
+  private keepText(): void {
+    const text = this.newMessage();
+    this.draft.follow(text.trim() ? text : undefined);
   }
 
   private leave(): void {

@@ -18,7 +18,7 @@ export class ChatRoom {
   private sessionId = '';
   private lastTime = 0;
   private timer?: ReturnType<typeof setInterval>;
-  private isFetching = false;
+  private updating?: Promise<boolean>;
   /** A text that comes back into the box keeps its id: the site may have it already. */
   private textId = crypto.randomUUID() as string;
 
@@ -46,21 +46,8 @@ export class ChatRoom {
   }
 
   /** Asks for what is new. Who can't be reached twice in a row is lost, until somebody tries again. */
-  async update(): Promise<boolean> {
-    if (!CoreNetwork.isOnline() || this.isFetching) {
-      return false;
-    }
-    this.isFetching = true;
-    try {
-      await this.fetch().catch(() => this.enter());
-      return true;
-    } catch (error) {
-      this.stop();
-      this.onLost(error);
-      return false;
-    } finally {
-      this.isFetching = false;
-    }
+  update(): Promise<boolean> {
+    return (this.updating ??= this.fetchOrEnter().finally(() => (this.updating = undefined)));
   }
 
   /** Says something, or beeps somebody. Fails when it can't be sent. */
@@ -77,11 +64,39 @@ export class ChatRoom {
     } finally {
       this.isSending.set(false);
     }
-    void this.update();
+    void this.showSent();
   }
 
-  getUsers(): Promise<AddonModChatUser[]> {
-    return AddonModChat.getChatUsers(this.sessionId, this.siteId);
+  /** Those who are there now. The site may have forgotten somebody whose phone was asleep. */
+  async getUsers(): Promise<AddonModChatUser[]> {
+    const getThem = () => AddonModChat.getChatUsers(this.sessionId, this.siteId);
+
+    return getThem().catch(async () => {
+      await this.login();
+      return getThem();
+    });
+  }
+
+  /** What the site is just being asked may not have the message yet. */
+  private async showSent(): Promise<void> {
+    await this.updating;
+    if (this.isPolling()) {
+      await this.update();
+    }
+  }
+
+  private async fetchOrEnter(): Promise<boolean> {
+    if (!CoreNetwork.isOnline()) {
+      return false;
+    }
+    try {
+      await this.fetch().catch(() => this.enter());
+      return true;
+    } catch (error) {
+      this.stop();
+      this.onLost(error);
+      return false;
+    }
   }
 
   private async login(): Promise<void> {
