@@ -51,9 +51,13 @@ export const isSameOwner = (
   b: Omit<AddonModWikiOwner, 'wikiid'>,
 ) => a.groupid === b.groupid && a.userid === b.userid;
 
+/** Nobody tells "floods" from "Floods". */
+export const isSameTitle = (a: string, b: string) =>
+  a.trim().toLowerCase() === b.trim().toLowerCase();
+
 /** The sub-wikis of a wiki, with the pages that wait on this device. */
 export async function getShownSubwikis(
-  { id, subwikis }: AddonModWikiRecord,
+  { id, subwikis }: Pick<AddonModWikiRecord, 'id' | 'subwikis'>,
   siteId: string,
 ): Promise<AddonModWikiShownSubwiki[]> {
   const unsent = await CoreOfflineSend.getEntries(PAGE, siteId, String(id));
@@ -82,13 +86,14 @@ export async function readShown(
   const wiki = await AddonModWiki.getWiki(cmId, options);
   const subwikis = await getShownSubwikis(wiki, siteId);
 
-  const isNamed = !!(pageId || unsentId);
   const isWanted = ({ id, unsent }: AddonModWikiListedPage) =>
-    pageId ? id === pageId : unsent?.id === unsentId;
-  const subwiki = isNamed
-    ? subwikis.find(({ pages }) => pages.some(isWanted))
-    : (subwikis.find((other) => other.groupid === groupId && other.userid === userId) ??
-      subwikis[0]);
+    pageId ? id === pageId : !!unsentId && unsent?.id === unsentId;
+  let subwiki = subwikis.find(({ pages }) => pages.some(isWanted));
+  if (!pageId) {
+    // Also for a new page that somebody has given up.
+    subwiki ??=
+      subwikis.find((other) => other.groupid === groupId && other.userid === userId) ?? subwikis[0];
+  }
   if (!subwiki) {
     if (readingStrategy !== CoreSitesReadingStrategy.SERVER_FIRST) {
       // What is stored may be older than the page.
@@ -99,7 +104,7 @@ export async function readShown(
     }
     throw new CoreError(Translate.instant('addon.mod_wiki.pagegone'));
   }
-  const page = isNamed ? subwiki.pages.find(isWanted) : subwiki.pages[0];
+  const page = subwiki.pages.find(isWanted) ?? subwiki.pages.at(0);
 
   return { wiki, subwiki, page: page && { ...page, ...(await readContent(cmId, page, options)) } };
 }

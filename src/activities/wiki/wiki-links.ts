@@ -4,7 +4,7 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreText } from '@/services/text/text';
-import { type AddonModWikiPlace, getShownSubwikis, newPagePath } from './shown-page';
+import { type AddonModWikiPlace, getShownSubwikis, isSameTitle, newPagePath } from './shown-page';
 import { ADDON_MOD_WIKI_PAGE_NAME, AddonModWiki } from './wiki-service';
 
 /** Where a wiki is in the site. */
@@ -81,5 +81,3 @@ const showPage = (
     ...place,
     ...(action && { action }),
   });
-
-const isSameTitle = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();

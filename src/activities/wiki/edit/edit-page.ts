@@ -5,9 +5,10 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreActivityItemPage } from '@/course/module/items/activity-item-page';
+import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
-import { CoreEvents } from '@/services/events/events';
 import { CoreFileHelper } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
@@ -22,7 +23,7 @@ import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { CoreBesideList } from '@/ui/split-view/beside-list';
-import { newPagePath } from '../shown-page';
+import { getShownSubwikis, isSameTitle, newPagePath } from '../shown-page';
 import { ADDON_MOD_WIKI_RENEW_LOCK_TIME, AddonModWiki } from '../wiki-service';
 import { AddonModWikiSync, changedPart, changeId, newPageId, PAGE } from '../wiki-sync';
 import type { AddonModWikiSubwiki } from '../wiki.contract';
@@ -124,15 +125,19 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
   }
 
   protected async save(): Promise<void> {
+    const title = this.form.getRawValue().title.trim();
+    if (!this.pageId && (await this.isTaken(title))) {
+      this.canEditTitle = true;
+      const message = Translate.instant('addon.mod_wiki.pageexists', { $a: title });
+      void CoreDomUtils.showErrorModal(message);
+      return;
+    }
     const result = await this.editor.save();
     if (!result) {
       this.canEditTitle = !this.pageId;
     } else if (this.pageId || this.unsentId) {
       await this.beside.leave();
     } else {
-      if (result.state === 'sent') {
-        CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'wiki' }, this.siteId);
-      }
       const place =
         result.state === 'sent' ? { pageId: result.answer.pageid } : { unsentId: this.editor.id() };
       await this.openItem(newPagePath(place), { replace: true, params: place });
@@ -165,6 +170,21 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
     await this.editor.open(subwiki.wikiid, id, about);
     this.subwiki = subwiki;
     this.logView(subwiki);
+  }
+
+  /** Whether another page has the title of this new one, as far as the device knows. */
+  private async isTaken(title: string): Promise<boolean> {
+    const { siteId, unsentId } = this;
+    const subwiki = this.subwiki!;
+    // The site tells it of its own pages. One that waits may even be among them.
+    const siteTells = CoreNetwork.isOnline() || !!unsentId;
+    const wiki = { id: subwiki.wikiid, subwikis: [subwiki] };
+    const [{ pages }] = await getShownSubwikis(wiki, siteId);
+
+    return pages.some(
+      ({ title: other, unsent }) =>
+        isSameTitle(other, title) && (unsent ? unsent.id !== this.editor.id() : !siteTells),
+    );
   }
 
   private logView({ wikiid, id, groupid, userid }: AddonModWikiSubwiki): void {

@@ -12,6 +12,7 @@ import { CorePopovers } from '@/services/dialogs/popovers';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreTagListComponent } from '@/social/tag/components/tag-list';
+import { CoreTag } from '@/social/tag/tag';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -66,6 +67,7 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityComponentBase 
   readonly syncService = AddonModWikiSync;
 
   protected override readonly isStoredFirst = true;
+  protected readonly hasTags = CoreTag.areTagsAvailableInSite();
   protected shown?: AddonModWikiShown;
 
   private hasShownMap = false;
