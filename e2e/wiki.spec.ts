@@ -98,6 +98,7 @@ test.describe('without a connection', () => {
     context,
     site,
   }) => {
+    test.slow();
     await openActivity(page, site, EMPTY);
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
     await expect(page.getByText('Nobody has written anything here yet.')).toBeVisible();

@@ -46,7 +46,7 @@ declare global {
   interface SiteFunctions {
     mod_chat_get_chat: SiteFunction<{ cmid: number }, AddonModChatRecord>;
     mod_chat_view_chat: SiteFunction<{ chatid: number }, { status: boolean }>;
-    /** Somebody comes in. Whoever isn't heard of any more has left. */
+    /** Somebody comes in, where groups talk apart to their own. Whoever isn't heard of any more has left. */
     mod_chat_login_user: SiteFunction<{ chatid: number }, { chatsid: string }>;
     /** The messages from `chatlasttime` on, oldest first. Those of that very second may come again. */
     mod_chat_get_chat_latest_messages: SiteFunction<

@@ -155,7 +155,11 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
       });
       await room.enter();
       const begun = await this.draft.read('');
-      this.newMessage.update((text) => begun ?? text);
+      // The site may have got it just before the browser died.
+      if (begun && !room.hasJustSaid(begun)) {
+        this.newMessage.set(begun);
+      }
+      this.keepText();
       this.room.set(room);
       if (this.isShown) {
         room.start();

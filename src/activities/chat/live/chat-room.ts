@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 
 import { CoreNetwork } from '@/platform/network';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { AddonModChat, CHAT_MESSAGE } from '../chat-service';
 import type { AddonModChatMessage, AddonModChatUser } from '../chat.contract';
@@ -65,6 +66,16 @@ export class ChatRoom {
       this.isSending.set(false);
     }
     void this.showSent();
+  }
+
+  /** Whether that is the last thing that the person has said here. */
+  hasJustSaid(text: string): boolean {
+    const userId = CoreSites.getCurrentSiteUserId();
+    const last = this.messages().findLast(
+      ({ userid, system, beep }) => userid === userId && !system && !beep,
+    );
+
+    return last?.message === text.trim();
   }
 
   /** Those who are there now. The site may have forgotten somebody whose phone was asleep. */

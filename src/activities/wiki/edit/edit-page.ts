@@ -174,16 +174,16 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
 
   /** Whether another page has the title of this new one, as far as the device knows. */
   private async isTaken(title: string): Promise<boolean> {
-    const { siteId, unsentId } = this;
+    const { editor } = this;
     const subwiki = this.subwiki!;
     // The site tells it of its own pages. One that waits may even be among them.
-    const siteTells = CoreNetwork.isOnline() || !!unsentId;
+    const siteTells = CoreNetwork.isOnline() || editor.isStored();
     const wiki = { id: subwiki.wikiid, subwikis: [subwiki] };
-    const [{ pages }] = await getShownSubwikis(wiki, siteId);
+    const [{ pages }] = await getShownSubwikis(wiki, this.siteId);
 
     return pages.some(
       ({ title: other, unsent }) =>
-        isSameTitle(other, title) && (unsent ? unsent.id !== this.editor.id() : !siteTells),
+        isSameTitle(other, title) && (unsent ? unsent.id !== editor.id() : !siteTells),
     );
   }
 
