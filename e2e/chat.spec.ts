@@ -22,6 +22,7 @@ test('two people chat in two browsers, one on a bad connection, and both read th
   browser,
   server,
 }) => {
+  test.slow();
   await openActivity(page, site, CHAT);
   await press(page, 'Enter the chat');
   await say(page, 'Good evening!');

@@ -275,12 +275,14 @@ function messagesIn({ chatid, groupid }: Room, call: Call<Data>): Message[] {
   const { module } = requireChat(call, { instance: chatid });
   const readsAll = !groupid && teaches(site, user, module.course);
 
-  return data.messages
-    .filter((message) => message.chatid === chatid && message.time <= now)
-    .filter((message) => readsAll || [0, groupid].includes(message.groupid))
-    // A beep is only for whom it means.
-    .filter(({ beep, userid }) => !beep || [beep, userid].includes(user.id) || beep === 'all')
-    .sort((a, b) => a.time - b.time || a.id - b.id);
+  return (
+    data.messages
+      .filter((message) => message.chatid === chatid && message.time <= now)
+      .filter((message) => readsAll || [0, groupid].includes(message.groupid))
+      // A beep is only for whom it means.
+      .filter(({ beep, userid }) => !beep || [beep, userid].includes(user.id) || beep === 'all')
+      .sort((a, b) => a.time - b.time || a.id - b.id)
+  );
 }
 
 /** The talks: a longer pause ends one. */
