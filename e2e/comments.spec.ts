@@ -34,6 +34,7 @@ test('people read a conversation from its end, and add to it', async ({ page, si
   await button(page, 'Send').click();
   await expect(bubbles(page).last()).toContainText('31 <35 & rising');
   await expect(box(page)).toHaveValue('');
+  await expect.poll(() => site.calls('core_comment_add_comment')).toHaveLength(2);
   await page.goto('/gallery/rated-items');
   await expect(summary(page)).toContainText('26');
 });
@@ -101,6 +102,7 @@ test('a second thought on a train doesn’t replace the first', async ({ page, c
   await box(page).fill('First');
   await button(page, 'Send').click();
   await expect(page.getByRole('img', { name: 'Not sent yet' })).toHaveCount(1);
+  await expect(box(page)).toHaveValue('First');
   await box(page).fill('');
   await box(page).fill('Second');
   await button(page, 'Send').click();

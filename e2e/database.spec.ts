@@ -174,7 +174,7 @@ test('A full device starts, and leads to the downloads that can be deleted', asy
   await page.reload();
   await course.waitFor();
   await page.getByRole('button', { name: 'Choose downloads' }).click();
-  await page.getByRole('heading', { name: 'Space on this device' }).waitFor();
+  await page.getByRole('heading', { name: 'Manage downloads' }).waitFor();
   await devTools.send('Storage.overrideQuotaForOrigin', { origin });
 });
 

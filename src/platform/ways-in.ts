@@ -5,7 +5,8 @@ import { UiZone } from './ui-zone';
 import { takeWaitingAddress } from './waiting-way-in';
 
 /** What `public/open.js` and the tabs of the app tell each other. */
-type Message = { search: string } | { hereFor: string; tab: string } | { to: string; address: string };
+type Message =
+  { search: string } | { hereFor: string; tab: string } | { to: string; address: string };
 
 /** Addresses of the app's own schemes, which other programs and web pages open. */
 @Injectable({ providedIn: 'root' })
