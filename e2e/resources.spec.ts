@@ -31,6 +31,7 @@ test.describe('on a device of its own', () => {
     // The host of packages is prepared in the background.
     await expect.poll(() => context.serviceWorkers().length, { timeout: 30_000 }).toBe(2);
     await expect(page.locator('body > iframe')).toHaveCount(0, { timeout: 30_000 });
+    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
 
     await context.setOffline(true);
     await page.goto(`/main/courses/course/${GAMELAN}`);
