@@ -661,8 +661,14 @@ const event: OfflineFeature<string> = {
   async editUnsent(page) {
     await page.goto('/main/calendar/day');
     await page.getByRole('button', { name: this.work }).click();
-    await press(page, 'Options');
-    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    // The menu closes when the page learns more of the event.
+    const edit = page.getByRole('menuitem', { name: 'Edit' });
+    await expect(async () => {
+      if (!(await edit.isVisible())) {
+        await press(page, 'Options');
+      }
+      await edit.click({ timeout: 3000 });
+    }).toPass();
     await page.getByRole('textbox', { name: 'Title' }).waitFor();
   },
   async synchronise(page) {
