@@ -182,10 +182,12 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
   private tellWhatIsMissing(): boolean {
     const { title, content, files } = this.form.getRawValue();
     const { submissiontypetext, submissiontypefile } = this.content.value()!;
+    const hasText = !!submissiontypetext && !!content;
+    const hasFiles = !!submissiontypefile && files.length > 0;
     const isMissing =
-      (submissiontypetext === 2 && !content) ||
-      (submissiontypefile === 2 && !files.length) ||
-      (!content && !files.length);
+      (submissiontypetext === 2 && !hasText) ||
+      (submissiontypefile === 2 && !hasFiles) ||
+      (!hasText && !hasFiles);
     const missing = title.trim() ? isMissing && 'content' : 'title';
     if (missing) {
       void CoreDomUtils.showAlertTranslated(

@@ -26,6 +26,7 @@ import {
   ownAssessment,
   ownSubmission,
   readWorkshop,
+  type ShownAssessment,
   type ShownSubmission,
   type ShownWorkshop,
 } from '../shown-workshop';
@@ -72,7 +73,10 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentB
   protected phase?: { title: string; number: number; end: number; tasks: AddonModWorkshopTask[] };
   /** What people should know in this phase. */
   protected instructions = '';
-  protected toAssess: (ShownSubmission & { isAssessed: boolean; isUnsent: boolean })[] = [];
+  protected toAssess: (ShownSubmission & {
+    isAssessed: boolean;
+    unsentAssessment: ShownAssessment['unsent'];
+  })[] = [];
   protected published: ShownSubmission[] = [];
   protected grades: { name: string; grade: string; max: number }[] = [];
   protected groupInfo?: CoreGroupInfo;
@@ -183,7 +187,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentB
     this.toAssess = submissions.flatMap((each) => {
       const own = ownAssessment(each, workshop);
 
-      return own ? [{ ...each, isAssessed: isWritten(own), isUnsent: !!own.unsent }] : [];
+      return own ? [{ ...each, isAssessed: isWritten(own), unsentAssessment: own.unsent }] : [];
     });
     this.published =
       code === closed && !workshop.participants
@@ -220,8 +224,10 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentB
     const isDone =
       (task.code === 'submit' && own?.problem === null && !own.data.isDeleted) ||
       (task.code === 'assess' &&
-        this.toAssess.every(({ isAssessed }) => isAssessed) &&
-        this.toAssess.some(({ isUnsent }) => isUnsent));
+        this.toAssess.every(
+          ({ isAssessed, unsentAssessment }) => isAssessed && !unsentAssessment?.problem,
+        ) &&
+        this.toAssess.some(({ unsentAssessment }) => unsentAssessment));
 
     return isDone && task.completed === null ? { ...task, completed: 'unsent' } : task;
   }
