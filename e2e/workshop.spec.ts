@@ -261,3 +261,26 @@ test('yes and no are graded by the number of errors', async ({ page, site }) => 
     })
     .toContain(40);
 });
+
+test('a change that waits comes back with a submission that was deleted', async ({
+  page,
+  site,
+  context,
+}) => {
+  await openActivity(page, site, POINTS);
+  await press(page, 'Start your submission');
+  await field(page, 'Title').fill('The jetty');
+  await field(page, 'Text').fill('Here the boats wait.');
+  await press(page, 'Save');
+  await press(page, /^The jetty/);
+  await press(page, 'Edit submission');
+  await expect(field(page, 'Text')).toContainText('Here the boats wait.');
+  await context.setOffline(true);
+  await field(page, 'Text').fill('Here the boats sleep.');
+  await press(page, 'Save');
+  await expect(shown(page, 'Here the boats sleep.')).toBeVisible();
+  await press(page, 'Delete submission');
+  await alert(page).getByRole('button', { name: 'Delete' }).click();
+  await press(page, 'Restore');
+  await expect(shown(page, 'Here the boats sleep.')).toBeVisible();
+});

@@ -13,6 +13,8 @@ export interface SubmissionWork extends AddonModWorkshopSubmissionText, SiteChan
   /** Whether the site has these files already. */
   hasSameFiles: boolean;
   isDeleted?: boolean;
+  /** Whether a change waited when it was deleted. It comes back with the submission. */
+  wasChanged?: boolean;
 }
 
 /** A new submission, or a change of the one that the site has: that one waits under the submission's own id. */

@@ -33,6 +33,7 @@ import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { isWritten, type ShownAssessment, type ShownWorkshop } from '../shown-workshop';
@@ -61,6 +62,7 @@ export const WEIGHTS = Array.from({ length: 17 }, (_, weight) => weight);
     CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreMarkRequiredComponent,
+    CoreNotSentComponent,
     CoreNoticeComponent,
     CoreRichTextEditorComponent,
     IonButton,
@@ -94,7 +96,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     sync: AddonModWorkshopSync,
     createId: () => String(this.assessment().id),
     fill: ({ answers, feedbackauthor, weight }) => ({
-      answers,
+      answers: this.inOrder(answers),
       feedback: feedbackauthor || null,
       ...(weight !== undefined && { weight }),
     }),
@@ -120,8 +122,19 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   protected readonly aspects = signal<Type<unknown> | undefined>(undefined);
   protected readonly state = signal<'loading' | 'unsupported' | 'ready'>('loading');
   protected readonly failure = signal<string | undefined>(undefined);
-  protected readonly problems = signal<Record<number, string>>({});
-  protected readonly isFeedbackMissing = signal(false);
+  /** What is missing shows from the first attempt to save on, until it is there. */
+  protected readonly problems = computed(() => {
+    const { strategy, form } = this.workshop();
+    const answers = this.editor.input().answers as AddonModWorkshopAspectAnswer[];
+
+    return this.wasTried()
+      ? AddonWorkshopAssessmentStrategyDelegate.getProblems(strategy, form, answers)
+      : {};
+  });
+  protected readonly isFeedbackMissing = computed(
+    () =>
+      this.wasTried() && this.workshop().overallfeedbackmode === 2 && !this.editor.input().feedback,
+  );
   /** What was begun can be finished, whatever the workshop's phase is by now. */
   protected readonly isForm = computed(() => this.edit() || this.editor.isChanged());
   protected readonly isWritten = computed(() => isWritten(this.assessment()));
@@ -138,6 +151,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   );
 
   private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly wasTried = signal(false);
   private filesOnSite: CoreFormFile[] = [];
 
   constructor() {
@@ -158,12 +172,8 @@ export class AddonModWorkshopAssessmentStrategyComponent {
 
   /** Sends the assessment, or stores it. Answers whether it is safe, so that the page may go. */
   async saveAssessment(): Promise<boolean> {
-    const { strategy, form, overallfeedbackmode } = this.workshop();
-    const { answers, feedback } = this.form.getRawValue();
-    const problems = AddonWorkshopAssessmentStrategyDelegate.getProblems(strategy, form, answers);
-    this.problems.set(problems);
-    this.isFeedbackMissing.set(overallfeedbackmode === 2 && !feedback);
-    if (Object.keys(problems).length || this.isFeedbackMissing()) {
+    this.wasTried.set(true);
+    if (Object.keys(this.problems()).length || this.isFeedbackMissing()) {
       void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
       return false;
     }
@@ -173,9 +183,11 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     return isSafe || !!(await this.editor.save());
   }
 
-  protected async start(isForm = this.edit() || this.own()): Promise<void> {
+  /** Opens the form; once more, where somebody has saved it and stays on the page. */
+  async start(isForm = this.edit() || this.own()): Promise<void> {
     const { id, strategy, form } = this.workshop();
     this.failure.set(undefined);
+    this.wasTried.set(false);
     const aspects = await AddonWorkshopAssessmentStrategyDelegate.getComponentForPlugin(strategy);
     this.aspects.set(aspects);
     try {
@@ -187,6 +199,11 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     } catch (error) {
       this.failure.set(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
     }
+  }
+
+  /** The answers as the fields stand, also when a teacher has changed what is judged. */
+  private inOrder(answers: AddonModWorkshopAspectAnswer[]): AddonModWorkshopAspectAnswer[] {
+    return AddonWorkshopAssessmentStrategyDelegate.getOriginalValues(this.workshop().form, answers);
   }
 
   /** The assessment as the site has it now. */
@@ -205,7 +222,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     this.filesOnSite = feedbackattachmentfiles;
 
     return {
-      answers: AddonWorkshopAssessmentStrategyDelegate.getOriginalValues(workshop.form, current),
+      answers: this.inOrder(current),
       feedback: feedbackauthor || null,
       files: [...feedbackattachmentfiles],
       weight,

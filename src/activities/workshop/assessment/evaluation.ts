@@ -130,6 +130,10 @@ export class AddonModWorkshopEvaluationComponent {
     });
   }
 
+  hasDataChanged(): boolean {
+    return this.editor.isChanged();
+  }
+
   canLeave(): Promise<boolean> {
     return this.editor.canLeave();
   }
@@ -141,7 +145,8 @@ export class AddonModWorkshopEvaluationComponent {
     return isSafe || !!(await this.editor.save());
   }
 
-  protected async start(): Promise<void> {
+  /** Opens the form; once more, where somebody has saved it and stays on the page. */
+  async start(): Promise<void> {
     this.failure.set(undefined);
     try {
       const { id, grade, gradinggrade } = this.workshop();

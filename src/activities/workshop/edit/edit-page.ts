@@ -72,8 +72,8 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
     sync: AddonModWorkshopSync,
     createId: newSubmissionId,
     // Whoever takes up again what they wanted to delete begins with what the site has.
-    fill: ({ title, content, isDeleted }) =>
-      isDeleted ? undefined : { title, content: content || null },
+    fill: ({ title, content, isDeleted, wasChanged }) =>
+      isDeleted && !wasChanged ? undefined : { title, content: content || null },
     read: (id) => this.readSubmission(siteIdOf(id)),
     save: (id, { title, content, files }, base) => {
       const workshop = this.content.value()!;

@@ -22,6 +22,8 @@ import { AddonModWorkshopSync, SUBMISSION } from '../workshop-sync';
 import { itemPage } from './item-page';
 import { AddonModWorkshopSubmissionComponent } from './submission';
 
+type PageForm = AddonModWorkshopAssessmentStrategyComponent | AddonModWorkshopEvaluationComponent;
+
 /** A submission with all that was said about it. Who has to assess it does so here, and teachers evaluate it. */
 @Component({
   selector: 'page-addon-mod-workshop-submission',
@@ -69,7 +71,8 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
 
     return {
       canEdit: canChange,
-      canDelete: canChange,
+      // Whoever was too late to delete it can still take that back.
+      canDelete: canChange || !!submission.deleted,
       assessment,
       grade: grade !== undefined && {
         grade: CoreUtils.formatFloat(grade),
@@ -97,14 +100,16 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
   }
 
   protected async saveAssessment(): Promise<void> {
-    if (await this.assessmentForm()?.saveAssessment()) {
-      await CoreNavigator.back();
+    const form = this.assessmentForm();
+    if (await form?.saveAssessment()) {
+      await this.leave(form!, this.evaluationForm());
     }
   }
 
   protected async saveEvaluation(): Promise<void> {
-    if (await this.evaluationForm()?.saveEvaluation()) {
-      await CoreNavigator.back();
+    const form = this.evaluationForm();
+    if (await form?.saveEvaluation()) {
+      await this.leave(form!, this.assessmentForm());
     }
   }
 
@@ -126,10 +131,10 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
       await CoreNavigator.back();
       return;
     }
-    const editid = crypto.randomUUID();
-    const base = { workshopid: workshop.id, timemodified, editid };
-    const data = { ...base, title, content, hasSameFiles: true, isDeleted: true };
-    const toSave = { id: String(id), instance: workshop.id, siteId, data };
+    const base = { workshopid: workshop.id, timemodified, editid: crypto.randomUUID() };
+    const text = unsent?.data ?? { ...base, title, content, hasSameFiles: true };
+    const data = { ...text, isDeleted: true, wasChanged: !!unsent };
+    const toSave = { id: String(id), instance: workshop.id, siteId, data, files: unsent?.files };
     if ((await AddonModWorkshopSync.save(SUBMISSION, toSave))?.state === 'sent') {
       await CoreNavigator.back();
     }
@@ -137,8 +142,21 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
 
   protected async undoDeleteSubmission(): Promise<void> {
     const { workshop, submission } = this.content.value()!;
-    const deletion = { work: SUBMISSION, entry: submission.unsent! };
-    await AddonModWorkshopSync.discard(workshop.id, deletion, this.content.siteId);
+    const { siteId } = this.content;
+    const { id, files, data } = submission.unsent!;
+    if (data.wasChanged) {
+      const { isDeleted: _, wasChanged: __, ...change } = data;
+      const toSave = { id, instance: workshop.id, siteId, data: change, files };
+      await AddonModWorkshopSync.save(SUBMISSION, toSave);
+    } else {
+      const deletion = { work: SUBMISSION, entry: submission.unsent! };
+      await AddonModWorkshopSync.discard(workshop.id, deletion, siteId);
+    }
+  }
+
+  /** Goes back after one form was saved, unless something in the other one would be lost. */
+  private async leave(saved: PageForm, other?: PageForm): Promise<void> {
+    await (other?.hasDataChanged() ? saved.start() : CoreNavigator.back());
   }
 
   private logView(id: number, name: string): void {
