@@ -246,7 +246,9 @@ export class AddonNotesListPage {
         ? notes
         : await AddonNotes.getNotesUserData(notes, courseId, siteId);
     }
-    const user = userId ? await CoreUser.getProfile(userId, courseId, true, siteId) : undefined;
+    const user = userId
+      ? await CoreUtils.ignoreErrors(CoreUser.getProfile(userId, courseId, true, siteId))
+      : undefined;
 
     return { byType, user, isIncomplete };
   }
