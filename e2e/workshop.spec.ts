@@ -127,6 +127,7 @@ test.describe('three people take a workshop through all its phases', () => {
     await openAssessment(page, 'Made Pratama');
     await expect(aspect(page, 2)).toContainText('8 / 10');
     await press(page, 'Back');
+    await expect(button(page, 'Back')).toHaveCount(1);
     await press(page, 'Back');
     await press(page, /^The fig tree/);
     await expect(shown(page, 'Grade for assessing: 0 of 20')).toBeVisible();
