@@ -58,7 +58,7 @@ export const activities: Activity[] = [
   activity({ en: 'What would you do?', id: 'Apa yang akan kamu lakukan?' }, floods, 0, {
     module: { section: JUDGE },
   }),
-  activity({ en: 'Answers of all kinds', id: 'Segala jenis jawaban' }, water, 1, {
+  activity({ en: 'Answers of all kinds', id: 'Segala jenis jawaban' }, water, 0, {
     module: { course: SPECIAL_CASES, section: 0 },
   }),
 ];
