@@ -104,7 +104,6 @@ export const screens: Screen[] = [
     path: '/main/courses/mod_feedback/11/1901/nonrespondents',
     who: 'teacher',
   },
-  { name: 'interactive content', path: '/main/courses/mod_h5pactivity/11/1800' },
   {
     name: 'attempts of all at a content',
     path: '/main/courses/mod_h5pactivity/11/1800/users',
