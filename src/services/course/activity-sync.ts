@@ -80,11 +80,17 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     toSave: CoreActivityWork<Data>,
     noteFailure?: (error: unknown) => void,
   ): Promise<CoreSendResult<Answer> | undefined> {
+    const { siteId = CoreSites.getCurrentSiteId() } = toSave;
     // It is stored before the message shows: somebody may close the page at once.
     const sending = this.send(work, toSave);
     sending.catch((error) => noteFailure?.(error));
 
-    return showSending(sending);
+    const result = await showSending(sending);
+    if (result?.state === 'sent') {
+      CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: this.modName }, siteId);
+    }
+
+    return result;
   }
 
   /** The same without a word, for what saves by itself. Fails when the site refuses it, or nothing can be stored. */
@@ -100,7 +106,6 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
       if (result.state === 'sent') {
         // It was done, whatever becomes of the connection now.
         await CoreUtils.ignoreErrors(this.invalidate(group, siteId));
-        CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: this.modName }, siteId);
       }
       return result;
     } finally {

@@ -12,7 +12,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
-import { CoreEvents } from '@/services/events/events';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
@@ -124,12 +123,8 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
 
   protected async save(): Promise<void> {
     const isSafe = !this.editor.isChanged() && !this.editor.problem();
-    if (!isSafe) {
-      if (this.tellWhatIsMissing() || !(await this.editor.save())) {
-        return;
-      }
-      const { siteId } = this.content;
-      CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'workshop' }, siteId);
+    if (!isSafe && (this.tellWhatIsMissing() || !(await this.editor.save()))) {
+      return;
     }
     await CoreNavigator.back();
   }
