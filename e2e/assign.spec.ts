@@ -165,9 +165,9 @@ test('against the clock: it begins once, goes on offline, and ends in sight', as
   context,
 }) => {
   await openActivity(page, site, 1004);
-  await button(page, 'Begin').click();
+  await button(page, 'Start').click();
   await expect(alert(page)).toContainText('40 minutes');
-  await agree(page, 'Begin');
+  await agree(page, 'Start');
   await expect(page.getByText('Sum up in 60 words')).toBeVisible();
   await expect(page.locator('page-addon-mod-assign-edit core-timer')).toContainText(/39:\d\d/);
   await button(page, 'Back').click();
@@ -214,9 +214,9 @@ test('what keeps people from handing in is told', async ({ page, site }) => {
     [1003, 'student', 'More time until'],
     [1012, 'student', "The app can't edit this kind of work: Recording"],
     [1015, 'student', 'Nothing to hand in online'],
-    [1005, 'student3', 'You are in no team'],
+    [1005, 'student3', 'You are in no group'],
     [1003, 'student3', 'This closed on'],
-    [1016, 'andi.wijaya', 'You have handed in the work of your team'],
+    [1016, 'andi.wijaya', 'You have handed in the work of your group'],
   ];
   let former = '';
   for (const [cmid, name, message] of told) {

@@ -10,7 +10,8 @@ const events = (page: Page) => timeline(page).locator('li').filter({ visible: tr
 const recent = (page: Page) =>
   page.locator('addon-block-recentlyaccesseditems').filter({ visible: true }).locator('li');
 
-const filter = (page: Page, option: string) => choose(timeline(page), 'Filter what is due', option);
+const filter = (page: Page, option: string) =>
+  choose(timeline(page), 'Filter your to-do list', option);
 
 test('23 overdue tasks don’t hide the four of the next week, by dates and by courses', async ({
   page,
@@ -93,7 +94,7 @@ test('blocks beside pages lead to the school’s main menu and to one’s own pr
 }) => {
   await signIn(page, site);
   await page.goto('/main/home/site');
-  await button(page, 'Show more blocks').click();
+  await button(page, 'Announcements and more').click();
   const menu = page.locator('addon-block-sitemainmenu');
   // The news stand on the page itself.
   await expect(menu.getByRole('button')).toHaveText(['Bells and breaks']);
@@ -101,13 +102,13 @@ test('blocks beside pages lead to the school’s main menu and to one’s own pr
   await expect(page.getByText('Lessons begin at 7:00')).toBeVisible();
 
   await page.goto('/main/courses/course/2');
-  await button(page, 'Show more blocks').click();
-  await button(page, 'Self completion').click();
+  await button(page, 'Announcements and more').click();
+  await button(page, 'Are you done?').click();
   await expect(page).toHaveURL(/coursecompletion/);
   await expect(page.locator('ion-modal')).toHaveCount(0);
 
   await page.goto('/main/courses/course/2');
-  await button(page, 'Show more blocks').click();
+  await button(page, 'Announcements and more').click();
   await button(page, 'Search forums').click();
   await expect(page.getByRole('searchbox')).toBeVisible();
 });

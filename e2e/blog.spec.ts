@@ -59,7 +59,7 @@ test.describe('on a train', () => {
     await context.setOffline(true);
 
     const save = page.getByRole('button', { name: 'Save' });
-    await page.getByRole('button', { name: 'Write an entry' }).click();
+    await page.getByRole('button', { name: 'New entry' }).click();
     await page.getByRole('textbox', { name: 'Title' }).fill('Seen from the train: a < b');
     await page.getByRole('textbox', { name: 'Text' }).fill('Rice fields, and a heron.');
     const choosing = page.waitForEvent('filechooser');

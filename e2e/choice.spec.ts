@@ -14,7 +14,7 @@ test('somebody chooses, sees who else did, changes it, and takes it back', async
   await page.getByRole('radio', { name: 'Roots and mud' }).click();
   await button(page, 'Save my choice').click();
   await expect(page.getByText('Done: Choose')).toBeVisible();
-  await page.getByText('Number of people: 4 (50%)').click();
+  await page.getByText('Chosen by: 4 (50%)').click();
   await expect(button(page, 'Siti Rahmawati')).toBeVisible();
   expect(await accessibilityFaults(page)).toEqual([]);
 
@@ -24,7 +24,7 @@ test('somebody chooses, sees who else did, changes it, and takes it back', async
   await expect(page.getByRole('alertdialog')).toContainText('Your changes will be lost.');
   await button(page, 'Cancel').click();
   await button(page, 'Save my choice').click();
-  await expect(page.getByText('Number of people: 3 (37.5%)')).toHaveCount(2);
+  await expect(page.getByText('Chosen by: 3 (37.5%)')).toHaveCount(2);
   await button(page, 'Remove my choice').click();
   await button(page, 'Delete').click();
   await expect(page.locator('core-course-module-info')).toContainText('To do: Choose');
@@ -75,13 +75,13 @@ test('a choice that opens later, one that has closed, and one whose results nobo
   await expect(button(page, 'Save my choice')).toHaveCount(0);
 
   await openActivity(page, site, 2102);
-  await expect(page.getByRole('heading', { name: 'Your selection' })).toBeVisible();
-  await expect(page.getByText('Number of people: 7 (70%)')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Your choice' })).toBeVisible();
+  await expect(page.getByText('Chosen by: 7 (70%)')).toBeVisible();
 
   await openActivity(page, site, 2104);
   await page.getByRole('radio', { name: 'Just right' }).click();
   await button(page, 'Save my choice').click();
-  await expect(page.getByRole('heading', { name: 'Your selection' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Your choice' })).toBeVisible();
   await expect(button(page, 'Save my choice')).toHaveCount(0);
 });
 

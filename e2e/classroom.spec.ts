@@ -8,7 +8,7 @@ test('people meet in a classroom with one tap, whatever becomes of its recording
 }) => {
   await site.fail('mod_bigbluebuttonbn_get_recordings', 'servererror', { times: Infinity });
   await openActivity(page, site, 2600);
-  await expect(page.getByText('The meeting has begun.')).toBeVisible();
+  await expect(page.getByText('The meeting has started.')).toBeVisible();
   await expect(page.getByText("The recordings can't be shown")).toBeVisible();
   const opening = context.waitForEvent('page');
   await button(page, 'Join').click();

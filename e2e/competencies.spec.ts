@@ -59,11 +59,11 @@ test('somebody looks at their plans, and at what they still have to learn', asyn
   // The list around it can't be read, but the competency can.
   await site.fail('tool_lp_data_for_plan_page', 'servererror', { times: Infinity });
   await page.goto('/main/home/learningplans/1/plan/3');
-  await expect(page.getByText('Under way')).toBeVisible();
+  await expect(page.getByText('Being reviewed')).toBeVisible();
   await press(page, 'Sciences');
   await expect(page.getByText('How the world works.')).toBeVisible();
   await press(page, 'Back');
-  await expect(page.getByText('Under way')).toBeVisible();
+  await expect(page.getByText('Being reviewed')).toBeVisible();
 });
 
 test('where there is room, plans and competencies open beside their lists', async ({
@@ -79,7 +79,7 @@ test('where there is room, plans and competencies open beside their lists', asyn
   await expect(item).toContainText('1 of 2 reached');
   await item.getByText('Measures with care').click();
   await expect(lists.locator('ion-item')).toHaveCount(2);
-  await expect(item).toContainText('Completed the course “Chemistry 11”');
+  await expect(item).toContainText('Done with the course “Chemistry 11”');
   await lists.getByText('Speaks in front of others').click();
   await expect(item).toContainText('without reading from a sheet');
   await press(page, 'Back');

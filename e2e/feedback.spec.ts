@@ -104,7 +104,7 @@ test('people are thanked, led on, and see what all have said', async ({ page, si
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
   await button(page, 'Submit').click();
   await expect(page.getByText('all words together become a poem')).toBeVisible();
-  await button(page, 'Completed responses').click();
+  await button(page, 'Responses received').click();
   await expect(page.getByText('Alive!')).toBeVisible();
   await page.getByRole('tab', { name: 'Overview' }).click();
   await button(page, 'Give your feedback').click();
@@ -134,7 +134,7 @@ test('teachers see the answers, who gave them, and who hasn’t', async ({ page,
   await expect(visible('15')).toBeVisible();
   await expect(page.locator('core-chart canvas').first()).toBeVisible();
   expect(await accessibilityFaults(page)).toEqual([]);
-  await page.getByText('Who hasn’t answered').click();
+  await page.getByText("Who hasn't answered").click();
   await expect(visible('Still to answer: 30')).toBeVisible();
   const people = page.locator('page-addon-mod-feedback-nonrespondents ion-item');
   await people.last().scrollIntoViewIfNeeded();
@@ -143,7 +143,7 @@ test('teachers see the answers, who gave them, and who hasn’t', async ({ page,
   await page.locator('ion-popover').getByRole('radio', { name: 'Downstream' }).click();
   await expect(visible('Still to answer: 4')).toBeVisible();
   await expect(people).toHaveCount(4);
-  await expect(visible('Begun')).toHaveCount(2);
+  await expect(visible('In progress')).toHaveCount(2);
 
   await visit('show_entries.php?id=1900');
   await page.getByRole('heading', { name: 'Andi Wijaya' }).click();

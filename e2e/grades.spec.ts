@@ -17,7 +17,7 @@ test('a student sees at a glance where they stand, and unfolds the rest', async 
   await page.goto('/main/courses/course/2');
   await page.getByRole('tab', { name: 'Grades' }).click();
   await expect(row(page, 'Course total')).toBeInViewport();
-  await expect(row(page, 'Outdoors')).toContainText('Counts for 30 %');
+  await expect(row(page, 'Outdoors')).toContainText('Counts for 30%');
   await expect(row(page, 'The crab that climbs')).toBeHidden();
 
   await button(page, 'Outdoors').click();

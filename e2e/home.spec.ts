@@ -33,7 +33,7 @@ test('the day begins with the dashboard: its blocks, and more of them at the sid
   await expect(page.getByText('Nobody sees this')).toHaveCount(0);
   expect(await accessibilityFaults(page)).toEqual([]);
 
-  await button(page, 'Show more blocks').click();
+  await button(page, 'Announcements and more').click();
   await expect(heading(page, 'Latest announcements')).toBeVisible();
   await expect(heading(page, 'News from the city library')).toBeVisible();
   expect(await accessibilityFaults(page)).toEqual([]);

@@ -22,7 +22,7 @@ test('somebody finds their own way through a lesson, and looks back', async ({ p
   await button(page, 'Stay in the cloud a little').click();
   await expect(title(page, 'In the cloud')).toBeVisible();
   await button(page, 'Come back another day').click();
-  await expect(page.getByText('Go on where you were?')).toBeVisible();
+  await expect(page.getByText('Continue where you were?')).toBeVisible();
   await button(page, 'Yes').click();
   await button(page, 'Fall, and follow the river').click();
 

@@ -115,7 +115,7 @@ test('A sign-in that fails says why, and keeps what was typed', async ({ page, s
 
   await page.context().setOffline(true);
   await enter(page, 'student');
-  await expect(alert(page)).toContainText('Check your internet connection');
+  await expect(alert(page)).toContainText('Check your connection');
   await page.keyboard.press('Escape');
   await page.context().setOffline(false);
   await site.setUnreachable(true);
@@ -148,7 +148,7 @@ test('Two accounts on one device, each with its own session', async ({ page }) =
   await openUserMenu(page, 'Siti Rahmawati');
 
   // Whoever logs out needs the password again.
-  await button(page, 'Log out').click();
+  await button(page, 'Sign out').click();
   await page.getByRole('button', { name: 'Siti Rahmawati' }).click();
   await expect(page.getByRole('heading', { name: 'Sign in again' })).toBeVisible();
   await field(page, 'Password').fill('student');

@@ -111,7 +111,7 @@ test('people choose what reaches them', async ({ page, site }) => {
 
   await page.getByRole('switch', { name: 'Notify me' }).click();
   await expect(toggle).toHaveCount(0);
-  await expect(page.getByText('Switched off')).toHaveCount(8);
+  await expect(page.getByText('Turned off')).toHaveCount(8);
 });
 
 test.describe('With a push service', () => {

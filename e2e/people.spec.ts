@@ -24,7 +24,7 @@ test('somebody is found in a course, and a swipe leads to the next one found', a
 }) => {
   await signIn(page, site, 'teacher');
   await openParticipants(page);
-  await expect(page.getByText('Last seen in this course: Never').first()).toBeVisible();
+  await expect(page.getByText('Last here: never').first()).toBeVisible();
 
   await searchBox(page).fill('sa');
   await page.keyboard.press('Enter');

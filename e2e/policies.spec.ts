@@ -18,7 +18,7 @@ test('whoever has policies to answer does so first, and may change their mind la
 
   await page.getByRole('checkbox', { name: /How we treat each other/ }).click();
   await page.getByRole('checkbox', { name: /What the school keeps/ }).click();
-  await page.getByRole('radio', { name: /I don’t agree/ }).click();
+  await page.getByRole('radio', { name: /I don't agree/ }).click();
   await button(page, 'Continue').click();
   // This one is agreed to by itself.
   await expect(page.getByRole('heading', { name: 'Exams on your own device' })).toBeVisible();
@@ -37,8 +37,8 @@ test('whoever has policies to answer does so first, and may change their mind la
 test('a site with one policy shows it at its address', async ({ page, oldSite }) => {
   await signIn(page, oldSite, 'newrules');
   await page.goto('/main/home');
-  await expect(page.getByRole('link', { name: 'Read the rules' })).toBeVisible();
-  await page.getByRole('checkbox', { name: 'I have read the rules of this site' }).click();
+  await expect(page.getByRole('link', { name: 'Read the policy' })).toBeVisible();
+  await page.getByRole('checkbox', { name: 'I have read the policy of this site' }).click();
   await button(page, 'Continue').click();
   await expect(page).toHaveURL(/\/main\/home/);
   await expect(page.getByText('My courses').first()).toBeVisible();

@@ -241,7 +241,7 @@ test('when the time ends, the site gets what was answered', async ({ page, site 
     timeout: 30_000,
   });
   await site.clearFaults();
-  await expect(page.getByText('The time is over. Submit this attempt by')).toBeVisible();
+  await expect(page.getByText('Time is up. Submit this attempt by')).toBeVisible();
   await button(page, 'Submit all and finish').click();
   await expect(page.getByText('Finished', { exact: true }).first()).toBeVisible();
   expect(await markup(site, 1107, 'special')).toContain('question-option correct');

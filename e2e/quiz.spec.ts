@@ -33,7 +33,7 @@ test('somebody answers, looks at the list of questions, submits, and reviews', a
   await button(page, 'Next').click();
   await answer(page).fill('rhizophora');
   await answer(page, 1).fill('twelve');
-  await button(page, 'Questions of this quiz').click();
+  await button(page, 'Questions').click();
   await button(page, /^Question 2/).click();
   await expect(box(page, 'Mudskippers')).toBeChecked();
   await button(page, 'Next').click();
@@ -159,7 +159,7 @@ test('an attempt that was forgotten, and a quiz without a way back', async ({ pa
   // Its time is over, so it can only be submitted.
   await openActivity(page, site, 1112);
   await take(page);
-  await expect(page.getByText('The time is over. Submit this attempt by')).toBeVisible();
+  await expect(page.getByText('Time is up. Submit this attempt by')).toBeVisible();
   await expect(button(page, 'Return to the questions')).toHaveCount(0);
   await button(page, 'Submit all and finish').click();
   await expect(page.getByText('Finished', { exact: true }).first()).toBeVisible();
@@ -171,7 +171,7 @@ test('an attempt that was forgotten, and a quiz without a way back', async ({ pa
   await button(page, 'Next').click();
   await expect(option(page, 'True')).toBeVisible();
   await expect(button(page, 'Previous')).toHaveCount(0);
-  await button(page, 'Questions of this quiz').click();
+  await button(page, 'Questions').click();
   await expect(button(page, /^Question 1/)).toBeDisabled();
-  await expect(button(page, 'Finish attempt…')).toBeDisabled();
+  await expect(button(page, 'Go to the summary')).toBeDisabled();
 });

@@ -178,7 +178,7 @@ test('a book opens where somebody has stopped, and a refresh stays there', async
   await expect(chapter('not many instruments but one')).toBeVisible();
   await button(page, 'Next: Bronze and wood').click();
   await expect(chapter('The keys are of bronze')).toBeVisible();
-  await button(page, 'Table of contents').click();
+  await button(page, 'Contents').click();
   await page.locator('ion-modal').getByRole('button', { name: 'Two scales' }).click();
   await expect(chapter('Slendro')).toBeVisible();
 
@@ -187,9 +187,9 @@ test('a book opens where somebody has stopped, and a refresh stays there', async
     .evaluate((refresher) => refresher.dispatchEvent(new CustomEvent('ionRefresh')));
   await expect(chapter('Slendro')).toBeVisible();
   await page.goBack();
-  await expect(button(page, 'Go on reading')).toBeVisible();
+  await expect(button(page, 'Continue reading')).toBeVisible();
   await page.reload();
-  await button(page, 'Go on reading').click();
+  await button(page, 'Continue reading').click();
   await expect(chapter('Slendro')).toBeVisible();
   await button(page, 'Next: Listening').click();
   await expect(chapter('reached the end')).toBeVisible();

@@ -140,7 +140,7 @@ test.describe('online', () => {
   }) => {
     test.slow();
     await openActivity(page, site, 1703);
-    await page.getByText('Begin a new attempt').click();
+    await page.getByText('Start a new attempt').click();
     await button(page, 'Open the package').click();
     await expect(partOf(page).getByRole('button', { name: READ_ON })).toBeVisible();
     await page.reload();

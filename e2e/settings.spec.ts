@@ -98,7 +98,7 @@ test('each part of the settings opens beside their list, and what is behind it o
   await button(page, 'Synchronise now').first().click();
   await expect(page.getByText('Everything is up to date')).toBeVisible();
   await page.context().setOffline(true);
-  await expect(page.getByText('You need an internet connection')).toBeVisible();
+  await expect(page.getByText('You need a connection')).toBeVisible();
   await expect(button(page, 'Synchronise now')).toHaveCount(0);
   await page.context().setOffline(false);
 
@@ -156,7 +156,7 @@ test('the preferences of a site come from its features, and synchronise it', asy
   const synchronise = button(page, 'Synchronise now');
   await page.context().setOffline(true);
   await expect(synchronise).toBeDisabled();
-  await expect(page.getByText('You need an internet connection')).toBeVisible();
+  await expect(page.getByText('You need a connection')).toBeVisible();
   await page.context().setOffline(false);
   await site.configure({
     config: { tool_mobile_disabledfeatures: 'CoreSettingsDelegate_Fingerprint' },

@@ -23,7 +23,7 @@ test('the site home shows the school’s texts, links and news, and leads to its
   expect(await accessibilityFaults(page)).toEqual([]);
 
   for (const [name, path] of [
-    ['Available courses', /\/courses\/list;mode=all$/],
+    ['All courses', /\/courses\/list;mode=all$/],
     ['Categories', /\/courses\/categories/],
     ['Search for courses', /\/courses\/list;mode=search$/],
   ] as const) {

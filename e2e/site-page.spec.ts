@@ -90,7 +90,7 @@ test.describe('A typed address', () => {
 
     await page.context().setOffline(true);
     await button(page, 'Connect').click();
-    await expect(alert(page)).toContainText('Check your internet connection');
+    await expect(alert(page)).toContainText('Check your connection');
   });
 
   test('can wait until somebody knows what the app is for', async ({ page, server }) => {

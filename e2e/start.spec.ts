@@ -55,7 +55,7 @@ test('Databases that fail to open are tried again without losing the start', asy
   await page.route('**/sqlite3.wasm', (route) => route.abort());
   await page.goto(SCREEN);
   const failed = notice(page, "Your data can't be opened right now");
-  await failed.getByText('Details for people who help').click();
+  await failed.getByText('Details for support').click();
   await expect(failed.locator('pre')).not.toBeEmpty();
 
   await page.unrouteAll();

@@ -60,7 +60,7 @@ export default feature({
         competencycount: count,
         proficientcompetencycount: reached,
         proficientcompetencypercentage: percentage,
-        proficientcompetencypercentageformatted: `${Math.round(percentage)} %`,
+        proficientcompetencypercentageformatted: `${Math.round(percentage)}%`,
         competencies: entries,
       };
     },

@@ -29,7 +29,7 @@ export const modules: Module[] = [
           en: `<p>We meet twice a week in the laboratory. What you need for each lesson stands in its section.</p>
 <h3>Your marks</h3>
 <table><thead><tr><th>Work</th><th>Share</th></tr></thead><tbody>
-<tr><td>Field book</td><td>30 %</td></tr><tr><td>Group report</td><td>40 %</td></tr><tr><td>Final test</td><td>30 %</td></tr></tbody></table>
+<tr><td>Field book</td><td>30%</td></tr><tr><td>Group report</td><td>40%</td></tr><tr><td>Final test</td><td>30%</td></tr></tbody></table>
 <p>Questions? Come and see me after class, or write to me here.</p>`,
           id: `<p>Kita bertemu dua kali seminggu di laboratorium. Bahan setiap pertemuan ada di bagiannya masing-masing.</p>
 <h3>Penilaian</h3>

@@ -77,7 +77,7 @@ function resultOf({ scale, maximum }: GradeItem, { value }: Grade): number | und
 }
 
 const sum = (numbers: number[]) => numbers.reduce((all, one) => all + one, 0);
-const percent = (part: number) => `${Number((part * 100).toFixed(2))} %`;
+const percent = (part: number) => `${Number((part * 100).toFixed(2))}%`;
 
 /** What somebody's course comes to, in points of 100. */
 export function courseGrade(site: DemoSite, courseid: number, person: Person): string {

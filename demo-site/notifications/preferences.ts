@@ -21,7 +21,7 @@ const ways: Way[] = [
     name: 'sms',
     displayname: 'SMS',
     hassettings: false,
-    locked: { en: 'Switched off by the school', id: 'Dimatikan oleh sekolah' },
+    locked: { en: 'Turned off by the school', id: 'Dimatikan oleh sekolah' },
   },
 ];
 

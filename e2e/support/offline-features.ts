@@ -610,7 +610,7 @@ const blogEntry: OfflineFeature<TextWithFiles> = {
   },
   async fill(page, { text, files }) {
     if (!(await blogEditor(page).isVisible())) {
-      await page.getByRole('button', { name: 'Write an entry' }).click();
+      await page.getByRole('button', { name: 'New entry' }).click();
       await blogEditor(page).getByRole('textbox', { name: 'Title' }).fill('High tide');
     }
     await blogEditor(page).getByRole('textbox', { name: 'Text' }).fill(text);

@@ -58,6 +58,8 @@ export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, 
   readonly control = input<AbstractControl<string | null>>();
   readonly name = input('');
   readonly placeholder = input('');
+  /** What screen readers call the field, where its placeholder doesn't name it. */
+  readonly fieldName = input('');
   /** What the files in the text belong to. */
   readonly component = input<string>();
   readonly componentId = input<string | number>();
@@ -135,7 +137,7 @@ export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, 
   }
 
   protected get label(): string {
-    return this.placeholder() || Translate.instant('core.editor.text');
+    return this.fieldName() || this.placeholder() || Translate.instant('core.editor.text');
   }
 
   protected get isDisabled(): boolean {

@@ -115,6 +115,10 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
 
   private site!: CoreSite;
 
+  protected get isOwn(): boolean {
+    return this.userId === this.site.getUserId();
+  }
+
   constructor() {
     try {
       this.site = CoreSites.getRequiredCurrentSite();
