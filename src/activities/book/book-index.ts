@@ -20,9 +20,11 @@ import { AddonModBookChapterListComponent } from './chapter-list';
   template: `
     <core-course-activity [activity]="this">
       @if (chapters.length) {
-        <ion-button expand="block" (click)="read()">
-          {{ 'addon.mod_book.' + (lastChapterId ? 'goonreading' : 'startreading') | translate }}
-        </ion-button>
+        <div class="core-form-buttons">
+          <ion-button (click)="read()">
+            {{ 'addon.mod_book.' + (lastChapterId ? 'goonreading' : 'startreading') | translate }}
+          </ion-button>
+        </div>
         <addon-mod-book-chapter-list
           [chapters]="chapters"
           [selected]="lastChapterId"

@@ -25,15 +25,15 @@ import type { AddonModChatRecord } from './chat.contract';
           <strong>{{ time * 1000 | coreFormatDate }}</strong>
         </core-notice>
       }
-      <div class="buttons">
+      <div class="core-form-buttons">
+        <ion-button fill="outline" (click)="open('sessions')">
+          {{ 'addon.mod_chat.viewreport' | translate }}
+        </ion-button>
         @if (chat?.canchat) {
           <ion-button [disabled]="!isOnline()" (click)="open('live')">
             {{ 'addon.mod_chat.enterchat' | translate }}
           </ion-button>
         }
-        <ion-button fill="outline" (click)="open('sessions')">
-          {{ 'addon.mod_chat.viewreport' | translate }}
-        </ion-button>
       </div>
       @if (!isOnline()) {
         <core-notice icon="fas-circle-info">
@@ -41,13 +41,6 @@ import type { AddonModChatRecord } from './chat.contract';
         </core-notice>
       }
     </core-course-activity>
-  `,
-  styles: `
-    .buttons {
-      display: flex;
-      flex-wrap: wrap;
-      gap: var(--space-3);
-    }
   `,
   imports: [
     CoreCourseActivityComponent,

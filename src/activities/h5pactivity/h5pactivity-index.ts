@@ -24,17 +24,6 @@ const FREE_TO_LEAVE = 10_000;
 @Component({
   selector: 'addon-mod-h5pactivity-index',
   templateUrl: './h5pactivity-index.html',
-  styles: `
-    .buttons {
-      display: flex;
-      flex-wrap: wrap;
-      gap: var(--space-3);
-
-      > ion-button {
-        flex: 1 1 12rem;
-      }
-    }
-  `,
   imports: [
     CoreCourseActivityComponent,
     CoreH5PIframeComponent,

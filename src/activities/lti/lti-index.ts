@@ -15,10 +15,12 @@ import { AddonModLti } from './lti-service';
     <core-course-activity [activity]="this">
       <div>
         <p>{{ 'addon.mod_lti.opensoutside' | translate }}</p>
-        <ion-button expand="block" (click)="launch()">
-          <ion-icon slot="start" name="fas-up-right-from-square" aria-hidden="true" />
-          {{ 'addon.mod_lti.launchactivity' | translate }}
-        </ion-button>
+        <div class="core-form-buttons">
+          <ion-button (click)="launch()">
+            <ion-icon slot="start" name="fas-up-right-from-square" aria-hidden="true" />
+            {{ 'addon.mod_lti.launchactivity' | translate }}
+          </ion-button>
+        </div>
       </div>
     </core-course-activity>
   `,

@@ -83,7 +83,7 @@ interface Day {
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
-  host: { '[hidden]': 'hidden()' },
+  host: { class: 'reading-width', '[hidden]': 'hidden()' },
 })
 export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
   readonly hidden = input(false);

@@ -18,10 +18,12 @@ import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-titl
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreActivityTitleComponent } from './activity-title';
 import type { CoreCourseResourceComponentBase } from './resource-base';
 
 /** What the template of activity pages uses. */
 export const ACTIVITY_PAGE_PARTS = [
+  CoreActivityTitleComponent,
   CoreBackButton,
   CoreCollapsibleTitleDirective,
   CoreDynamicComponent,

@@ -26,6 +26,7 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreCoursePageLoad } from '../page-load';
+import { CoreActivityTitleComponent } from './activity-title';
 import { CoreCourseModuleInfoComponent } from './module-info';
 import { CoreCourseModuleNavigationComponent } from './module-navigation';
 import { openModuleSummary } from './open-summary';
@@ -40,6 +41,7 @@ const SETTLE = 10_000;
   templateUrl: './module-preview-page.html',
   styleUrl: './module-page.scss',
   imports: [
+    CoreActivityTitleComponent,
     CoreBackButton,
     CoreCollapsibleTitleDirective,
     CoreCourseModuleInfoComponent,

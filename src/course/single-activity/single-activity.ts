@@ -51,7 +51,7 @@ type ActivityView = CoreCourseFormatView &
     }
   `,
   styles:
-    'core-course-module { max-width: 48rem; margin: var(--space-4) auto; padding-inline: var(--space-4) }',
+    'core-course-module { max-width: var(--list-width); margin: var(--space-4) auto; padding-inline: var(--space-4) }',
   imports: [
     CoreCourseModuleComponent,
     CoreCourseUnsupportedModuleComponent,

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
@@ -32,6 +33,7 @@ import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
     CoreNoticeComponent,
     CoreProgressBarComponent,
     IonButton,
+    IonIcon,
     IonItem,
     IonLabel,
     IonList,

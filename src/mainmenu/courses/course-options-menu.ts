@@ -33,7 +33,7 @@ interface Entry {
           } @else {
             <ion-icon slot="start" [name]="entry.icon" aria-hidden="true" />
           }
-          <ion-label class="ion-text-wrap">{{ entry.text | translate }}</ion-label>
+          <ion-label>{{ entry.text | translate }}</ion-label>
         </ion-item>
       }
     </ion-list>

@@ -36,9 +36,11 @@ import { Translate } from '@/services/lang/translate';
       <div class="reading-width"><ng-content /></div>
     </ion-content>
     <ion-footer>
-      <ion-button expand="block" [disabled]="!canSend()" (click)="send.emit()">
-        {{ 'core.dataprivacy.send' | translate }}
-      </ion-button>
+      <div class="core-form-buttons">
+        <ion-button expand="block" [disabled]="!canSend()" (click)="send.emit()">
+          {{ 'core.dataprivacy.send' | translate }}
+        </ion-button>
+      </div>
     </ion-footer>
   `,
   styles: `
@@ -47,9 +49,6 @@ import { Translate } from '@/services/lang/translate';
     }
     .reading-width {
       padding: var(--space-4);
-    }
-    ion-footer {
-      padding: var(--space-2) var(--space-4);
     }
   `,
   imports: [

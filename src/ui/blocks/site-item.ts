@@ -1,8 +1,9 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
+import { CoreUrl } from '@/services/text/url';
 import { CoreFormatTextComponent } from '../format-text/format-text';
 import { CoreModIconComponent } from '../module-icon/module-icon';
 
@@ -33,7 +34,7 @@ export interface BlockSiteItem {
         [componentId]="shown.instance"
         [purpose]="shown.purpose ?? null"
         [isBranded]="shown.branded"
-        [colorize]="colorizeIcons"
+        [colorize]="colorizeIcons || asksForColor()"
       />
     }
     <div class="text">
@@ -64,6 +65,12 @@ export class CoreBlockSiteItemComponent {
 
   /** Newer sites send icons in their colours. */
   protected readonly colorizeIcons = !CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('4.4');
+  /** Unless the address says that the icon is grey and wants its colour from whoever shows it. */
+  protected readonly asksForColor = computed(() => {
+    const url = CoreText.decodeHTMLEntities(this.item().iconUrl ?? '');
+
+    return CoreUrl.getThemeImageUrlParam(url, 'filtericon') === '1';
+  });
 
   protected async openItem(): Promise<void> {
     await openSiteAddress(this.item().url);

@@ -17,14 +17,7 @@ import type { CoreItemEditor } from './item-editor';
       {{ saveText() ?? ('core.save' | translate) }}
     </ion-button>
   `,
-  styles: `
-    :host {
-      display: flex;
-      flex-wrap: wrap;
-      justify-content: flex-end;
-      gap: var(--space-3);
-    }
-  `,
+  host: { class: 'core-form-buttons' },
   imports: [IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -7,7 +7,7 @@ import type { CorePageContent } from './page-content';
 
 /**
  * Shows what stands inside it once there is content, or that it is on its way, or why it couldn't be read. With the class
- * "reading-width", as the content may have it, the outlines begin at the edge of the page, too.
+ * of the content's width, such as "reading-width", the outlines and the page's title stand where the content will.
  */
 @Component({
   selector: 'core-page-content',

@@ -39,9 +39,6 @@ import { TEXT } from '../fields/text';
       margin-inline: auto;
       padding: var(--space-4);
     }
-    ion-footer ion-button {
-      margin: var(--space-2) var(--space-4);
-    }
   `,
   imports: [
     IonButton,

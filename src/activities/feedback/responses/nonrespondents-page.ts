@@ -31,8 +31,6 @@ import { AddonModFeedbackNonRespondentsSource } from './people-source';
   templateUrl: './nonrespondents-page.html',
   styles: `
     .area {
-      max-width: calc(var(--reading-width) + 2 * var(--space-4));
-      margin-inline: auto;
       padding-block-start: var(--space-4);
     }
     h2 {

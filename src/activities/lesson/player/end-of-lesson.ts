@@ -31,7 +31,7 @@ import type { RetakeEnd } from './open-retake';
         <li>{{ line }}</li>
       }
     </ul>
-    <div class="buttons">
+    <div class="core-form-buttons">
       @if (canReview()) {
         <ion-button fill="outline" (click)="review.emit()">
           {{ 'addon.mod_lesson.reviewlesson' | translate }}
@@ -74,11 +74,6 @@ import type { RetakeEnd } from './open-retake';
     }
     li + li {
       margin-block-start: var(--space-2);
-    }
-    .buttons {
-      display: flex;
-      flex-wrap: wrap;
-      gap: var(--space-3);
     }
   `,
   imports: [

@@ -27,7 +27,7 @@ import { AddonModLesson } from '../lesson-service';
         [courseId]="lesson().course"
       />
     }
-    <div class="buttons">
+    <div class="core-form-buttons">
       @if (isAgain()) {
         @if (outcome().newpageid !== pageId()) {
           <ion-button fill="clear" (click)="chosen.emit(outcome().newpageid)">
@@ -49,13 +49,6 @@ import { AddonModLesson } from '../lesson-service';
       display: flex;
       flex-direction: column;
       gap: var(--space-4);
-    }
-    .buttons {
-      display: flex;
-      // On narrow screens, the way that most take comes first.
-      flex-wrap: wrap-reverse;
-      justify-content: flex-end;
-      gap: var(--space-3);
     }
   `,
   imports: [CoreFormatTextComponent, CoreNoticeComponent, IonButton, TranslatePipe],

@@ -42,15 +42,16 @@ import { AddonModQuizQuestionListComponent } from './question-list';
     @if (!isReview) {
       <ion-footer>
         <ion-toolbar>
-          <ion-button
-            expand="block"
-            fill="outline"
-            class="ion-margin-horizontal"
-            [disabled]="isSequential && nextPage !== -1"
-            (click)="loadPage(-1)"
-          >
-            {{ 'addon.mod_quiz.finishattemptdots' | translate }}
-          </ion-button>
+          <div class="core-form-buttons">
+            <ion-button
+              expand="block"
+              fill="outline"
+              [disabled]="isSequential && nextPage !== -1"
+              (click)="loadPage(-1)"
+            >
+              {{ 'addon.mod_quiz.finishattemptdots' | translate }}
+            </ion-button>
+          </div>
         </ion-toolbar>
       </ion-footer>
     }

@@ -10,11 +10,11 @@ import {
 
 import { CoreScreen } from '@/platform/screen';
 import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
-import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreListFrameComponent } from '@/ui/list/list-frame';
 import { CORE_SHOWN_LIST } from '@/ui/list/list-item';
 import { CoreListItemsComponent } from '@/ui/list/list-items';
 import { CoreCourseActivityComponent } from '../activity';
+import { CoreActivityTitleComponent } from '../activity-title';
 import type { CoreActivityListBase } from './activity-list-base';
 
 /**
@@ -40,16 +40,12 @@ import type { CoreActivityListBase } from './activity-list-base';
       (addItem)="addItem.emit()"
     >
       @if (!activity().courseContentsPage && !screen.isTablet) {
-        <div class="title" collapsible>
-          <h1>
-            <core-format-text
-              [text]="activity().title"
-              contextLevel="module"
-              [contextInstanceId]="activity().componentId"
-              [courseId]="activity().courseId()"
-            />
-          </h1>
-        </div>
+        <core-activity-title
+          collapsible
+          [module]="activity().module()"
+          [name]="activity().title"
+          [courseId]="activity().courseId()"
+        />
       }
       <core-course-activity [activity]="activity()">
         <ng-content select="[above]" />
@@ -69,21 +65,15 @@ import type { CoreActivityListBase } from './activity-list-base';
     :host {
       display: contents;
     }
-    .title {
-      padding: var(--space-4) var(--space-4) 0;
-      max-width: calc(var(--reading-width) + 2 * var(--space-4));
-      margin-inline: auto;
-      overflow-wrap: anywhere;
-    }
     // The rows reach to the edges, as in other lists.
     core-list-items {
       --rows-margin: calc(-1 * var(--space-4));
     }
   `,
   imports: [
+    CoreActivityTitleComponent,
     CoreCollapsibleTitleDirective,
     CoreCourseActivityComponent,
-    CoreFormatTextComponent,
     CoreListFrameComponent,
     CoreListItemsComponent,
   ],

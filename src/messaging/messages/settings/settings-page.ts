@@ -52,8 +52,10 @@ const READ_AGAIN_AFTER = 5000;
   templateUrl: './settings-page.html',
   styles: `
     section {
-      max-width: var(--reading-width);
       margin-block: var(--space-4);
+    }
+    core-notice {
+      margin-inline: var(--space-4);
     }
     h2,
     h3 {

@@ -31,7 +31,7 @@ import type { CoreTagFeedItem } from '../tag-helper';
               [isBranded]="item.branded"
             />
           }
-          <ion-label class="ion-text-wrap">
+          <ion-label>
             <h2>{{ item.heading }}</h2>
             @for (detail of item.details; track $index) {
               <p>{{ detail }}</p>
