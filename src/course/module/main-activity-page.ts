@@ -8,6 +8,8 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+// By its whole path, so that the compiler finds it for the pages of other rooms.
+import { CoreActivityTitleComponent } from '@/course/module/activity-title';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -18,7 +20,6 @@ import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-titl
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
-import { CoreActivityTitleComponent } from './activity-title';
 import type { CoreCourseResourceComponentBase } from './resource-base';
 
 /** What the template of activity pages uses. */
