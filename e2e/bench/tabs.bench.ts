@@ -7,9 +7,9 @@ const LIMIT = 100;
 test('Switching the tabs of the main menu on a slow phone', async ({ page, site }) => {
   await signIn(page, site);
   await page.goto('/main');
-  await page.getByText('Gamelan for beginners').waitFor();
+  await page.getByText('Gamelan for beginners').first().waitFor();
   await page.getByRole('tab', { name: 'My courses' }).click();
-  await page.getByText('Gamelan for beginners').filter({ visible: true }).waitFor();
+  await page.getByText('Gamelan for beginners').filter({ visible: true }).first().waitFor();
 
   const devTools = await page.context().newCDPSession(page);
   await devTools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
