@@ -8,6 +8,7 @@ import {
   CoreMainMenuDelegate,
   type CoreMainMenuDisplayData,
 } from '@/services/delegates/main-menu-delegate';
+import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreDom } from '@/services/util/dom';
 import { type CoreMainMenuCustomItem, readCustomItems } from './custom-items';
@@ -38,6 +39,11 @@ export class CoreMainMenuProvider {
   /** The path of the last tab, below that of the main menu. */
   static readonly MORE_PAGE_NAME = 'more';
   static readonly MAIN_MENU_HANDLER_BADGE_UPDATED = 'main_menu_handler_badge_updated';
+
+  /** Resolves when the menu has drawn a page for the first time. What only adds to it, such as a badge, waits for that. */
+  readonly firstPage = new Promise<void>((resolve) =>
+    CoreEvents.on(CoreEvents.MAIN_HOME_LOADED, () => requestAnimationFrame(() => resolve())),
+  );
 
   /** Where the tabs are: in reach of the thumb on phones that are held upright, else beside the page. */
   get tabsPlacement(): 'bottom' | 'side' {

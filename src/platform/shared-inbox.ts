@@ -8,8 +8,12 @@ const CACHE = 'shared';
 /** What other apps have handed over through the device's "share" menu. It waits here until somebody says what to do. */
 @Injectable({ providedIn: 'root' })
 export class SharedInboxProvider {
+  async hasFiles(): Promise<boolean> {
+    return !!(await globalThis.caches?.has(CACHE));
+  }
+
   async getFiles(): Promise<File[]> {
-    if (!(await globalThis.caches?.has(CACHE))) {
+    if (!(await this.hasFiles())) {
       return [];
     }
     const cache = await caches.open(CACHE);

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 
-import { CoreMainMenuProvider } from '@/mainmenu/main-menu';
+import { CoreMainMenu, CoreMainMenuProvider } from '@/mainmenu/main-menu';
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreCronHandler } from '@/services/delegates/cron/cron-delegate';
 import type {
@@ -157,6 +157,7 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
 
   /** Counts now, and whenever something changes while the account is in use. */
   private async watch(siteId: string): Promise<void> {
+    await CoreMainMenu.firstPage;
     void this.refreshBadge(siteId);
     const { AddonMessagesFollower } = await import('./services/changes');
     if (CoreSites.isCurrentSite(siteId)) {

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 
-import { CoreMainMenuProvider } from '@/mainmenu/main-menu';
+import { CoreMainMenu, CoreMainMenuProvider } from '@/mainmenu/main-menu';
 import { makeSingleton } from '@/platform/singleton';
 import type {
   CoreMainMenuDisplayData,
@@ -58,7 +58,7 @@ export class AddonNotificationsMainMenuHandlerService implements CoreMainMenuHan
 
   getDisplayData(): CoreMainMenuDisplayData {
     if (this.data.loading) {
-      void this.updateBadge();
+      void CoreMainMenu.firstPage.then(() => this.updateBadge());
     }
 
     return this.data;

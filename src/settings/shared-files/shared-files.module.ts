@@ -1,5 +1,6 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
+import { SharedInbox } from '@/platform/shared-inbox';
 import { CORE_FILE_SOURCES, type CoreFileSource } from '@/services/files/file-sources';
 
 /** Offers what other apps have shared wherever people choose a file. */
@@ -23,8 +24,10 @@ const sharedFiles: CoreFileSource = {
   providers: [
     { provide: CORE_FILE_SOURCES, useValue: sharedFiles, multi: true },
     provideAppInitializer(async () => {
-      const { CoreSharedFilesHelper } = await import('./shared-files-helper');
-      await CoreSharedFilesHelper.initialize();
+      if (await SharedInbox.hasFiles()) {
+        const { CoreSharedFilesHelper } = await import('./shared-files-helper');
+        await CoreSharedFilesHelper.initialize();
+      }
     }),
   ],
 })
