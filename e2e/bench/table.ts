@@ -1,4 +1,4 @@
-import type { Reporter, TestCase, TestResult } from '@playwright/test/reporter';
+import type { Reporter, TestCase, TestError, TestResult } from '@playwright/test/reporter';
 
 import { ROW, type Row } from './report.ts';
 
@@ -16,6 +16,10 @@ export default class Table implements Reporter {
         `Not measured: ${test.title}\n  ${error?.message?.split('\n')[0] ?? status}`,
       );
     }
+  }
+
+  onError({ message }: TestError): void {
+    this.failures.push(`Not measured: ${message}`);
   }
 
   onEnd(): void {
