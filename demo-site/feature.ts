@@ -37,6 +37,8 @@ export interface Feature<Data = unknown> {
   name: string;
   /** What the feature keeps when a site starts: plain data, with times from `site.now`. */
   seed(site: DemoSite): Data;
+  /** Whether a site has the feature at all; every site when absent. */
+  isOn?(site: DemoSite): boolean;
   /** The functions for people who are signed in. They check what this person may do. */
   functions?: Functions<Call<Data>>;
   /** The functions that need no login. */

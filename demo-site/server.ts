@@ -53,7 +53,8 @@ export async function startDemoSites(options: DemoSiteOptions = {}): Promise<Dem
       let site = sites.get(name);
       if (!site) {
         const preset = mergeSettings(profiles[profile], presets[name] ?? {});
-        const settings = { ...preset, appUrl: options.appUrl };
+        // Tests ask for plug-ins where they want them: the app starts anew to run them.
+        const settings = { plugins: !options.test, ...preset, appUrl: options.appUrl };
         const url = name ? `${address}/${name}` : address;
         site = new DemoSite(url, features, settings, kept.read(profile, name));
         site.onMail = options.onMail;

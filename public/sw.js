@@ -3,10 +3,12 @@
 
 importScripts('serve-file.js');
 
-// The build fills in both: all files of the app, each with a digest of its content.
+// The build fills these in: all files of the app, each with a digest of its content.
 // Under `npm start` there are none, and only downloaded files are served.
 const VERSION = 'development';
 const APP_FILES = {};
+// Those of them that only the plug-ins of sites need.
+const PLUGIN_FILES = [];
 
 const SHELL = `shell-${VERSION}`;
 const isShell = './' in APP_FILES;
@@ -23,7 +25,10 @@ self.addEventListener('activate', (event) => {
 });
 
 self.addEventListener('message', (event) => {
-  const { startedFrom } = event.data;
+  const { startedFrom, needsPlugins } = event.data;
+  if (needsPlugins && isShell) {
+    event.waitUntil(storeFiles(PLUGIN_FILES));
+  }
   if (startedFrom) {
     event.waitUntil(Promise.all([self.clients.claim(), removeOldVersions(startedFrom)]));
   }
@@ -53,12 +58,33 @@ self.addEventListener('fetch', (event) => {
   const path = url.slice(scope.length);
   if (path.startsWith('_files/')) {
     event.respondWith(downloadedFile(path, request));
-  } else if (isShell) {
+  } else if (request.mode === 'navigate' && !(path in APP_FILES)) {
     // The addresses of all screens begin with the same page.
-    const isScreen = request.mode === 'navigate' && !(path in APP_FILES);
-    event.respondWith(appFile(isScreen ? './' : path, request));
+    event.respondWith(appPage(request));
+  } else if (isShell) {
+    event.respondWith(appFile(path, request));
   }
 });
+
+/** Whether the site of the current account has plug-ins. The app says so by a cache of this name. */
+const hasPlugins = () => caches.has('site-plugins');
+
+/** The app's page. Only for plug-ins, its policy lets it run texts as code. */
+async function appPage(request) {
+  const [page, allowsScripts] = await Promise.all([
+    isShell ? appFile('./', request) : fetch(request),
+    hasPlugins(),
+  ]);
+  if (!allowsScripts || !page.ok || !page.headers.get('content-type')?.includes('html')) {
+    return page;
+  }
+
+  const allow = (text) => text.replace("'wasm-unsafe-eval'", "'unsafe-eval'");
+  const headers = new Headers([...page.headers].map(([name, value]) => [name, allow(value)]));
+  headers.delete('content-length');
+
+  return new Response(allow(await page.text()), { headers });
+}
 
 /** Newer browsers look for the scripts in the cache by themselves, so that a start doesn't wait for this worker. */
 function letBrowserServeScripts(event) {
@@ -68,12 +94,17 @@ function letBrowserServeScripts(event) {
     .catch(() => undefined);
 }
 
-/** Stores all files at once. After an interruption it goes on where it stopped; unchanged files are taken over. */
 async function storeApp() {
+  const unneeded = (await hasPlugins()) ? [] : PLUGIN_FILES;
+  await storeFiles(Object.keys(APP_FILES).filter((file) => !unneeded.includes(file)));
+}
+
+/** Stores the files at once. After an interruption it goes on where it stopped; unchanged files are taken over. */
+async function storeFiles(files) {
   const cache = await caches.open(SHELL);
 
   await Promise.all(
-    Object.keys(APP_FILES).map(async (file) => {
+    files.map(async (file) => {
       const key = keyOf(file);
       if (!(await cache.match(key))) {
         await cache.put(key, (await caches.match(key)) ?? (await load(file)));

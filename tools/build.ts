@@ -8,7 +8,7 @@ import { joinScreens } from './join-scripts.ts';
 import { writePackageHost } from './package-host.ts';
 import { prepareBuild } from './prepare-build.ts';
 import { run } from './run-command.ts';
-import { checkSize, firstScreenFiles } from './size.ts';
+import { checkSize, firstScreenFiles, pluginFiles } from './size.ts';
 
 // `npm run build` writes the app to dist/app, ready for any web server that serves files.
 // `npm run build -- --output FOLDER` writes it elsewhere, into a folder "browser".
@@ -79,7 +79,8 @@ function fillServiceWorker(): void {
   const path = `${folder}/sw.js`;
   const worker = readFileSync(path, 'utf8')
     .replace("VERSION = 'development'", `VERSION = '${digest(list)}'`)
-    .replace('APP_FILES = {}', `APP_FILES = ${list}`);
+    .replace('APP_FILES = {}', `APP_FILES = ${list}`)
+    .replace('PLUGIN_FILES = []', `PLUGIN_FILES = ${JSON.stringify(pluginFiles(folder))}`);
   writeFileSync(path, worker);
 }
 

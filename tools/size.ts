@@ -34,6 +34,9 @@ const NEXT_SCREENS = {
   ],
 };
 
+/** All that everybody loads of site plug-ins: their routes, and what looks whether a site has any. */
+const PLUGIN_DOOR = /^src\/siteplugins\/(siteplugins\.module|init|constants)\.ts$/;
+
 /** A built file: the sources that it holds, and the files that it loads. */
 export interface Output {
   /** The source whose `import()` loads it, if there is one. */
@@ -73,6 +76,35 @@ export function filesByScreen(folder: string): Map<string, string[]> {
   return screens;
 }
 
+/** The scripts to which only the plug-ins of a site lead. */
+export function pluginFiles(folder: string): string[] {
+  const outputs = readOutputs(folder);
+  const others = new Set(firstScreenFiles(folder));
+  for (const file of others) {
+    // What is added here is visited too.
+    outputs[file].imports
+      .filter(({ path }) => path in outputs)
+      .filter(({ path, kind }) => kind === 'import-statement' || !isPluginEntry(outputs[path]))
+      .forEach(({ path }) => others.add(path));
+  }
+
+  return Object.keys(outputs).filter((file) => file.startsWith('chunk-') && !others.has(file));
+}
+
+const isPluginEntry = ({ entryPoint = '' }: Output) => entryPoint.startsWith('src/siteplugins/');
+
+/** What people of sites without plug-ins would load of them. */
+function findPluginLeaks(folder: string): string[] {
+  const own = pluginFiles(folder);
+
+  return Object.entries(readOutputs(folder))
+    .filter(([file]) => file.startsWith('chunk-') && !own.includes(file))
+    .flatMap(([, { inputs }]) => Object.entries(inputs))
+    .filter(([source, { bytesInOutput }]) => bytesInOutput && !PLUGIN_DOOR.test(source))
+    .filter(([source]) => /^src\/siteplugins\/|\/@angular\/compiler\//.test(source))
+    .map(([source]) => `${source} is loaded also where a site has no plug-ins.`);
+}
+
 /** The wanted files, with all that they import at once. */
 function withImports(
   outputs: Record<string, Output>,
@@ -100,6 +132,7 @@ export function checkSize(folder: string): { problems: string[]; report: string 
     limit: LIMITS[name],
   }));
   const engine = weigh(globSync(['worker-*.js', 'assets/sqlite/*'], { cwd: folder }));
+  const plugins = weigh(pluginFiles(folder));
   const all = weigh(globSync('*.{js,css}', { cwd: folder }));
   const row = (name: string, bytes: number, remark = '') =>
     `  ${name.padEnd(18)}${String(Math.round(bytes / 1000)).padStart(6)} kB  ${remark}`;
@@ -111,7 +144,8 @@ export function checkSize(folder: string): { problems: string[]; report: string 
         ({ name, files }) =>
           `The ${name} has become too heavy. Load what it does not need on first use, with import(). ` +
           `Most of it:\n${heaviestFolders(readOutputs(folder), files).join('\n')}`,
-      ),
+      )
+      .concat(findPluginLeaks(folder)),
     report: [
       'Size, compressed:',
       ...screens.map(({ name, size, limit }, index) =>
@@ -122,7 +156,12 @@ export function checkSize(folder: string): { problems: string[]; report: string 
         ),
       ),
       row('database engine', engine, 'loads beside the first screen'),
-      row('all screens', all, 'scripts and styles, loaded when needed and kept for work offline'),
+      row('site plug-ins', plugins, 'loaded and kept only where a site has some'),
+      row(
+        'all screens',
+        all - plugins,
+        'scripts and styles, loaded when needed and kept for work offline',
+      ),
     ].join('\n'),
   };
 }

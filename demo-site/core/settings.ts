@@ -12,6 +12,8 @@ export interface SiteSettings {
   publicConfig: Partial<CoreSitePublicConfigRecord>;
   /** Functions that are switched off. */
   withoutFunctions: string[];
+  /** Whether it has plug-ins for the app. */
+  plugins?: boolean;
   /** The schemes of apps that may get the answer of a sign-on in the browser. */
   appSchemes: string[];
   /** Where the app runs. Browsers let no web app have a scheme, so the answer goes to this address. */
@@ -103,6 +105,8 @@ export const presets: Record<string, Partial<SiteSettings>> = {
   moved: { movedTo: 'school' },
   'no-conversations': { release: '3.5' },
   'no-downloads': { config: { tool_mobile_disabledfeatures: 'NoDelegate_CoreOffline' } },
+  plugins: { plugins: true },
+  'no-plugins': { plugins: false },
   'browser-login': { publicConfig: { typeoflogin: 2 } },
   'embedded-login': { publicConfig: { typeoflogin: 3 } },
   ...Object.fromEntries(refusals.map((code) => [`refuses-${code}`, { refusesApp: code }])),

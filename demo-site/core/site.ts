@@ -50,7 +50,6 @@ export interface ReceivedCall {
 /** One copy of the demo site, with an address, people and memory of its own. */
 export class DemoSite {
   readonly url: string;
-  readonly features: Feature[];
   readonly faults = new Faults();
   received: ReceivedCall[] = [];
   mails: Mail[] = [];
@@ -58,11 +57,12 @@ export class DemoSite {
   state: SiteState;
   /** Until then, what features put in happened long ago: nobody is told of it. */
   isSeeded = false;
+  private readonly allFeatures: Feature[];
   private readonly startSettings: SiteSettings;
 
   constructor(url: string, features: Feature[], settings: SiteSettings, state?: SiteState) {
     this.url = url;
-    this.features = features;
+    this.allFeatures = features;
     this.startSettings = settings;
     this.state = state ?? this.freshState();
     this.seedFeatures();
@@ -70,6 +70,11 @@ export class DemoSite {
 
   get settings(): SiteSettings {
     return this.state.settings;
+  }
+
+  /** The features that this site has. */
+  get features(): Feature[] {
+    return this.allFeatures.filter((feature) => feature.isOn?.(this) ?? true);
   }
 
   /** The site's time, in seconds. */
@@ -88,6 +93,7 @@ export class DemoSite {
 
   configure(change: Partial<SiteSettings>): void {
     this.state.settings = mergeSettings(this.settings, change);
+    this.seedFeatures();
   }
 
   /** What a feature keeps here. It is seeded when first needed, so features may build on each other. */

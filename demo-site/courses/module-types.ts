@@ -1,6 +1,6 @@
 import type { Text } from '../core/text.ts';
 
-interface ModuleType {
+export interface ModuleType {
   /** Where the ids of its modules begin, when a feature adds them: 100 for each type, so that none meet. */
   ids?: number;
   plural: Text;

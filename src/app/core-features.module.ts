@@ -46,6 +46,7 @@ import { CORE_SITE_SCHEMAS } from '@/services/db/schema';
 import { AddonPrivateFilesModule } from '@/settings/private-files/private-files.module';
 import { CoreSharedFilesModule } from '@/settings/shared-files/shared-files.module';
 import { AddonStorageManagerModule } from '@/settings/storage/storage.module';
+import { CoreSitePluginsModule } from '@/siteplugins/siteplugins.module';
 import { AddonBadgesModule } from '@/social/badges/badges.module';
 import { AddonBlogModule } from '@/social/blog/blog.module';
 import { CoreCommentsModule } from '@/social/comments/comments.module';
@@ -121,6 +122,7 @@ import { ZelmarAccountModule } from './zelmar/zelmar-account.module';
     CoreSearchModule,
     CoreSharedFilesModule,
     CoreSiteHomeModule,
+    CoreSitePluginsModule,
     CoreUserParticipantsModule,
     CoreTagModule,
     ZelmarAccountModule,

@@ -20,13 +20,15 @@ import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourseSync, CoreCourseSyncProvider } from '@/services/course/course-sync';
 import type { CoreCourseRecord } from '@/services/course/course.contract';
 import { CoreCourses } from '@/services/course/courses';
-import { noteContent } from '@/services/course/sections';
+import { CORE_SITE_PLUGINS_UPDATE_COURSE_CONTENT } from '@/services/course/module-events';
+import { modulesOf, noteContent, withModule } from '@/services/course/sections';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBlockHelper } from '@/ui/blocks/block-helper';
@@ -112,6 +114,12 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
           void CoreToasts.show({ message: warnings.join(' ') });
         }
       },
+      this.siteId,
+    ),
+    CoreEvents.on(CoreEvents.SITE_PLUGINS_LOADED, () => this.loadAgain(), this.siteId),
+    CoreEvents.on(
+      CORE_SITE_PLUGINS_UPDATE_COURSE_CONTENT,
+      ({ cmId, alreadyFetched }) => CoreUtils.ignoreErrors(this.updateModule(cmId, alreadyFetched)),
       this.siteId,
     ),
   ];
@@ -227,6 +235,21 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
         courseId,
       ),
     ]);
+  }
+
+  /** Shows one activity as it is now. */
+  private async updateModule(cmId: number, alreadyFetched = false): Promise<void> {
+    const { courseId, siteId } = this;
+    if (!modulesOf(this.sections).some(({ id }) => id === Number(cmId))) {
+      return;
+    }
+
+    const readingStrategy = alreadyFetched ? undefined : CoreSitesReadingStrategy.SERVER_ONLY;
+    const module = await CoreCourse.getModule(Number(cmId), courseId, { siteId, readingStrategy });
+    await CoreCourseHelper.loadModuleOfflineCompletion(courseId, module);
+    this.sections = withModule(this.sections, module);
+    // The stored contents still have it as it was.
+    await CoreCourse.invalidateSections(courseId, siteId);
   }
 
   /** The tab is entered again when somebody wants to see another section, or the same one once more. */

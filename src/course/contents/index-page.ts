@@ -100,7 +100,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   private readonly path = CoreNavigator.getCurrentPath();
   /** Under which the navigator counts courses that are open on top of themselves. */
   private readonly countedPath = this.path.replace(/(\/deep)+/, '');
-  private readonly selectedTab = CoreNavigator.getRouteParam('selectedTab');
+  /** Opened once, as soon as it is there. */
+  private selectedTab = CoreNavigator.getRouteParam('selectedTab');
   /** For the page of that tab only. */
   private readonly selectedTabParams = CoreNavigator.getRouteParam<object>('selectedTabParams');
   private readonly openModule = CoreNavigator.getRouteBooleanParam('openModule') ?? true;
@@ -115,6 +116,11 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   };
   private readonly observers = [
     CoreEvents.on(CoreEvents.SELECT_COURSE_TAB, (data) => this.selectTab(data)),
+    CoreEvents.on(
+      CoreEvents.SITE_PLUGINS_LOADED,
+      () => this.isCourseShown && this.loadOptionTabs(this.course!),
+      CoreSites.getCurrentSiteId(),
+    ),
     CoreEvents.on(CoreEvents.FULL_SCREEN_CHANGED, ({ enabled }) => {
       this.fullScreenEnabled = enabled;
     }),
@@ -228,20 +234,25 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     this.menuEntries = handlers.filter(({ data }) => data.open).map(({ data }) => data);
     this.tabs = [
       this.contentsTab,
-      ...tabs.map(({ name, data }) => ({
-        ...data,
-        name,
-        page: `${this.path}/${data.page}`,
-        pageParams: {
-          course,
-          ...data.pageParams,
-          ...(name === this.selectedTab && this.selectedTabParams),
-        },
-      })),
+      // Tabs that were there keep their records, so that nothing moves.
+      ...tabs.map(
+        ({ name, data }) =>
+          this.tabs.find((tab) => tab.name === name) ?? {
+            ...data,
+            name,
+            page: `${this.path}/${data.page}`,
+            pageParams: {
+              course,
+              ...data.pageParams,
+              ...(name === this.selectedTab && this.selectedTabParams),
+            },
+          },
+      ),
     ];
 
     const selected = tabs.findIndex(({ name }) => name === this.selectedTab);
     if (selected >= 0) {
+      this.selectedTab = undefined;
       await CoreWait.nextTick();
       await this.tabsOutlet().selectByIndex(selected + 1);
     }

@@ -14,6 +14,8 @@ import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
+import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -75,7 +77,14 @@ export class CoreCourseModulePreviewPage extends CoreCoursePageLoad {
   readonly displayOpenInBrowser =
     CoreSites.getCurrentSite()?.shouldDisplayInformativeLinks() ?? false;
 
+  private readonly path = CoreNavigator.getCurrentPath();
+
   protected readonly completionChanged = CoreUtils.debounce(() => void this.refresh(), SETTLE);
+
+  constructor() {
+    super();
+    listen(CoreEvents.SITE_PLUGINS_LOADED, () => void this.loadAgain());
+  }
 
   protected async openSummary(): Promise<void> {
     const { module, courseId } = this;
@@ -100,6 +109,12 @@ export class CoreCourseModulePreviewPage extends CoreCoursePageLoad {
     this.unsupported = !CoreCourseModuleDelegate.getHandlerName(modname);
     this.showManualCompletion = await CoreCourseModuleDelegate.manualCompletionAlwaysShown(module);
     this.module = module;
+
+    // The plug-in for it has started meanwhile.
+    const isKnown = !this.unsupported && CoreSitePluginsState.moduleHandlers.has(modname);
+    if (isKnown && module.uservisible !== false && CoreNavigator.isCurrent(this.path)) {
+      module.handlerData.action?.(new Event('click'), module, courseId, { replace: true });
+    }
   }
 
   protected async invalidateContent(): Promise<void> {

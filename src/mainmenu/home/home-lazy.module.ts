@@ -1,6 +1,7 @@
 import { Injector, NgModule } from '@angular/core';
 import { type ActivatedRouteSnapshot, ROUTES, type Routes, type UrlTree } from '@angular/router';
 
+import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { collectHomeRoutes, composeTabRoutes } from '@/services/navigation/route-registries';
 import { CoreMainMenuHomeHandler, CoreMainMenuHomeHandlerService } from './home-handler';
@@ -18,12 +19,16 @@ function buildRoutes(injector: Injector): Routes {
 }
 
 /** Leads on to the other tabs when the site has switched this one off: people may come by an older address. */
-async function offeredTabGuard({
-  routeConfig,
-}: ActivatedRouteSnapshot): Promise<boolean | UrlTree> {
-  const tabs = await CoreMainMenuHomeHandler.getHomeTabs();
+async function offeredTabGuard({ url }: ActivatedRouteSnapshot): Promise<boolean | UrlTree> {
+  const wanted = url.map(({ path }) => path).join('/');
+  const isOffered = async () =>
+    (await CoreMainMenuHomeHandler.getHomeTabs()).some(({ page }) => page === wanted);
 
-  return tabs.some(({ page }) => page === routeConfig?.path) || CoreNavigator.redirectTo(HOME_PATH);
+  return (
+    (await isOffered()) ||
+    (await CoreSitePluginsState.whenStarted().then(isOffered)) ||
+    CoreNavigator.redirectTo(HOME_PATH)
+  );
 }
 
 @NgModule({

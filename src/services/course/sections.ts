@@ -78,6 +78,22 @@ export function modulesOf(sections: CoreCourseSectionData[]): CoreCourseModuleDa
   );
 }
 
+/** New records of the sections, with this module in place of the one with its id. */
+export function withModule(
+  sections: CoreCourseSectionData[],
+  module: CoreCourseModuleData,
+): CoreCourseSectionData[] {
+  return sections.map((section) => ({
+    ...section,
+    contents: section.contents.map((entry) => {
+      if (!sectionContentIsModule(entry)) {
+        return withModule([entry], module)[0];
+      }
+      return entry.id === module.id ? module : entry;
+    }),
+  }));
+}
+
 /** The sections and those inside them, each before what it holds. */
 export function flattenSections<Section extends CoreCourseSectionData>(
   sections: Section[],

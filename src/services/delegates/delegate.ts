@@ -49,6 +49,14 @@ export abstract class CoreDelegate<Handler extends CoreDelegateHandler> {
     }
   }
 
+  /** Takes a handler away, as that of a site's plug-in when its account is left. */
+  unregisterHandler(handler: Handler): void {
+    if (this.handlers.get(handler.name) === handler) {
+      this.handlers.delete(handler.name);
+      void this.updateHandlers();
+    }
+  }
+
   /** Whether there is a handler for this; with `enabledOnly`, one that the current site has. */
   hasHandler(handled: string, enabledOnly = false): boolean {
     return enabledOnly ? !!this.getHandler(handled) : this.findRegistered(handled).length > 0;

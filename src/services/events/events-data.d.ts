@@ -6,6 +6,7 @@ interface CoreEventsData {
   login: { siteId: string };
   logout: { siteId: string };
   site_updated: { siteId: string };
+  site_plugins_loaded: { siteId: string };
   site_deleted: { siteId: string };
   session_expired: { siteId: string } & import('../sites/redirect').CoreRedirectData;
   password_change_forced: { siteId: string };

@@ -23,6 +23,8 @@ export class CoreEventsProvider {
   readonly LOGOUT = 'logout';
   readonly SITE_UPDATED = 'site_updated';
   readonly SITE_DELETED = 'site_deleted';
+  /** Handlers of the site's plug-ins have come, changed or gone: open screens ask their delegates again. */
+  readonly SITE_PLUGINS_LOADED = 'site_plugins_loaded';
   readonly SESSION_EXPIRED = 'session_expired';
   readonly PASSWORD_CHANGE_FORCED = 'password_change_forced';
   readonly SITE_POLICY_NOT_AGREED = 'site_policy_not_agreed';

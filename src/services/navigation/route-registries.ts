@@ -68,6 +68,8 @@ const provideRoutes =
 export const provideMainMenuTabRoutes = provideRoutes(MAIN_MENU_TAB_ROUTES, 'siblings');
 /** As tabs of the main menu. */
 export const provideMainMenuRoutes = provideRoutes(MAIN_MENU_CHILD_ROUTES, 'children');
+/** As tabs of the home screen. */
+export const provideHomeTabRoutes = provideRoutes(HOME_ROUTES, 'children');
 /** Beside a course's contents. */
 export const provideCourseContentsRoutes = provideRoutes(COURSE_CONTENTS_ROUTES, 'children');
 /** As tabs of courses. */

@@ -13,7 +13,7 @@ import type { CoreSitePublicConfigRecord } from './public-config.contract';
 import { ReadQueue } from './read-queue';
 import type { CoreSitesCommonWSOptions, CoreSiteWSPreSets } from './read-options';
 import type { SiteCache } from './site-cache';
-import { SiteReader } from './site-reader';
+import { type AskSite, SiteReader } from './site-reader';
 import type { CoreSiteConfigRecord, CoreSiteInfoRecord } from './site.contract';
 import { CoreUnauthenticatedSite } from './unauthenticated-site';
 import { isReleaseFrom } from './releases';
@@ -42,6 +42,10 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
   private readonly queue = new ReadQueue((calls) =>
     CoreWS.callBatch(this.siteUrl, calls, this.getToken()),
   );
+  private readonly askAlone: AskSite = (call, onSent) => {
+    onSent();
+    return this.watch(CoreWS.call(this.siteUrl, call, this.getToken()));
+  };
   /** Conditions that were told already. */
   private readonly toldConditions = new Set<SiteCondition>();
   /** The failures for them. One may be shown only after another call has succeeded. */
@@ -75,7 +79,10 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
     params: SiteParams<Name>,
     preSets: CoreSiteWSPreSets = {},
   ): Promise<SiteAnswerOf<Name>> {
-    return parse(await this.reader.read({ function: wsFunction, params }, preSets), preSets);
+    const call = { function: wsFunction, params };
+    const askSite = preSets.travelsAlone ? this.askAlone : undefined;
+
+    return parse(await this.reader.read(call, preSets, askSite), preSets);
   }
 
   /** The same in steps: an expired answer at once, then the fresh one if it differs. */

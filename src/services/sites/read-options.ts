@@ -36,6 +36,8 @@ export interface CoreSiteWSPreSets {
   /** False asks the site in any case. The answer is stored all the same. */
   getFromCache?: boolean;
   readingStrategy?: CoreSitesReadingStrategy;
+  /** For a read that may take long: no other one travels with it, and so none waits for it. */
+  travelsAlone?: boolean;
   /** Parameters that are sent, but stored nowhere, such as the password of an activity. */
   secrets?: Record<string, string>;
   /** The type of an answer that is no record, such as "number". Another one counts as a failure. */

@@ -78,8 +78,8 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
-  private readonly siteObserver = CoreEvents.on(
-    CoreEvents.SITE_UPDATED,
+  private readonly siteObserver = CoreEvents.onMultiple(
+    [CoreEvents.SITE_UPDATED, CoreEvents.SITE_PLUGINS_LOADED],
     () => this.refreshData(),
     this.siteId,
   );

@@ -28,6 +28,12 @@ export class CoreContentLinksDelegateService {
     this.handlers.set(handler.name, handler);
   }
 
+  unregisterHandler(handler: CoreContentLinksHandler): void {
+    if (this.handlers.get(handler.name) === handler) {
+      this.handlers.delete(handler.name);
+    }
+  }
+
   /** What can be done with an address of a stored site, and on which sites. `data` goes to the handlers. */
   async getActionsFor(
     url: string,

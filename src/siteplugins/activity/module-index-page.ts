@@ -1,0 +1,60 @@
+import { ChangeDetectionStrategy, Component, computed, viewChild } from '@angular/core';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreCourse } from '@/services/course/course';
+import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { pageContent } from '@/ui/page-content/page-content';
+import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CoreSitePluginsContentHost } from '../content/content-host';
+import { CoreSitePluginsModuleIndexComponent } from './module-index';
+
+/** The page of an activity that a plug-in shows. */
+@Component({
+  selector: 'page-core-site-plugins-module-index',
+  templateUrl: './module-index-page.html',
+  styleUrl: '../../course/module/module-page.scss',
+  imports: [
+    CoreBackButton,
+    CoreCollapsibleTitleDirective,
+    CoreFormatTextComponent,
+    CorePageContentComponent,
+    CoreRefreshComponent,
+    CoreSitePluginsModuleIndexComponent,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CoreSitePluginsModuleIndexPage extends CoreSitePluginsContentHost {
+  private readonly index = viewChild(CoreSitePluginsModuleIndexComponent);
+  readonly content = computed(() => this.index()?.content());
+  readonly ptrEnabled = computed(() => !!this.index()?.ptrEnabled());
+
+  protected readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+  protected readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
+  private readonly givenModule = CoreNavigator.getRouteParam<CoreCourseModuleData>('module');
+  private readonly givenTitle = CoreNavigator.getRouteParam('title');
+
+  /** A copied address brings only the ids. */
+  protected readonly module = pageContent({
+    read: async (options) =>
+      this.givenModule ?? CoreCourse.getModule(this.cmId, this.courseId, options),
+  });
+  protected readonly title = computed(() =>
+    (this.givenTitle ?? (this.module.value() ?? this.givenModule)?.name ?? '').trim(),
+  );
+}

@@ -1,0 +1,52 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CoreError } from '@/services/errors/errors';
+import { CoreErrorHelper } from '@/services/errors/error-helper';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreScriptsForbiddenError } from '../start/script-permission';
+
+/** Stands in the place of a plug-in that can't be shown, and says why. */
+@Component({
+  selector: 'core-site-plugins-failure',
+  template: `
+    <core-notice
+      role="status"
+      [kind]="isForbidden() ? 'info' : 'warning'"
+      [icon]="isForbidden() ? 'fas-circle-info' : 'fas-triangle-exclamation'"
+    >
+      @if (isForPeople()) {
+        {{ message() }}
+      } @else {
+        {{ 'core.siteplugins.broken' | translate }}
+        <small>{{ message() }}</small>
+      }
+      <ng-content ngProjectAs="ion-button" />
+    </core-notice>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    small {
+      display: block;
+      overflow-wrap: anywhere;
+    }
+  `,
+  imports: [CoreNoticeComponent, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CoreSitePluginsFailureComponent {
+  readonly error = input.required<unknown>();
+
+  protected readonly isForbidden = computed(
+    () => this.error() instanceof CoreScriptsForbiddenError,
+  );
+  /** What a script throws is for its authors. */
+  protected readonly isForPeople = computed(
+    () => this.error() instanceof CoreError || CoreErrorHelper.isPartMissing(this.error()),
+  );
+  protected readonly message = computed(() =>
+    CoreErrorHelper.getErrorMessageFromError(this.error()),
+  );
+}

@@ -1,0 +1,66 @@
+import { LowerCasePipe, NgIf, NgTemplateOutlet, UpperCasePipe } from '@angular/common';
+import type { Type } from '@angular/core';
+import {
+  CheckboxControlValueAccessor,
+  DefaultValueAccessor,
+  FormControlDirective,
+  FormControlName,
+  FormGroupDirective,
+  MaxLengthValidator,
+  NgControlStatus,
+  NgControlStatusGroup,
+  NgForm,
+  NgModel,
+  NgSelectOption,
+  NumberValueAccessor,
+  RadioControlValueAccessor,
+  RequiredValidator,
+  SelectControlValueAccessor,
+} from '@angular/forms';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { getCourseStandaloneComponents } from '@/course/for-plugins';
+import { CoreCourseModuleInfoComponent } from '@/course/module/module-info';
+import { SHARED_UI } from '@/ui/shared-ui.module';
+import { CoreSitePluginsPluginContentComponent } from '../content/plugin-content';
+import { SITE_PLUGINS_DIRECTIVES } from '../directives/directives.module';
+import { getSitePluginsExportedObjects } from './exported-objects';
+import { KIT_PIECES } from './kit-pieces';
+
+const COMMON_PIECES = [LowerCasePipe, NgIf, NgTemplateOutlet, UpperCasePipe];
+
+const FORM_PIECES = [
+  CheckboxControlValueAccessor,
+  DefaultValueAccessor,
+  FormControlDirective,
+  FormControlName,
+  FormGroupDirective,
+  MaxLengthValidator,
+  NgControlStatus,
+  NgControlStatusGroup,
+  NgForm,
+  NgModel,
+  NgSelectOption,
+  NumberValueAccessor,
+  RadioControlValueAccessor,
+  RequiredValidator,
+  SelectControlValueAccessor,
+];
+
+/** The components, directives and pipes that markup of plug-ins may use. One by one: a built module has forgotten its own. */
+export async function getMarkupPieces(): Promise<Type<unknown>[]> {
+  const pieces = [
+    ...COMMON_PIECES,
+    ...FORM_PIECES,
+    ...KIT_PIECES,
+    ...SHARED_UI,
+    ...SITE_PLUGINS_DIRECTIVES,
+    ...(await getCourseStandaloneComponents()),
+    ...Object.values(await getSitePluginsExportedObjects()),
+    CoreCourseModuleInfoComponent,
+    CoreSitePluginsPluginContentComponent,
+    TranslatePipe,
+  ];
+
+  return [...new Set<Type<unknown>>(pieces)];
+}

@@ -1,0 +1,24 @@
+import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
+import { CoreSites } from '@/services/sites/sites';
+import { AccountPlugins } from './account-plugins';
+import { forgetScriptPermission, setScriptPermission } from './script-permission';
+
+let current: AccountPlugins | undefined;
+
+/** Has the app hold the plug-ins of the current account as its site offers them now, and no others. */
+export async function followAccount(): Promise<void> {
+  const site = CoreSites.getCurrentSite();
+  if (current?.isClosed) {
+    current = undefined;
+  }
+
+  if (!site) {
+    await forgetScriptPermission();
+  } else if (CoreSitePluginsState.areOffered) {
+    current ??= new AccountPlugins(site);
+    await current.load();
+  } else {
+    current?.close();
+    await setScriptPermission(site.id, false);
+  }
+}

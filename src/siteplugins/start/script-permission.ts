@@ -1,0 +1,90 @@
+import { mayRunScripts } from '@/platform/script-policy';
+import { restart } from '@/platform/unsaved-input';
+import { isWorkerAllowed } from '@/platform/worker-permission';
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreWait } from '@/services/util/wait';
+
+/*
+ * The policy of the app's page forbids running a text as code, which scripts and markup of plug-ins both need. While the
+ * cache of this name exists, the service worker serves the page with a policy that allows it. A page keeps the policy with
+ * which it came, so that a change takes a new start.
+ */
+const NOTE = 'site-plugins';
+/** In the session's storage while the page starts anew: the policy that it is to get. */
+const EXPECTED = 'expects-scripts';
+/** For so long nothing has to happen on the screen before the page is given up. In milliseconds. */
+const CALM = 300;
+
+/** A new start that has changed nothing isn't tried again. */
+const isPolicyFixed = sessionStorage.getItem(EXPECTED) === String(!mayRunScripts());
+sessionStorage.removeItem(EXPECTED);
+
+/** The account whose scripts this page has run. What they have begun goes on until the page ends. */
+let scriptsOwner: string | undefined;
+
+export class CoreScriptsForbiddenError extends CoreError {}
+
+/** Fails with the reason, unless plug-ins can run. */
+export async function requireScripts(): Promise<void> {
+  if (!mayRunScripts()) {
+    const reason = (await canChangePolicy()) ? 'needsrestart' : 'needsworker';
+    throw new CoreScriptsForbiddenError(Translate.instant(`core.siteplugins.${reason}`));
+  }
+}
+
+/** Nobody is signed in: the next start forbids scripts. */
+export async function forgetScriptPermission(): Promise<void> {
+  await globalThis.caches?.delete(NOTE);
+}
+
+/**
+ * Gives the account a page with the policy that it needs, and without the scripts of another account. Where that takes a new
+ * start, it waits until people have arrived somewhere, and until nothing unsaved is open.
+ */
+export async function setScriptPermission(siteId: string, isNeeded: boolean): Promise<void> {
+  const hasForeignScripts = !!scriptsOwner && scriptsOwner !== siteId;
+  if (isNeeded && mayRunScripts()) {
+    scriptsOwner ??= siteId;
+  }
+  if (!(await canChangePolicy()) || !CoreSites.isCurrentSite(siteId)) {
+    return;
+  }
+
+  await (isNeeded ? caches.open(NOTE) : forgetScriptPermission());
+  const { active } = await navigator.serviceWorker.ready;
+  if (isNeeded) {
+    active?.postMessage({ needsPlugins: true });
+  }
+  if (hasForeignScripts || isNeeded !== mayRunScripts()) {
+    await waitForCalm();
+    await restart(() => {
+      if (CoreSites.isCurrentSite(siteId)) {
+        sessionStorage.setItem(EXPECTED, String(isNeeded));
+        location.reload();
+      }
+    });
+  }
+}
+
+async function canChangePolicy(): Promise<boolean> {
+  return (
+    !isPolicyFixed && (await isWorkerAllowed) && !!(await navigator.serviceWorker.getRegistration())
+  );
+}
+
+/** A login leads on from page to page, and may ask something. */
+async function waitForCalm(): Promise<void> {
+  let path;
+  do {
+    path = CoreNavigator.getCurrentPath();
+    await CoreWait.wait(CALM);
+    await CoreNavigator.waitForNavigation();
+  } while (
+    path !== CoreNavigator.getCurrentPath() ||
+    !CoreNavigator.getCurrentMainMenuTab() ||
+    document.querySelector('dialog[open]')
+  );
+}
