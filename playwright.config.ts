@@ -21,6 +21,10 @@ export default defineConfig({
     viewport: { width: 390, height: 844 },
     locale: 'en',
     screenshot: 'only-on-failure',
-    launchOptions: { executablePath: findChromium() },
+    launchOptions: {
+      executablePath: findChromium(),
+      // A page lives for seconds here. Optimising its scripts and the database's code would cost more than all else it does.
+      args: ['--js-flags=--no-opt --no-maglev --liftoff-only'],
+    },
   },
 });
