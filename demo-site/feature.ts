@@ -35,7 +35,7 @@ type Functions<Context> = {
 /** Everything that the demo site knows about one feature. */
 export interface Feature<Data = unknown> {
   name: string;
-  /** What the feature keeps when a site starts: plain data, with times from `site.now`. */
+  /** What the feature keeps when a site starts: plain data, with times from `site.now` by `core/school-time.ts`. */
   seed(site: DemoSite): Data;
   /** Whether a site has the feature at all; every site when absent. */
   isOn?(site: DemoSite): boolean;

@@ -86,7 +86,8 @@ test('a notification opens after a reload, and leads to what it is about', async
   await button(page, 'View').click();
   await expect(page.locator('page-core-course-module, addon-mod-page-index').first()).toBeVisible();
 
-  await page.goto('/main/notifications/list/50');
+  await signIn(page, site, 'special');
+  await page.goto('/main/notifications/list/80');
   await expect(title(page)).toHaveText('Backup finished');
   await expect(button(page, 'View')).toHaveCount(0);
 });

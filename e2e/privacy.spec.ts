@@ -21,7 +21,7 @@ test('somebody asks for their data, and takes it back', async ({ page, site }) =
   const newest = page.locator('section').first();
   await expect(newest).toContainText('Please include my essays.');
   const { requests } = await site.callAs('student', 'core_dataprivacy_get_requests', {});
-  expect(requests).toHaveLength(13);
+  expect(requests).toHaveLength(12);
 
   await newest.getByRole('button', { name: 'Take it back' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Take it back' }).click();

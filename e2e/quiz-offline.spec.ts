@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
+import { dueIn } from '../demo-site/core/school-time.ts';
 import { button, openActivity } from './support/course.ts';
 import { expect, test } from './support/test.ts';
 
@@ -221,12 +222,14 @@ test('an exam goes on over wrong clocks, locked phones and reloads, until the si
 test('when the time ends, the site gets what was answered', async ({ page, site }) => {
   test.slow();
   // Also of an attempt that stays on the device, when its quiz closes.
-  await site.moveClock(20 * 86_400 - 3600);
+  const siteTime = async () => (await site.callAs('student', 'core_site_get_time', {})).timenow;
+  const closes = dueIn(await siteTime(), 20);
+  await site.moveClock(closes - 3600 - (await siteTime()));
   await begin(page, site, 1104);
   await page.getByRole('textbox').first().fill('17');
   await page.goBack();
   await button(page, 'Continue your attempt').waitFor();
-  await site.moveClock(3600 - 25);
+  await site.moveClock(closes - 12 - (await siteTime()));
   await button(page, 'Continue your attempt').click();
   await expect(page.getByText('Time is up. Your answers were submitted.')).toBeVisible({
     timeout: 45_000,

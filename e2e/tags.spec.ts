@@ -8,12 +8,14 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 
 test('a tag of any name leads from the cloud to all that carries it', async ({ page, site }) => {
-  await signIn(page, site);
+  await signIn(page, site, 'admin');
   await page.goto('/main/tag');
   await expect(page.getByText('These are the first 50 tags.')).toBeVisible();
   expect(await accessibilityFaults(page)).toEqual([]);
 
   for (const name of ['100 %', 'C#', 'R&D']) {
+    await page.getByRole('searchbox').fill(name);
+    await page.keyboard.press('Enter');
     await button(page, name).click();
     await expect(heading(page, `Tag: ${name}`)).toBeVisible();
     await expect(button(page, 'Activities and materials')).toBeVisible();

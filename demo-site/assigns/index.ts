@@ -1,3 +1,4 @@
+import { ago, hour, minute } from '../core/school-time.ts';
 import {
   attemptsOf,
   gradeOf,
@@ -59,7 +60,7 @@ const assigns = feature({
       area: 'submission_comments',
     };
     talk.forEach((comment, index) =>
-      addComment(site, place, { ...comment, time: site.now - 7200 + 600 * index }),
+      addComment(site, place, { ...comment, time: ago(site.now, 2 * hour - 20 * minute * index) }),
     );
 
     return data;

@@ -10,7 +10,7 @@ import { attachmentRecords } from '../core/attachments.ts';
 import { contextOf } from '../core/contexts.ts';
 import { fullName, type Person } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
-import { coursesOf, teaches } from '../courses/data.ts';
+import { coursesOf, preparedAt, teaches } from '../courses/data.ts';
 import type { Call } from '../feature.ts';
 import type { AssignGrade, Submission } from './seed.ts';
 import {
@@ -42,7 +42,7 @@ export function assignRecord(task: Task, call: Call<AssignData>): AddonModAssign
       assign.attachments.map(({ filename, text }) => ({
         filename,
         content: text,
-        modified: coursesOf(call.site).began,
+        modified: preparedAt(call.site),
       })),
     ),
     activity: assign.instructions && say(assign.instructions),

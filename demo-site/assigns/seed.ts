@@ -1,5 +1,6 @@
 import type { AddonModAssignKind } from '../../src/activities/assign/assign.contract.ts';
 import type { Attachment } from '../core/attachments.ts';
+import { ago, day, dueIn, hour, opensIn } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import type { Module } from '../courses/seed.ts';
 
@@ -65,8 +66,6 @@ interface Sample extends Partial<Omit<Assign, 'id'>> {
   module: Omit<Module, 'id' | 'modname' | 'instance' | 'course'>;
 }
 
-const day = 86_400;
-
 const text = { type: 'onlinetext', name: { en: 'Text', id: 'Teks' } };
 const files = {
   type: 'file',
@@ -100,7 +99,7 @@ export const samples = (now: number): Sample[] => [
       grading: { grade: 100 },
       ...due(5),
     },
-    due: now + 5 * day,
+    due: dueIn(now, 5),
     attachments: [
       { filename: 'how to observe.txt', text: 'Write down only what is there. No opinions yet.' },
     ],
@@ -116,7 +115,7 @@ export const samples = (now: number): Sample[] => [
       grading: { grade: 10 },
       ...due(3),
     },
-    due: now + 3 * day,
+    due: dueIn(now, 3),
     drafts: true,
     statement,
   },
@@ -125,9 +124,9 @@ export const samples = (now: number): Sample[] => [
       section: 1,
       name: { en: 'Notes from the bus', id: 'Catatan dari bus' },
       grading: { grade: 10 },
-      ...due(-1),
+      ...due(-2),
     },
-    due: now - day,
+    due: dueIn(now, -2),
   },
   {
     module: {
@@ -137,9 +136,9 @@ export const samples = (now: number): Sample[] => [
       grading: { grade: 10 },
       ...due(-4),
     },
-    due: now - 4 * day,
-    cutoff: now - 2 * day,
-    extensions: { 4: now + 2 * day },
+    due: dueIn(now, -4),
+    cutoff: dueIn(now, -2),
+    extensions: { 4: dueIn(now, 2) },
   },
   {
     module: {
@@ -149,7 +148,7 @@ export const samples = (now: number): Sample[] => [
       grading: { grade: 20 },
       ...due(2),
     },
-    due: now + 2 * day,
+    due: dueIn(now, 2),
     timelimit: 2400,
     instructions: {
       en: '<p>Sum up in 60 words: why do people move to the city?</p>',
@@ -165,7 +164,7 @@ export const samples = (now: number): Sample[] => [
       groups: 'visible',
       ...due(6),
     },
-    due: now + 6 * day,
+    due: dueIn(now, 6),
     team: true,
     groupRequired: true,
     drafts: true,
@@ -185,7 +184,7 @@ export const samples = (now: number): Sample[] => [
       grading: { grade: 10 },
       ...due(4),
     },
-    due: now + 4 * day,
+    due: dueIn(now, 4),
     blind: true,
   },
   {
@@ -245,9 +244,9 @@ export const samples = (now: number): Sample[] => [
       section: 2,
       name: { en: 'A letter to the mayor', id: 'Surat untuk wali kota' },
       grading: { grade: 10 },
-      dates: [{ label: { en: 'Opens:', id: 'Dibuka:' }, day: 3 }],
+      dates: [{ label: { en: 'Opens:', id: 'Dibuka:' }, day: 3, opens: true }],
     },
-    opens: now + 3 * day,
+    opens: opensIn(now, 3),
   },
   {
     module: {
@@ -372,7 +371,7 @@ export function seedAssigns(now: number): {
       userid,
       attempt: 0,
       status: 'submitted',
-      modified: now - 6 * 3600 - submissions.length * 1700,
+      modified: ago(now, 6 * hour + submissions.length * 1700),
       text: `<p>${words}</p>`,
       files: [],
       ...more,
@@ -385,7 +384,7 @@ export function seedAssigns(now: number): {
       attempt: 0,
       grade: value,
       by: 3,
-      time: now - 3600,
+      time: ago(now, hour),
       comment: comment && `<p>${comment}</p>`,
       state: '',
       ...more,
@@ -395,7 +394,7 @@ export function seedAssigns(now: number): {
     const pick = (step: number) => sentences[(index * 3 + step) % sentences.length];
     const filename = 'notes.txt';
     give(1, userid, [0, 1, 2, 4, 7].map(pick).join(' '), {
-      files: index % 3 ? [] : [{ filename, content: pick(5), modified: now - day }],
+      files: index % 3 ? [] : [{ filename, content: pick(5), modified: ago(now, day) }],
     });
   });
   grade(1, 6, 78, 'I can smell it! Now tell me where you sat.');
@@ -408,9 +407,9 @@ export function seedAssigns(now: number): {
   [4, 5, 6].forEach((userid, index) =>
     give(8, userid, `Opinion ${index + 1}: ${sentences[index]}`),
   );
-  give(9, 4, 'It was nice at the market.', { modified: now - 5 * day });
-  grade(9, 4, 40, 'Too short. What was nice about it?', { time: now - 4 * day });
-  give(9, 4, '', { attempt: 1, status: 'reopened', modified: now - 4 * day, text: undefined });
+  give(9, 4, 'It was nice at the market.', { modified: ago(now, 5 * day) });
+  grade(9, 4, 40, 'Too short. What was nice about it?', { time: ago(now, 4 * day) });
+  give(9, 4, '', { attempt: 1, status: 'reopened', modified: ago(now, 4 * day), text: undefined });
   give(9, 5, 'A long report, with everything in it.');
   [4, 5].forEach((userid) => give(10, userid, 'I read from page 12.'));
   grade(10, 5, 3, 'Slowly at the end, please.');
@@ -428,9 +427,9 @@ export function seedAssigns(now: number): {
     handedInBy: [20, 21],
   });
   give(18, 4, inTwoLanguages);
-  give(19, 4, 'The rain asks for me.', { modified: now - 3 * day });
-  grade(19, 4, 4, 'Who answers?', { time: now - 2 * day });
-  give(19, 4, '', { attempt: 1, status: 'reopened', modified: now - 2 * day, text: undefined });
+  give(19, 4, 'The rain asks for me.', { modified: ago(now, 3 * day) });
+  grade(19, 4, 4, 'Who answers?', { time: ago(now, 2 * day) });
+  give(19, 4, '', { attempt: 1, status: 'reopened', modified: ago(now, 2 * day), text: undefined });
 
   give(20, 4, 'A boy finds a map on the back of a rice sack. It has only one mistake.');
 

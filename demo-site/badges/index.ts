@@ -5,6 +5,7 @@ import type {
 import { fileUrl } from '../core/files.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
+import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import { coursesOf, shareCourse } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
@@ -14,16 +15,14 @@ interface Data {
   awards: (Award & { time: number })[];
 }
 
-const day = 86_400;
 const issuer = { name: 'SMA Nusantara', email: 'office@nusantara.example' };
 
 export default feature({
   name: 'badges',
   seed: ({ now }): Data => ({
-    // Half past nine in the morning, at the school.
     awards: awards.map((award) => ({
       ...award,
-      time: now - (now % day) - award.daysAgo * day + 2.5 * 3600,
+      time: onEarlierDay(now, award.daysAgo),
     })),
   }),
   since: { core_badges_get_user_badge_by_hash: '4.5', core_badges_get_badge: '4.5' },

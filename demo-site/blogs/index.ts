@@ -9,6 +9,7 @@ import { html } from '../core/html.ts';
 import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { refuse, Refusal } from '../core/refusal.ts';
+import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { requireNewest, versionTime } from '../core/versions.ts';
@@ -44,7 +45,6 @@ const TAG_AREA = 'core/post';
 const PHOTO_CLUB = 6;
 const perPage = 10;
 const mostFiles = 99;
-const day = 86_400;
 
 const blogs = feature({
   name: 'blogs',
@@ -236,7 +236,7 @@ function recordOf(entry: Entry, { site, say }: Call): AddonBlogEntry {
 
 function seedEntry(site: DemoSite, sample: SampleEntry, id: number): Entry {
   const { by, daysAgo, title, text, course = 0, cmid = 0, changedAfter = 0, tags, files } = sample;
-  const created = site.now - daysAgo * day;
+  const created = onEarlierDay(site.now, daysAgo);
   const entry: Entry = {
     id,
     userid: by,
@@ -246,7 +246,7 @@ function seedEntry(site: DemoSite, sample: SampleEntry, id: number): Entry {
     courseid: course,
     coursemoduleid: cmid,
     created,
-    modified: created + changedAfter * day,
+    modified: onEarlierDay(site.now, daysAgo - changedAfter),
     files: (files ?? []).map((file) => ({ ...file, modified: created })),
     elsewhere: sample.elsewhere ?? '',
   };

@@ -88,7 +88,7 @@ export const sampleEntries: SampleEntry[] = [
       id: '<p>Permainan dadu untuk dua orang. Yang mendapat di bawah tiga mengambil batu, di atas dua mengembalikan satu.</p>',
     },
     files: [picture('dice.svg')],
-    tags: ['peluang', '1 < 2'],
+    tags: ['peluang', 'statistik'],
   },
   {
     by: RATNA,

@@ -1,24 +1,16 @@
+import { dueIn, hour, minute, timeOfDay } from '../core/school-time.ts';
 import type { CalendarEvent, Task } from './data.ts';
 import type { DemoSite } from '../core/site.ts';
 import { addModule } from '../courses/data.ts';
 
 type NewEvent = Omit<CalendarEvent, 'id'>;
 
-const minute = 60;
-const hour = 60 * minute;
 const student = 4;
-
-/** A time of day, that many days after the day on which the site starts. */
-function timeOf(site: DemoSite, days: number, hours: number, minutes = 0): number {
-  const date = new Date(site.now * 1000);
-  date.setDate(date.getDate() + days);
-  return date.setHours(hours, minutes, 0, 0) / 1000;
-}
 
 /** What people and the school have written into the calendar. */
 export function seedEvents(site: DemoSite): NewEvent[] {
   const at = (days: number, hours: number, minutes = 0) => ({
-    timestart: timeOf(site, days, hours, minutes),
+    timestart: timeOfDay(site.now, days, hours, minutes),
     timeduration: 0,
   });
   const own = { type: 'user', userid: student } as const;
@@ -108,7 +100,7 @@ export function seedTasks(site: DemoSite): NewEvent[] {
     type: 'due',
     cmid,
     name: '',
-    timestart: timeOf(site, days, 15),
+    timestart: dueIn(site.now, days),
     timeduration: 0,
     task: read,
   });

@@ -4,6 +4,7 @@ import type { AddonModChatMessage } from '../../src/activities/chat/chat.contrac
 import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
+import { timeOfDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import { meetCondition, requireActivity, requireParticipant } from '../courses/activities.ts';
 import { addModule, coursesOf, enrolmentOf, teaches } from '../courses/data.ts';
@@ -33,7 +34,8 @@ interface Data {
   lastId: number;
 }
 
-const day = 86_400;
+/** The hour at which people meet to chat. */
+const EVENING = 19;
 /** After so many seconds without a word, somebody has left, and a talk is over. */
 const GONE = 30;
 const PAUSE = 300;
@@ -51,7 +53,7 @@ const chatFeature = feature({
     const data: Data = { messages: [], present: [], lastId: 0 };
     for (const { daysAgo, lines, chatid = 1, groupid = 0 } of talks) {
       for (const [userid, seconds, text] of lines) {
-        const time = site.now - daysAgo * day + seconds;
+        const time = timeOfDay(site.now, -daysAgo, EVENING) + seconds;
         const system = text === 'enter' || text === 'exit';
         add(data, { chatid, groupid, userid, text, system, time });
       }
@@ -70,7 +72,7 @@ const chatFeature = feature({
         cmid,
         course: module.course,
         name: say(module.name),
-        ...(nextInDays && { chattime: eveningIn(now, nextInDays) }),
+        ...(nextInDays && { chattime: timeOfDay(now, nextInDays, EVENING) }),
         canchat: !!enrolmentOf(site, user, module.course),
       };
     },
@@ -316,6 +318,3 @@ function messageRecord(message: Message, { site, say }: Call): AddonModChatMessa
     timestamp: time,
   };
 }
-
-/** Seven o'clock in the evening, in Jakarta. */
-const eveningIn = (now: number, days: number) => Math.floor(now / day + days) * day + 12 * 3600;

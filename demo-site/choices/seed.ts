@@ -1,4 +1,5 @@
 import type { AddonModChoiceRecord } from '../../src/activities/choice/choice.contract.ts';
+import { dueIn, opensIn } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import type { Module } from '../courses/seed.ts';
 
@@ -25,7 +26,6 @@ interface Sample extends Partial<Omit<Choice, 'id' | 'options'>> {
   options: { text: Text; max?: number; chosenBy?: number[] }[];
 }
 
-const day = 86_400;
 const choose = { rule: 'submit', description: { en: 'Choose', id: 'Memilih' } };
 
 const samples = (now: number): Sample[] => [
@@ -71,7 +71,7 @@ const samples = (now: number): Sample[] => [
       name: { en: 'Where did we go?', id: 'Kita jadi ke mana?' },
       dates: [{ label: { en: 'Closed:', id: 'Ditutup:' }, day: -10 }],
     },
-    timeclose: now - 10 * day,
+    timeclose: dueIn(now, -10),
     showresults: 'afterclose',
     options: [
       { text: 'Muara Angke', chosenBy: [4, 5, 9, 20, 21, 22, 23] },
@@ -83,9 +83,9 @@ const samples = (now: number): Sample[] => [
     module: {
       section: 2,
       name: { en: 'Which report first?', id: 'Laporan mana dulu?' },
-      dates: [{ label: { en: 'Opens:', id: 'Dibuka:' }, day: 3 }],
+      dates: [{ label: { en: 'Opens:', id: 'Dibuka:' }, day: 3, opens: true }],
     },
-    timeopen: now + 3 * day,
+    timeopen: opensIn(now, 3),
     options: [{ text: { en: 'Crabs', id: 'Kepiting' } }, { text: { en: 'Birds', id: 'Burung' } }],
   },
   {

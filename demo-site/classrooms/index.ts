@@ -5,6 +5,7 @@ import { html, Html } from '../core/html.ts';
 import type { Page, Visit } from '../core/pages.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
+import { timeOfDay } from '../core/school-time.ts';
 import { meetCondition, requireActivity, requireTeacher } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { addModule, coursesOf, teaches } from '../courses/data.ts';
@@ -171,7 +172,7 @@ function recordingsTable(
         ${play('video', 'Video')} ${play('notes', say({ en: 'Notes', id: 'Catatan' }))}
       </div>`.text,
       description: editable(say(description)),
-      date: (now - daysAgo * 86_400) * 1000,
+      date: timeOfDay(now, -daysAgo, 10) * 1000,
       duration: minutes,
       actionbar: '<button>Delete</button>',
     })),

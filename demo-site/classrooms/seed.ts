@@ -1,8 +1,8 @@
+import { opensIn } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import type { Module } from '../courses/seed.ts';
 
 const t = (en: string, id: string): Text => ({ en, id });
-const DAY = 86_400;
 
 export interface Room {
   /** The classroom's own id. */
@@ -24,7 +24,7 @@ export interface Meeting {
 export const seedRooms = (now: number): Room[] => [
   { id: 1, hasRecordings: true },
   { id: 2 },
-  { id: 3, timeopen: now + 2 * DAY },
+  { id: 3, timeopen: opensIn(now, 2) },
   { id: 4, userlimit: 6 },
   { id: 5 },
 ];

@@ -4,6 +4,7 @@ import type {
 } from '../../src/social/comments/comments.contract.ts';
 import { html } from '../core/html.ts';
 import { refuse } from '../core/refusal.ts';
+import { ago, hour } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { requireModule } from '../courses/contents.ts';
@@ -53,7 +54,7 @@ const comments = feature({
     ].map(({ hours, ...comment }, index) => ({
       ...comment,
       id: index + 1,
-      time: site.now - hours * 3600,
+      time: ago(site.now, hours * hour),
     })),
     closed: [{ ...picture, itemid: 2 }],
   }),

@@ -11,6 +11,7 @@ import { html } from '../core/html.ts';
 import { fullName, type Person } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
+import { dueIn, onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import { iconOf, isUsable } from '../courses/contents.ts';
 import { coursesOf, enrolmentOf, requireCourse, teaches } from '../courses/data.ts';
@@ -28,11 +29,9 @@ import {
   type Plan,
 } from './seed.ts';
 
-const day = 86_400;
-
 export default feature({
   name: 'competencies',
-  seed: ({ now }) => ({ began: now - (now % day) }),
+  seed: ({ now }) => ({ began: now }),
 
   functions: {
     tool_lp_data_for_plans_page: ({ userid }, call) => {
@@ -211,7 +210,7 @@ function record(plan: Plan, { data, say }: Call<{ began: number }>): AddonCompet
     status,
     name: say(plan.name),
     description: plan.description && say(plan.description),
-    duedate: due === undefined ? 0 : data.began + due * day + 9 * 3600,
+    duedate: due === undefined ? 0 : dueIn(data.began, due),
     template: template === undefined ? undefined : { shortname: say(template) },
   };
 }
@@ -272,7 +271,7 @@ function summaryOf(
         desca: about && say(about),
         description: description && say(description),
         actionuser: by ? userRecord(site, site.person(by)!) : undefined,
-        timemodified: data.began - daysAgo * day + 9 * 3600,
+        timemodified: onEarlierDay(data.began, daysAgo),
         gradename: ratingRecord(rating, call).gradename,
         note: note && say(note),
       }),

@@ -1,8 +1,7 @@
 import { hashPassword, type Person } from './people.ts';
 import type { Portrait } from './portraits.ts';
 import { specialStudent } from '../courses/special-cases.ts';
-
-const day = 86_400;
+import { ago, day, onEarlierDay } from './school-time.ts';
 
 /** Everybody with an account. The password is the user name. */
 const people: (Pick<Person, 'id' | 'username' | 'firstname' | 'lastname'> & Partial<Person>)[] = [
@@ -226,8 +225,8 @@ export function seedPeople(now: number): Person[] {
     city: 'Jakarta',
     country: 'ID',
     preferences: {},
-    firstaccess: now - 300 * day,
-    lastaccess: now - ((person.id * 7919) % (5 * day)),
+    firstaccess: onEarlierDay(now, 300),
+    lastaccess: ago(now, (person.id * 7919) % (5 * day)),
     ...structuredClone(person),
   }));
 }

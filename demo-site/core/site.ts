@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { Feature, OpenCall } from '../feature.ts';
+import { ago, hour } from './school-time.ts';
 import { seedPeople } from './seed-people.ts';
 import { Faults } from './faults.ts';
 import type { Person } from './people.ts';
@@ -80,6 +81,11 @@ export class DemoSite {
   /** The site's time, in seconds. */
   get now(): number {
     return Math.floor(Date.now() / 1000) + this.state.clockOffset;
+  }
+
+  /** The time of what somebody does: now, or a while ago for what the site begins with. */
+  get timeOfAction(): number {
+    return this.isSeeded ? this.now : ago(this.now, hour);
   }
 
   /** Forgets everything that has happened. */

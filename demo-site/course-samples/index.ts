@@ -1,3 +1,4 @@
+import { ago, hour } from '../core/school-time.ts';
 import { addModule, coursesOf, enrol } from '../courses/data.ts';
 import { feature } from '../feature.ts';
 import { firstAid, firstAidPage } from './first-aid.ts';
@@ -34,7 +35,7 @@ export default feature({
       completed.push({
         cmid,
         userid: specialStudent.id,
-        time: site.now - 3600,
+        time: ago(site.now, hour),
         state: 1,
         by: specialTeacher,
       });

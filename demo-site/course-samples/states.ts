@@ -74,7 +74,7 @@ export const stateModules: Sample[] = [
     id: 827,
     name: { en: 'With dates', id: 'Dengan tanggal' },
     dates: [
-      { label: { en: 'Opened:', id: 'Dibuka:' }, day: -3 },
+      { label: { en: 'Opened:', id: 'Dibuka:' }, day: -3, opens: true },
       { label: { en: 'Due:', id: 'Tenggat:' }, day: 4 },
     ],
     ...page('Due next week.', 'Tenggatnya minggu depan.'),

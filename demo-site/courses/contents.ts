@@ -9,6 +9,7 @@ import { contextOf } from '../core/contexts.ts';
 import { fileUrl, mimetypeOf, type FileAnswer } from '../core/files.ts';
 import { phpText } from '../core/php-text.ts';
 import { refuse } from '../core/refusal.ts';
+import { dueIn, opensIn } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import type { Call, OpenCall } from '../feature.ts';
@@ -17,9 +18,7 @@ import { moduleTypes } from './module-types.ts';
 import { printPages } from '../media/documents.ts';
 import { pictures } from '../media/pictures.ts';
 import { playNotes } from '../media/sounds.ts';
-import { coursesOf, enrolmentOf, requireCourse, teaches } from './data.ts';
-
-const day = 86_400;
+import { coursesOf, enrolmentOf, requireCourse, teaches, preparedAt } from './data.ts';
 
 /** Types of modules whose contents aren't only files add theirs here. */
 export const otherContents: Record<string, (module: Module, call: Call) => CoreCourseModuleFile[]> =
@@ -120,10 +119,10 @@ export function moduleRecord(module: Module, call: Call): CoreCourseModuleRecord
     branded: false,
     customdata: customData(module, contents),
     dates: sendsDates(site)
-      ? module.dates?.map(({ label, day: days }, index) => ({
+      ? module.dates?.map(({ label, day: days, opens }, index) => ({
           id: `date${index}`,
           label: say(label),
-          timestamp: coursesOf(site).began + days * day,
+          timestamp: (opens ? opensIn : dueIn)(coursesOf(site).began, days),
         }))
       : undefined,
     ...(contents && {
@@ -229,7 +228,7 @@ function customData(
 /** When the files of a module have last changed. */
 export function lastChange({ changesEvery }: Module, { site, now }: OpenCall): number {
   const { began } = coursesOf(site);
-  return changesEvery ? now - ((now - began) % changesEvery) : began;
+  return changesEvery ? now - ((now - began) % changesEvery) : preparedAt(site);
 }
 
 function contentOf(file: ModuleFile, courseid: number, call: OpenCall): string | Uint8Array {
@@ -282,7 +281,7 @@ const sectionId = (courseid: number, number: number) => courseid * 100 + number;
 type Opening = { opensAfter?: number };
 
 function opensAt({ opensAfter }: Opening, site: DemoSite): number {
-  return opensAfter === undefined ? 0 : coursesOf(site).began + opensAfter * day;
+  return opensAfter === undefined ? 0 : opensIn(coursesOf(site).began, opensAfter);
 }
 
 function isOpen(item: Opening, { site, now }: OpenCall): boolean {
@@ -295,7 +294,6 @@ function opening(item: Opening, call: OpenCall): string | undefined {
   }
   const date = new Date(opensAt(item, call.site) * 1000).toLocaleDateString(call.language, {
     dateStyle: 'long',
-    timeZone: 'Asia/Jakarta',
   });
   return call.say({
     en: `Opens on <strong>${date}</strong>`,

@@ -1,5 +1,6 @@
 import { fullName, type Person } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
+import { ago, onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import type { Call } from '../feature.ts';
@@ -50,7 +51,6 @@ export interface Mark {
   by?: number;
 }
 
-const day = 86_400;
 /** A person whose list of courses has several pages. */
 const takesPartInMany = 44;
 
@@ -66,7 +66,7 @@ export const enrol = (
   userid,
   role,
   favourite: courseid === 2,
-  lastaccess: now - userid * 4_000,
+  lastaccess: ago(now, userid * 4_000),
 });
 
 /** What the feature "courses" keeps. Other features reach it through `coursesOf`. */
@@ -89,14 +89,14 @@ export const courseData = {
     completed: [100, 510, 511, 512].map((cmid) => ({
       cmid,
       userid: 4,
-      time: site.now - day,
+      time: onEarlierDay(site.now, 1),
       state: 1 as const,
     })),
     met: [],
     opened: [300, 120, 513].map((cmid, index) => ({
       cmid,
       userid: 4,
-      time: site.now - (index + 1) * day,
+      time: onEarlierDay(site.now, index + 1),
     })),
   }),
 };
@@ -104,6 +104,9 @@ export const courseData = {
 export function coursesOf(site: DemoSite): CourseData {
   return site.dataOf(courseData);
 }
+
+/** When the teachers have put up what the courses begin with. */
+export const preparedAt = (site: DemoSite) => onEarlierDay(coursesOf(site).began, 14);
 
 /** Puts an activity into a course. Activities stand in the order of their ids. */
 export function addModule(site: DemoSite, module: Module): void {

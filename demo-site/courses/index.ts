@@ -5,6 +5,7 @@ import type {
 import { badges } from '../badges/seed.ts';
 import { idOfContext } from '../core/contexts.ts';
 import { refuse } from '../core/refusal.ts';
+import { dueIn, opensIn } from '../core/school-time.ts';
 import {
   completionRecord,
   markup,
@@ -26,12 +27,10 @@ import {
 } from './data.ts';
 import { feature, type Call } from '../feature.ts';
 import { categories, type Course } from './seed.ts';
+import { SPECIAL_CASES } from './special-cases.ts';
 import { taught } from '../competencies/seed.ts';
 import { completionRules } from '../course-completion/seed.ts';
 import { pictures } from '../media/pictures.ts';
-
-const day = 86_400;
-const midnight = (time: number) => time - (time % day);
 
 export default feature({
   ...courseData,
@@ -50,9 +49,10 @@ export default feature({
         shortname: ({ shortname }) => shortname === value,
         category: ({ categoryid }) => categoryid === Number(value),
       };
+      const isNamed = !!field && field !== 'category';
       const test = field ? (tests[field] ?? refuse('invalidparameter')) : () => true;
       return call.data.courses
-        .filter((course) => test(course) && isListed(course, call))
+        .filter((course) => test(course) && (isNamed ? isListed : isOffered)(course, call))
         .map((course) => courseRecord(course, call));
     },
 
@@ -60,7 +60,7 @@ export default feature({
       const words = text.toLowerCase().split(/\s+/).filter(Boolean);
       const found = call.data.courses.filter((course) => {
         const names = `${call.say(course.fullname)} ${course.shortname}`.toLowerCase();
-        const mayBeFound = course.id !== siteHomeId && isListed(course, call);
+        const mayBeFound = course.id !== siteHomeId && isOffered(course, call);
         const isWanted = !onlyenrolled || enrolmentOf(call.site, call.user, course.id);
         return mayBeFound && isWanted && words.every((word) => names.includes(word));
       });
@@ -90,7 +90,7 @@ export default feature({
           description: call.say(description),
           depth: depthOf(id),
           coursecount: call.data.courses.filter(
-            (course) => course.categoryid === id && isListed(course, call),
+            (course) => course.categoryid === id && isOffered(course, call),
           ).length,
         }));
     },
@@ -206,6 +206,15 @@ function isListed(course: Course, { site, user }: Call): boolean {
   return !course.hidden || teaches(site, user, course.id);
 }
 
+/** Whoever browses or searches comes across the special cases only when they have a part in them. */
+function isOffered(course: Course, call: Call): boolean {
+  const { site, user } = call;
+
+  return course.id === SPECIAL_CASES
+    ? !!enrolmentOf(site, user, course.id) || teaches(site, user, course.id)
+    : isListed(course, call);
+}
+
 function courseRecord(course: Course, call: Call): CoreCourseRecord {
   const { site, say } = call;
   const { began } = coursesOf(site);
@@ -221,9 +230,8 @@ function courseRecord(course: Course, call: Call): CoreCourseRecord {
     categoryname: category && say(category.name),
     courseimage: pictureOf(course, site),
     visible: course.hidden ? 0 : 1,
-    // Lessons begin at seven in Jakarta.
-    startdate: midnight(began) + start * day,
-    enddate: midnight(began) + end * day,
+    startdate: opensIn(began, start),
+    enddate: dueIn(began, end),
     maxbytes: 10 * 1024 * 1024,
     format: course.id === siteHomeId ? 'site' : course.format,
     indentation: course.format === 'topics',

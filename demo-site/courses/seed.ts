@@ -71,8 +71,8 @@ export interface Module {
   completion?: 'manual' | Condition[];
   /** Can be used, but stands on no page of its course. */
   stealth?: boolean;
-  /** In days from when the site starts. */
-  dates?: { label: Text; day: number }[];
+  /** In days from when the site starts: in the morning for what `opens`, else at the end of the day. */
+  dates?: { label: Text; day: number; opens?: boolean }[];
   /** Seconds after which its files are new ones again. */
   changesEvery?: number;
   /** Whether groups see each other. Absent: there are none. */

@@ -14,6 +14,7 @@ import { uploadLimit } from '../core/drafts.ts';
 import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
+import { dueIn, onEarlierDay, opensIn } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { requireNewest, versionTime } from '../core/versions.ts';
@@ -47,7 +48,6 @@ interface Data {
 }
 
 const TAG_AREA = 'mod_data/data_records';
-const day = 86_400;
 
 const databaseFeature = feature({
   name: 'databases',
@@ -249,9 +249,11 @@ const canEdit = (entry: DataEntry, database: Database, call: Call) =>
 
 function timesOf({ opensAfter, closesAfter }: Database, { site }: Call) {
   const { began } = coursesOf(site);
-  const timeOf = (days?: number) => days && Math.floor(began) + days * day;
 
-  return { opens: timeOf(opensAfter), closes: timeOf(closesAfter) };
+  return {
+    opens: opensAfter && opensIn(began, opensAfter),
+    closes: closesAfter && dueIn(began, closesAfter),
+  };
 }
 
 /** How many entries the caller still has to add. */
@@ -466,7 +468,7 @@ const ratedEntries = ({ module, assessed = 0, scale = 0 }: Database) => ({
 function seedEntry(site: DemoSite, database: Database, id: number, sample: SampleEntry): DataEntry {
   const { by, group = 0, days, files = {}, tags, comments, ratings } = sample;
   const { module, fields } = database;
-  const time = site.now - days * day;
+  const time = onEarlierDay(site.now, days);
   const dates = fields.filter(({ type }) => type === 'date').map((field) => field.id);
   const entry: DataEntry = {
     id,

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 
 import type { AddonModFeedbackAnswer } from '../../src/activities/feedback/feedback-rules.contract.ts';
+import { ago, day, dueIn } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import type { Module } from '../courses/seed.ts';
 import { SPECIAL_CASES } from '../courses/special-cases.ts';
@@ -9,7 +10,6 @@ import { itemId, type Feedback, type Item, type Response } from './records.ts';
 const t = (en: string, id: string): Text => ({ en, id });
 const RIVER = 11;
 const DISCUSS = 3;
-const DAY = 86_400;
 
 const nextPage: Item = { typ: 'pagebreak' };
 const radio = (name: Text, choices: Text[], rest: Partial<Item> = {}): Item => ({
@@ -156,7 +156,7 @@ export const seedFeedbacks = (now: number): Feedback[] =>
     lessons,
     word,
     { id: 5, items: [] },
-    { id: 6, items: cleaning.items, timeclose: now - 10 * DAY },
+    { id: 6, items: cleaning.items, timeclose: dueIn(now, -10) },
   ]);
 
 const module = (instance: number, name: Text, rest: Partial<Module> = {}): Module => ({
@@ -223,7 +223,7 @@ export function seedResponses(now: number): Response[] {
         .map(([index, answer]) => [itemId(feedback, index), answer]),
     ),
     page: isCompleted ? 0 : 1,
-    ...(isCompleted && { completed: isAnonymous ? 0 : now - (userid % 7) * DAY - userid * 60 }),
+    ...(isCompleted && { completed: isAnonymous ? 0 : ago(now, (userid % 7) * day + userid * 60) }),
   });
   const several = (number: number, choices: number) =>
     Array.from({ length: choices }, (_, index) => String(index + 1)).filter(

@@ -1,5 +1,6 @@
 import type { AddonModForumType } from '../../src/activities/forum/forum.contract.ts';
 import type { Attachment } from '../core/attachments.ts';
+import { ago, day, dueIn, hour } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import type { Module } from '../courses/seed.ts';
 import {
@@ -67,8 +68,6 @@ interface Sample extends Partial<Omit<Forum, 'id'>> {
   topics: Topic[];
 }
 
-const hour = 3600;
-const day = 24 * hour;
 const siti = 4;
 
 const samples = (now: number): Sample[] => [
@@ -142,7 +141,7 @@ const samples = (now: number): Sample[] => [
       dates: [{ label: { en: 'Due:', id: 'Tenggat:' }, day: 5 }],
     },
     type: 'eachuser',
-    duedate: now + 5 * day,
+    duedate: dueIn(now, 5),
     topics: introductions,
   },
   {
@@ -160,8 +159,8 @@ const samples = (now: number): Sample[] => [
       section: 2,
       name: { en: 'Where do we go?', id: 'Kita ke mana?' },
     },
-    duedate: now - 9 * day,
-    cutoffdate: now - 7 * day,
+    duedate: dueIn(now, -9),
+    cutoffdate: dueIn(now, -7),
     topics: tripVotes,
   },
 ];
@@ -177,10 +176,12 @@ export function seedForums(now: number) {
     tags: {} as Record<number, string[]>,
   };
 
-  const addPosts = (discussionid: number, topic: Topic, began: number, step: number) => {
-    let time = began;
+  const addPosts = (discussionid: number, topic: Topic, secondsAgo: number, step: number) => {
+    const began = ago(now, secondsAgo);
+    const first = data.posts.length + 1;
     const add = (talk: Talk, parentid: number, above?: Text): void => {
       const id = data.posts.length + 1;
+      const time = ago(now, secondsAgo - (id - first) * step);
       const subject = talk.subject ?? replyTo(above!);
       data.posts.push({
         id,
@@ -206,7 +207,6 @@ export function seedForums(now: number) {
       if (talk.tags) {
         data.tags[id] = talk.tags;
       }
-      time += step;
       talk.replies?.forEach((reply) => add(reply, id, subject));
     };
     add(topic, 0);
@@ -226,8 +226,8 @@ export function seedForums(now: number) {
       const discussionid = data.discussions.length + 1;
       const first = data.posts.length + 1;
       const isLong = (topic.replies?.length ?? 0) > 20;
-      const began = now - (index + 2) * 11 * hour - (settings.cutoffdate ? 8 * day : 0);
-      addPosts(discussionid, topic, isLong ? now - 10 * day : began, isLong ? hour : hour / 2);
+      const secondsAgo = (index + 2) * 11 * hour + (settings.cutoffdate ? 8 * day : 0);
+      addPosts(discussionid, topic, isLong ? 10 * day : secondsAgo, isLong ? hour : hour / 2);
       const last = data.posts.length;
       data.discussions.push({
         id: discussionid,

@@ -7,6 +7,7 @@ import { uploadLimit } from '../core/drafts.ts';
 import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
+import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import { requireNewest, versionTime } from '../core/versions.ts';
 import { otherUpdates } from '../course-updates/index.ts';
@@ -32,7 +33,6 @@ interface Data {
 }
 
 const TAG_AREA = 'mod_glossary/glossary_entries';
-const day = 86_400;
 
 const glossaryFeature = feature({
   name: 'glossaries',
@@ -295,7 +295,7 @@ function seedEntry(
 ): GlossaryEntry {
   const { by, days, word, means, also = [], tags, comments, files = [] } = sample;
   const { module } = glossary;
-  const time = site.now - days * day;
+  const time = onEarlierDay(site.now, days);
   const entry: GlossaryEntry = {
     id,
     glossaryid: glossary.id,

@@ -1,4 +1,5 @@
 import { refuse } from '../core/refusal.ts';
+import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { coursesOf } from '../courses/data.ts';
@@ -45,8 +46,6 @@ export interface GivenGrade {
   outcome?: number;
 }
 
-const day = 86_400;
-
 /** What the feature "grades" keeps. */
 export const gradeData = {
   name: 'grades',
@@ -75,7 +74,7 @@ export function setGrade(site: DemoSite, given: GivenGrade): void {
   if (old) {
     grades.splice(grades.indexOf(old), 1);
   }
-  grades.push({ item: item.id, person, value, feedback, time: site.now, by });
+  grades.push({ item: item.id, person, value, feedback, time: site.timeOfAction, by });
   if (item.module && by && value !== null && given.outcome === undefined) {
     tellGraded(site, item.module, person, by);
   }
@@ -181,7 +180,7 @@ function seedGrades(site: DemoSite): Grade[] {
             ? Math.max(1, Math.round(item.scale.length * skill))
             : Math.round(item.maximum! * skill * 2) / 2,
           ...(feedback && { feedback }),
-          time: site.now - ((index % 40) + 1) * day,
+          time: onEarlierDay(site.now, (index % 40) + 1),
           by: 3,
           ...(item.id === 2605 && { overridden: true }),
           ...(item.id === 2806 && { hidden: true }),
@@ -198,7 +197,7 @@ function seedGrades(site: DemoSite): Grade[] {
         en: '<p>Well done! Only <em>7 down</em> is spelled with two l.</p>',
         id: '<p>Bagus sekali! Hanya <em>7 menurun</em> ditulis dengan dua l.</p>',
       },
-      time: site.now - day,
+      time: onEarlierDay(site.now, 1),
       by: 3,
     },
   ];

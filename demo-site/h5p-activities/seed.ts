@@ -1,4 +1,5 @@
 import { systemContext } from '../core/contexts.ts';
+import { onEarlierDay, timeOfDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import { type Module, students } from '../courses/seed.ts';
 import { SPECIAL_CASES, specialStudent } from '../courses/special-cases.ts';
@@ -9,7 +10,6 @@ import type { Attempt, Statement } from './results.ts';
 const RIVER = 11;
 const LEARN = 1;
 const JUDGE = 4;
-const DAY = 86_400;
 
 export interface Activity {
   module: Module;
@@ -118,7 +118,7 @@ export function seedAttempts(now: number): Attempt[] {
       const count = [4, 5].includes(userid) ? 0 : (userid + place) % 4;
 
       return Array.from({ length: count }, (_, index): Attempt => {
-        const begun = now - DAY * (9 - index) - userid * 700;
+        const begun = timeOfDay(now, index - 9, 8, (userid * 37) % 600);
         const isLeft = (userid + index) % 6 === 0;
         const isUnscored = (userid + index) % 11 === 0;
         const tasks = isLeft ? exercise.tasks.slice(0, 1) : exercise.tasks;
@@ -138,8 +138,17 @@ export function seedAttempts(now: number): Attempt[] {
     }),
   );
   const odd: Attempt = {
-    ...{ id: 0, activity: 4, userid: specialStudent.id, key: 'seed-odd', begun: now - DAY },
-    statements: oddAnswers.map((statement, at) => ({ ...statement, time: now - DAY + at })),
+    ...{
+      id: 0,
+      activity: 4,
+      userid: specialStudent.id,
+      key: 'seed-odd',
+      begun: onEarlierDay(now, 1),
+    },
+    statements: oddAnswers.map((statement, at) => ({
+      ...statement,
+      time: onEarlierDay(now, 1) + at,
+    })),
   };
 
   return [...attempts, odd].map((attempt, index) => ({ ...attempt, id: index + 1 }));

@@ -11,7 +11,7 @@ import { fileUrl, mimetypeOf } from '../core/files.ts';
 import { signedIn } from '../core/pages.ts';
 import { refuse } from '../core/refusal.ts';
 import { meetCondition, requireActivity, requireTeacher } from '../courses/activities.ts';
-import { addModule, coursesOf, teaches } from '../courses/data.ts';
+import { addModule, coursesOf, preparedAt, teaches } from '../courses/data.ts';
 import { SPECIAL_CASES } from '../courses/special-cases.ts';
 import { feature, type Call } from '../feature.ts';
 import { playNotes } from '../media/sounds.ts';
@@ -87,7 +87,7 @@ export default feature({
                     itemid: 0,
                     path: media.filename,
                   }),
-                  timemodified: coursesOf(call.site).began,
+                  timemodified: preparedAt(call.site),
                   mimetype: mimetypeOf(media.filename).split(';')[0],
                 },
               ]

@@ -1,4 +1,5 @@
 import type { AddonModLessonGiven } from '../../src/activities/lesson/lesson-rules.contract.ts';
+import { dueIn, onEarlierDay } from '../core/school-time.ts';
 import { say, type Text } from '../core/text.ts';
 import type { Module } from '../courses/seed.ts';
 import { SPECIAL_CASES } from '../courses/special-cases.ts';
@@ -289,7 +290,12 @@ const once: Lesson = {
   },
 };
 
-const closed = (now: number): Lesson => ({ ...once, id: 6, retake: true, timeclose: now - 86_400 });
+const closed = (now: number): Lesson => ({
+  ...once,
+  id: 6,
+  retake: true,
+  timeclose: dueIn(now, -1),
+});
 
 /** `now` is when the site has started. */
 export const seedLessons = (now: number) => [journey, animals, quick, keeper, once, closed(now)];
@@ -338,7 +344,7 @@ export function seedRetakes(now: number): Retake[] {
     answers: [name: string, given: Given][],
     number = 0,
   ): Retake => {
-    const starttime = now - days * 86_400;
+    const starttime = onEarlierDay(now, days);
     return {
       ...{ lesson: journey.id, userid, number, starttime },
       endtime: minutes && starttime + minutes * 60,

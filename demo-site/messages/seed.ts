@@ -1,11 +1,8 @@
+import { ago, day, hour, minute } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import type { Conversation, Message, MessagesData } from './data.ts';
 import { groupTalk, smallTalk, studyTalk, type Line } from './talk.ts';
-
-const minute = 60;
-const hour = 60 * minute;
-const day = 24 * hour;
 
 const siti = 4;
 const made = 5;
@@ -17,8 +14,8 @@ const classmates = [siti, made, 6, ...range(20, 18)];
 type Start = Pick<Conversation, 'type' | 'members'> &
   Partial<Conversation> & {
     lines: { from: number; text: Text }[];
-    /** When the last one was written: seconds ago. */
-    ago: number;
+    /** When the last one was written. */
+    secondsAgo: number;
     /** Seconds between two of them. */
     every?: number;
     /** How many of the newest Siti hasn't read. */
@@ -51,14 +48,14 @@ export function seedMessages({ now }: DemoSite): MessagesData {
       lines: Array.from({ length: 500 }, (_, index) =>
         spoken(studyTalk[index % studyTalk.length], [siti, made]),
       ),
-      ago: 20 * minute,
+      secondsAgo: 20 * minute,
       every: 4 * hour,
     },
     {
       type: 1,
       members: [siti, budi],
       lines: smallTalk[0].map((line) => spoken(line, [siti, budi])),
-      ago: 2 * hour,
+      secondsAgo: 2 * hour,
       unread: 1,
       favouriteOf: [siti],
     },
@@ -69,7 +66,7 @@ export function seedMessages({ now }: DemoSite): MessagesData {
       subname: { en: 'Biology 11', id: 'Kelas 11' },
       picture: 'mangrove.svg',
       lines: groupTalk.map((line) => spoken(line, [budi, 21, made, 24, 27])),
-      ago: 50 * minute,
+      secondsAgo: 50 * minute,
       every: 9 * minute,
       unread: 4,
     },
@@ -79,7 +76,7 @@ export function seedMessages({ now }: DemoSite): MessagesData {
       name: 'Rhizophora',
       subname: { en: 'Biology 11', id: 'Biologi 11' },
       lines: groupTalk.slice(3, 8).map((line) => spoken(line, [20, 21, 22, siti, 23])),
-      ago: 3 * day,
+      secondsAgo: 3 * day,
       mutedBy: [siti],
     },
     {
@@ -87,7 +84,7 @@ export function seedMessages({ now }: DemoSite): MessagesData {
       members: [made, 28, 29, 30, 31],
       name: 'Avicennia',
       lines: groupTalk.slice(0, 4).map((line) => spoken(line, [made, 28, 29, 30])),
-      ago: 4 * day,
+      secondsAgo: 4 * day,
     },
     {
       type: 3,
@@ -96,7 +93,7 @@ export function seedMessages({ now }: DemoSite): MessagesData {
         { en: 'Field trip: hat, water, closed shoes', id: 'Studi lapangan: topi, air, sepatu' },
         { en: 'Return two books to the library', id: 'Kembalikan dua buku ke perpustakaan' },
       ].map((text) => ({ from: siti, text })),
-      ago: 5 * day,
+      secondsAgo: 5 * day,
     },
     ...others.map((id, index): Start => ({
       type: 1,
@@ -104,7 +101,7 @@ export function seedMessages({ now }: DemoSite): MessagesData {
       lines: smallTalk[1 + (index % (smallTalk.length - 1))].map((line) =>
         spoken(line, [siti, id]),
       ),
-      ago: (index + 1) * 0.8 * day,
+      secondsAgo: (index + 1) * 0.8 * day,
       unread: index === 1 ? 2 : 0,
     })),
   ];
@@ -117,12 +114,12 @@ export function seedMessages({ now }: DemoSite): MessagesData {
 }
 
 function toConversation(data: MessagesData, start: Start, now: number): Conversation {
-  const { lines, ago, every = 3 * minute, unread = 0, ...conversation } = start;
+  const { lines, secondsAgo, every = 3 * minute, unread = 0, ...conversation } = start;
   const messages = lines.map(({ from, text }, index): Message => ({
     id: ++data.lastMessage,
     userid: from,
     text,
-    time: Math.floor(now - ago - (lines.length - 1 - index) * every),
+    time: ago(now, secondsAgo + (lines.length - 1 - index) * every),
   }));
   const read = Object.fromEntries(
     conversation.members.map((id) => [id, messages.at(id === siti ? -1 - unread : -1)?.id ?? 0]),

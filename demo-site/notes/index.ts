@@ -6,6 +6,7 @@ import { html } from '../core/html.ts';
 import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
+import { onEarlierDay } from '../core/school-time.ts';
 import { enrolmentOf, requireCourse, teaches } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';
 import { type SampleNote, sampleNotes } from './seed.ts';
@@ -19,7 +20,6 @@ interface Data {
   notes: Note[];
 }
 
-const day = 86_400;
 const kinds: AddonNotesPublishState[] = ['site', 'course', 'personal'];
 
 /** Only those who teach a course read and write its notes, and personal ones are for their authors alone. */
@@ -29,7 +29,7 @@ export default feature({
     notes: sampleNotes.map((note, index) => ({
       ...note,
       id: index + 1,
-      time: now - note.daysAgo * day,
+      time: onEarlierDay(now, note.daysAgo),
     })),
   }),
 

@@ -1,9 +1,10 @@
+import { ago, hour } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
+import { specialStudent } from '../courses/special-cases.ts';
 import type { NewNotification, Notification, NotificationsData } from './data.ts';
 
 type Start = Omit<NewNotification, 'to'>;
 
-const hour = 3600;
 const [teacher, admin, siti, made] = [3, 2, 4, 5];
 
 const topics = [
@@ -34,7 +35,7 @@ const tasks = [
 ];
 
 /** Of every kind that people get, the newest first. */
-const specialOf = ({ url, settings }: DemoSite): Start[] => [
+const kindsOf = ({ url, settings }: DemoSite): Start[] => [
   {
     from: teacher,
     subject: { en: 'Please read this before Tuesday', id: 'Tolong baca ini sebelum Selasa' },
@@ -91,6 +92,10 @@ const specialOf = ({ url, settings }: DemoSite): Start[] => [
     name: 'notices',
     url: 'https://lomba.example/foto',
   },
+];
+
+/** What no school would send. */
+const odd: Start[] = [
   {
     subject: { en: 'Backup finished', id: 'Cadangan selesai' },
     text: '',
@@ -144,22 +149,24 @@ function usual(index: number): Start {
   };
 }
 
-/** Siti has 55, of which 8 are new; Made has exactly 20, and Budi a few. */
+/** Siti has 55, of which 8 are new; Made has exactly 20, Budi a few, and Hendra the odd ones. */
 export function seedNotifications(site: DemoSite): NotificationsData {
   const { now } = site;
-  const special = specialOf(site);
+  const kinds = kindsOf(site);
   const notifications: Notification[] = [];
   const add = (to: number, count: number, unread: number, first: Start[] = []) => {
     const starts = Array.from({ length: count }, (_, index) => first[index] ?? usual(index));
     for (const [index, start] of [...starts.entries()].reverse()) {
-      const time = now - Math.round((0.2 + index + (index * index) / 10) * hour);
-      const timeread = index < unread ? 0 : time + hour / 2;
+      const hours = 0.2 + index + (index * index) / 10;
+      const time = ago(now, hours * hour);
+      const timeread = index < unread ? 0 : ago(now, (hours - 0.5) * hour);
       notifications.push({ ...start, id: notifications.length + 1, to, time, timeread });
     }
   };
-  add(siti, 55, 8, special);
+  add(siti, 55, 8, kinds);
   add(made, 20, 20);
-  add(teacher, 3, 1, special.slice(2));
+  add(teacher, 3, 1, kinds.slice(2));
+  add(specialStudent.id, odd.length, odd.length, odd);
 
   return { notifications, devices: [], pushes: [] };
 }

@@ -1,6 +1,7 @@
 import type { CorePolicySitePolicy } from '../../src/social/policy/policy.contract.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
+import { onEarlierDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import { feature, type Call } from '../feature.ts';
 import { versions, type Version } from './versions.ts';
@@ -29,7 +30,7 @@ export default feature({
           userid: id,
           versionid,
           accepted: !optional || id % 3 !== 2,
-          time: now - (90 - versionid) * 86_400,
+          time: onEarlierDay(now, 90 - versionid),
           ...(optional &&
             id === 4 && {
               by: 2,

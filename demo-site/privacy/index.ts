@@ -2,6 +2,8 @@ import type { CoreDataPrivacyRequestRecord } from '../../src/social/privacy/priv
 import { fileUrl } from '../core/files.ts';
 import { fullName, type Person } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
+import { onEarlierDay } from '../core/school-time.ts';
+import { specialStudent } from '../courses/special-cases.ts';
 import { feature, type Call } from '../feature.ts';
 
 interface Request {
@@ -29,13 +31,13 @@ const ready = 8;
 export default feature({
   name: 'privacy',
   seed: ({ now }): Data => ({
-    // One in every state, beside one that no app knows.
+    // Siti has one in every state, and Hendra one in a state that no app knows.
     requests: [...statuses, 'Lost'].map((_, status) => ({
       id: status + 1,
-      userid: 4,
+      userid: status < statuses.length ? 4 : specialStudent.id,
       type: (status % 3) + 1,
       status,
-      time: now - (status + 1) * 864_000,
+      time: onEarlierDay(now, (status + 1) * 10),
       comments: status % 2 ? '' : 'For my portfolio.',
     })),
     messages: [],

@@ -1,4 +1,5 @@
 import type { Attachment } from '../core/attachments.ts';
+import { onEarlierDay } from '../core/school-time.ts';
 import { specialStudent } from '../courses/special-cases.ts';
 import { printPages } from '../media/documents.ts';
 import { playNotes } from '../media/sounds.ts';
@@ -97,7 +98,7 @@ export const seedFiles = (now: number): KeptFile[] =>
   files.map(({ daysAgo, ...file }) => ({
     ...file,
     // Half past three in the afternoon, at the school.
-    modified: now - (now % 86_400) - daysAgo * 86_400 + 8.5 * 3600,
+    modified: onEarlierDay(now, daysAgo),
   }));
 
 export const sizeOf = ({ content, seconds = 0 }: KeptFile): number =>

@@ -1,3 +1,4 @@
+import { hour, onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import { saveDraft } from '../core/drafts.ts';
 import type { Text } from '../core/text.ts';
@@ -90,6 +91,6 @@ export function beginReport(site: DemoSite, userid: number): Response {
   return {
     answers: { answer, 'answer:itemid': String(itemid), answerformat: '1', attachments: '0' },
     sequenceCheck: 2,
-    time: site.now - 3600,
+    time: onEarlierDay(site.now, 1) + hour,
   };
 }

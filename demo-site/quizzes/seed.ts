@@ -1,3 +1,4 @@
+import { day, dueIn, onEarlierDay, opensIn } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import { begin, finish, type Attempt, type Quiz } from './attempts.ts';
 import type { DemoSite } from '../core/site.ts';
@@ -11,7 +12,6 @@ type Sample = Omit<Quiz, 'id' | 'behaviour'> & {
   module: Pick<Module, 'name'> & Partial<Module>;
 };
 
-const day = 86_400;
 const student = 4;
 const t = (en: string, id: string): Text => ({ en, id });
 const submitIt = { rule: 'submit', description: t('Submit an attempt', 'Mengirim jawaban') };
@@ -196,7 +196,7 @@ const samples = (now: number, section: number): Sample[] => [
       name: t('60 questions before the exam', '60 soal sebelum ujian'),
       dates: [{ label: t('Closes:', 'Ditutup:'), day: 20 }],
     },
-    timeclose: now + 20 * day,
+    timeclose: dueIn(now, 20),
     isOffline: true,
     pages: sums(12, 5),
   },
@@ -255,12 +255,12 @@ const samples = (now: number, section: number): Sample[] => [
     },
     {
       module: { name: t('Opens tomorrow', 'Dibuka besok') },
-      timeopen: now + day,
+      timeopen: opensIn(now, 1),
       pages: [[roots]],
     },
     {
       module: { name: t('Answers once it has closed', 'Jawaban setelah ditutup') },
-      timeclose: now + day,
+      timeclose: dueIn(now, 1),
       review: 'later' as const,
       pages: [[roots, salt]],
     },
@@ -295,7 +295,7 @@ export function seedQuizzes(
 
   const attempts: Attempt[] = [];
   const add = (index: number, daysAgo: number, answers: Record<number, Record<string, string>>) => {
-    const time = now - daysAgo * day;
+    const time = onEarlierDay(now, daysAgo);
     const number = attempts.filter(({ quiz }) => quiz === index + 1).length + 1;
     const person = modules[index].course === SPECIAL_CASES ? specialStudent.id : student;
     const attempt = begin(quizzes[index], person, attempts.length + 1, number, time);
@@ -318,7 +318,7 @@ export function seedQuizzes(
   const early = add(16, 1, { 1: { answer: '0' }, 2: { answer: '0' } });
   finish(early, early.timestart + 120);
   add(12, 2, { 1: { answer: '0' } }).state = 'overdue';
-  add(18, 0, {}).responses[1] = beginReport(site, student);
+  add(18, 1, {}).responses[1] = beginReport(site, student);
 
   return { modules, quizzes, attempts };
 }

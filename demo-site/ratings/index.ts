@@ -189,7 +189,7 @@ function rate(site: DemoSite, item: RatedItem, userid: number, value: number | n
   const place = keyOf(item);
   data.ratings = data.ratings.filter((entry) => entry.place !== place || entry.userid !== userid);
   if (value !== null) {
-    data.ratings.push({ place, userid, value, time: site.now });
+    data.ratings.push({ place, userid, value, time: site.timeOfAction });
   }
 }
 

@@ -2,15 +2,14 @@ import type { CoreReportBuilderSummary } from '../../src/users/reports/report-bu
 import { systemContext } from '../core/contexts.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
+import { onEarlierDay } from '../core/school-time.ts';
 import { coursesOf } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
 import { reports, type Report } from './seed.ts';
 
-const day = 86_400;
-
 export default feature({
   name: 'reports',
-  seed: ({ now }) => ({ began: now - (now % day) }),
+  seed: ({ now }) => ({ began: now }),
 
   functions: {
     core_reportbuilder_list_reports: ({ page, perpage }, call) => ({
@@ -68,5 +67,5 @@ const summaryOf = (
   id,
   name: say(name),
   sourcename: say({ en: 'People', id: 'Orang' }),
-  timemodified: data.began - daysAgo * day,
+  timemodified: onEarlierDay(data.began, daysAgo),
 });

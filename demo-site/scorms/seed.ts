@@ -1,4 +1,5 @@
 import type { AddonModScormSiteRecord } from '../../src/activities/scorm/scorm.contract.ts';
+import { onEarlierDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import type { Module } from '../courses/seed.ts';
 import { SPECIAL_CASES } from '../courses/special-cases.ts';
@@ -185,7 +186,7 @@ export const packages: Package[] = [
 
 /** Siti has used her one attempt at the test, and is through with what comes before the excursion. */
 export function seedAttempts(now: number): Attempt[] {
-  const begun = now - 3 * 86_400;
+  const begun = onEarlierDay(now, 3);
   const done = (status: string, score: string) =>
     Object.fromEntries(
       Object.entries({

@@ -6,6 +6,7 @@ import { contextOf } from '../core/contexts.ts';
 import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { need, Refusal } from '../core/refusal.ts';
+import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { moduleFile, moduleRecord, requireModule } from '../courses/contents.ts';
@@ -33,7 +34,6 @@ export interface Searchable {
 export const searchAreas: Record<string, (call: Call) => Searchable[]> = {};
 
 const perPage = 10;
-const day = 86_400;
 
 const search = feature({
   name: 'search',
@@ -43,7 +43,7 @@ const search = feature({
       area: 'local_fieldnotes-note',
       course: 2,
       path: `/course/view.php?id=2#note${note.id}`,
-      time: site.now - index * 2 * day,
+      time: onEarlierDay(site.now, 1 + index * 2),
     })),
     viewed: [],
   }),

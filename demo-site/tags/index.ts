@@ -8,8 +8,9 @@ import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { requireModule } from '../courses/contents.ts';
 import { coursesOf, requireCourse } from '../courses/data.ts';
+import { SPECIAL_CASES } from '../courses/special-cases.ts';
 import { feature, type Call } from '../feature.ts';
-import { tagNames } from './seed.ts';
+import { oddTagNames, tagNames } from './seed.ts';
 import courseSamples from '../course-samples/index.ts';
 
 /** Something that carries tags. */
@@ -47,6 +48,11 @@ const areas = [
 ];
 const itemsPerPage = 10;
 const mostTags = 50;
+/** The first stands on every activity of its course, the second on every second, and so on. */
+const tagsOfCourses: Record<number, string[]> = {
+  2: ['mangrove', 'ekosistem', 'laut', 'hutan', 'praktikum'],
+  [SPECIAL_CASES]: oddTagNames,
+};
 
 const tags = feature({
   name: 'tags',
@@ -66,9 +72,9 @@ const tags = feature({
       path: '/course/view.php?id=2',
     });
     for (const [index, module] of modules.entries()) {
-      const inBiology = module.course === 2 ? ['mangrove', 'R&D', '100 %', 'C#', 'a/b'] : [];
+      const ofCourse = tagsOfCourses[module.course] ?? [];
       const names = [
-        ...inBiology.filter((_, place) => index % (place + 1) === 0),
+        ...ofCourse.filter((_, place) => index % (place + 1) === 0),
         ...(module.course === 31 && module.modname === 'page' ? ['ten minutes'] : []),
       ];
       if (names.length && module.modname !== 'label') {

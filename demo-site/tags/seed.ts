@@ -1,13 +1,10 @@
-/** The names of the tags, in two collections. Some hold characters that addresses and markup treat specially. */
+/** They hold characters that addresses and markup treat specially. Only the activities of "Special cases" carry them. */
+export const oddTagNames = ['R&D', '100 %', 'C#', 'a/b', '1 < 2', 'what?'];
+
+/** The names of the tags, in two collections. The cloud shows the first fifty; a search finds all. */
 export const tagNames: Record<number, string[]> = {
   1: [
     'mangrove',
-    'R&D',
-    '100 %',
-    'C#',
-    'a/b',
-    '1 < 2',
-    'what?',
     'ekosistem',
     'fotosintesis',
     'sel',
@@ -52,6 +49,13 @@ export const tagNames: Record<number, string[]> = {
     'grafik',
     'persamaan',
     'vektor',
+    'sungai',
+    'sejarah',
+    'puisi',
+    'musik',
+    'cahaya',
+    'listrik',
+    ...oddTagNames,
   ],
   2: [
     'fotografi',

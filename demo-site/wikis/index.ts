@@ -1,5 +1,6 @@
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
+import { onEarlierDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import { requireNewest, versionTime } from '../core/versions.ts';
 import { otherUpdates } from '../course-updates/index.ts';
@@ -29,7 +30,6 @@ import {
 import { wikis } from './seed.ts';
 
 const TAG_AREA = 'mod_wiki/wiki_pages';
-const day = 86_400;
 /** How long somebody counts as writing who hasn't told it again, in seconds. */
 const LOCK_TIME = 60;
 
@@ -42,7 +42,7 @@ const wikiFeature = feature({
       addModule(site, structuredClone(module));
       for (const { title, text, by, days, groupid = 0, userid = 0, ...more } of pages) {
         const { id: subwikiid } = subwikiOf(data, { wikiid, groupid, userid });
-        const modified = site.now - days * day;
+        const modified = onEarlierDay(site.now, days);
         const page = addPage(data, { subwikiid, title, versions: [{ text, modified, by }] });
         if (more.openChange) {
           page.openChange = more.openChange;

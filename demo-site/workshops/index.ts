@@ -4,6 +4,7 @@ import { takeDrafts } from '../core/attachments.ts';
 import { idOfContext } from '../core/contexts.ts';
 import { signedIn } from '../core/pages.ts';
 import { refuse } from '../core/refusal.ts';
+import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import { requireNewest, versionTime } from '../core/versions.ts';
 import { otherUpdates } from '../course-updates/index.ts';
@@ -208,7 +209,7 @@ otherUpdates['workshop'] = (module, { site }) => {
 function seedWork(site: DemoSite, data: WorkshopData, module: (typeof modules)[0]): void {
   const { now } = site;
   const { submitted = [], idle = [] } = seedPeople[module.instance] ?? {};
-  const call = { data, now: now - 2 * 86_400 };
+  const call = { data, now: onEarlierDay(now, 2) };
   for (const userid of submitted) {
     submit(call, module.instance, userid);
     coursesOf(site).met.push({ cmid: module.id, userid, rule: 'submit', time: call.now });

@@ -1,11 +1,11 @@
 import { WORKSHOP_PHASES } from '../../src/activities/workshop/workshop.contract.ts';
+import { dueIn } from '../core/school-time.ts';
 import type { Module, Section } from '../courses/seed.ts';
 import { SPECIAL_CASES, specialStudent } from '../courses/special-cases.ts';
 import type { Aspect, Workshop } from './data.ts';
 
 const { setup, submission, assessment, evaluation, closed } = WORKSHOP_PHASES;
 const t = (en: string, id: string) => ({ en, id });
-const day = 86_400;
 
 const aspect = (
   id: number,
@@ -123,7 +123,7 @@ export const seedWorkshops = (now: number): Workshop[] => [
     text: 1,
     file: 1,
     feedback: 2,
-    assessmentend: now + 6 * day,
+    assessmentend: dueIn(now, 6),
     instructauthors: t(
       '<p>Make a poster for the footbridge. A drawing, a photo or an idea in words is enough.</p>',
       '<p>Buatlah poster untuk jembatan. Gambar, foto, atau ide dalam kata-kata sudah cukup.</p>',
@@ -139,7 +139,7 @@ export const seedWorkshops = (now: number): Workshop[] => [
     file: 1,
     feedback: 1,
     feedbackfiles: 1,
-    submissionend: now + 4 * day,
+    submissionend: dueIn(now, 4),
     instructauthors: t(
       '<p>Write a sign for one place on the path along the river. <strong>At most 40 words.</strong></p>',
       '<p>Tulis sebuah papan untuk satu tempat di jalan tepi sungai. <strong>Paling banyak 40 kata.</strong></p>',
