@@ -1,6 +1,7 @@
 import { defineConfig } from '@playwright/test';
 
 import config from '../../playwright.config.ts';
+import { findChromium } from '../../tools/chromium.ts';
 
 /** Measurements: one at a time, and on request only. */
 export default defineConfig(config, {
@@ -11,4 +12,6 @@ export default defineConfig(config, {
   workers: 1,
   retries: 0,
   timeout: 300_000,
+  // The browser as people have it, with all its compilers.
+  use: { launchOptions: { executablePath: findChromium() } },
 });
