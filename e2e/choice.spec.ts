@@ -85,8 +85,8 @@ test('a choice that opens later, one that has closed, and one whose results nobo
   await expect(button(page, 'Save my choice')).toHaveCount(0);
 });
 
-test.describe('with a profile of its own', () => {
-  test.use({ ownProfile: true });
+test.describe('without a connection', () => {
+  test.use({ isInstalled: true });
 
   test('a downloaded choice can be made offline; the course learns of it later', async ({
     page,

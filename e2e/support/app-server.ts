@@ -17,12 +17,17 @@ const TYPES: Record<string, string> = {
   '.webmanifest': 'application/manifest+json',
 };
 
+/** Scripts and styles with a digest in their names, the database's code, and icons. */
+const LASTING = /-[\w-]{8}\.(js|css)$|\.(wasm|svg)$/;
+
 /** Serves the built app as any web server would, under the configuration that a test wants. */
 export class AppServer {
   /** Replaces values of the app's configuration. */
   configuration: Partial<CoreAppConfig> = {};
   /** Whether the app offers its services to tests. */
   isTesting = true;
+  /** Whether the browser may keep the app's files, and so the code that it has made of them. */
+  letsBrowserKeep = false;
   /** Answers with these contents in place of the built files. */
   readonly replaced = new Map<string, string>();
 
@@ -44,7 +49,12 @@ export class AppServer {
     const server = createServer((request, response) => {
       const { pathname } = new URL(request.url!, this.url);
       this.read(decodeURIComponent(pathname).slice(1)).then(
-        ({ type, content }) => response.setHeader('Content-Type', type).end(content),
+        ({ type, content }) => {
+          if (this.letsBrowserKeep && LASTING.test(pathname)) {
+            response.setHeader('Cache-Control', 'max-age=86400, immutable');
+          }
+          response.setHeader('Content-Type', type).end(content);
+        },
         () => response.writeHead(404).end(),
       );
     });
