@@ -168,19 +168,15 @@ test('what the site refuses in a discussion can be read, and given up', async ({
   const subject = 'Is a<b && b>c?';
   await openActivity(page, site, FORUM);
   await openDiscussion(page, 'fiddler crabs');
-  const rating = post(page, 'The males wave').getByRole('button', { name: /^Your rating/ });
-  // Here no worker keeps the app's code for work offline: that of the list comes with its first use.
-  await rating.press('Enter');
-  await page.getByRole('radio', { name: 'Not rated' }).click();
-  await expect(page.locator('ion-popover')).toHaveCount(0);
+  const rating = post(page, 'The males wave').getByRole('group', { name: 'Your rating' });
+  await expect(rating).toBeVisible();
   await context.setOffline(true);
   await button(post(page, 'The males wave'), 'Reply').click();
   await page.getByRole('textbox', { name: 'Subject' }).fill(subject);
   await reply(page).fill('Count their claws.');
   await button(page, 'Post').click();
   await expect(post(page, 'Count their claws.')).toContainText(subject);
-  await rating.press('Enter');
-  await page.getByRole('radio', { name: '4', exact: true }).click();
+  await button(rating, '4').click();
   await expect(
     post(page, 'The males wave').getByRole('img', { name: 'Not sent yet' }),
   ).toBeVisible();
@@ -205,7 +201,7 @@ test('what the site refuses in a discussion can be read, and given up', async ({
     await button(alert(page), 'Delete').click();
     await expect(notice).toHaveCount(0);
   }
-  await expect(post(page, 'The males wave')).toContainText('Not rated');
+  await expect(rating.getByRole('button', { pressed: true })).toHaveCount(0);
   await expect(post(page, 'Count their claws.')).toHaveCount(0);
 });
 

@@ -74,7 +74,7 @@ function criteria(
       type: say(texts.type),
       criteria: say(texts.criteria),
       requirement: say(texts.requirement),
-      status: time ? say({ en: 'Done', id: 'Selesai' }) : '',
+      status: time ? say({ en: 'Marked by hand', id: 'Ditandai sendiri' }) : '',
     },
   });
 

@@ -85,8 +85,8 @@ export default feature({
 
 function logo(compact: boolean): string {
   const name =
-    '<text x="76" y="42" font-family="system-ui, sans-serif" font-size="26" font-weight="600" fill="#0b6b5d">SMA Nusantara</text>';
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${compact ? 64 : 300} 64">
+    '<text x="76" y="42" font-family="system-ui, sans-serif" font-size="26" font-weight="600" textLength="194" lengthAdjust="spacingAndGlyphs" fill="#0b6b5d">SMA Nusantara</text>';
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${compact ? 64 : 272} 64">
   <rect width="64" height="64" rx="14" fill="#0b6b5d"/>
   <path d="M12 44c7-6 13-6 20 0s13 6 20 0M12 35c7-6 13-6 20 0s13 6 20 0" fill="none" stroke="#fff" stroke-width="4" stroke-linecap="round"/>
   <circle cx="32" cy="18" r="7" fill="#f4b740"/>

@@ -175,6 +175,17 @@ export class CoreCourseSummaryPage implements OnInit {
     this.contactsExpanded.update((isExpanded) => !isExpanded);
   }
 
+  /** What people who can't join by themselves are told. */
+  protected whyNoJoining({ knowsMethods, guestMethod }: CourseSummary): string {
+    if (guestMethod) {
+      return guestMethod.needskey
+        ? 'core.courses.guestsonlywithpassword'
+        : 'core.courses.guestsonly';
+    }
+
+    return knowsMethods ? 'core.courses.notenrollable' : 'core.courses.connecttojoin';
+  }
+
   protected async openCourse(summary: CourseSummary, selectedTab?: string): Promise<void> {
     const { course, guestMethod, isEnrolled } = summary;
     if (!isEnrolled && guestMethod?.needskey) {

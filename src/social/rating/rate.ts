@@ -11,6 +11,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -32,13 +33,13 @@ const MOST_BUTTONS = 5;
   selector: 'core-rating-rate',
   templateUrl: './rate.html',
   styleUrl: './rate.scss',
-  imports: [CoreComboboxComponent, CoreNotSentComponent, IonSelectOption, TranslatePipe],
+  imports: [CoreComboboxComponent, CoreNotSentComponent, IonIcon, IonSelectOption, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreRatingRateComponent extends CoreRatingItemBase implements OnChanges {
   /** Items whose ratings are sent together, such as the posts of a discussion. */
   readonly itemSetId = input(0, { transform: numberAttribute });
-  /** As a list that drops down, to stand in one line with other things. */
+  /** To stand at the end of a line with other things. Values that are words then drop down. */
   readonly compact = input(false, { transform: booleanAttribute });
   /** Who has made the item. */
   readonly userId = input.required({ transform: numberAttribute });
@@ -53,7 +54,9 @@ export class CoreRatingRateComponent extends CoreRatingItemBase implements OnCha
     () => this.ratingInfo().scales.find(({ id }) => id === this.scaleId())?.items ?? [],
   );
   protected readonly hasButtons = computed(
-    () => !this.compact() && this.values().length <= MOST_BUTTONS,
+    () =>
+      this.values().length <= MOST_BUTTONS &&
+      (!this.compact() || this.values().every(({ name }) => name.length <= 2)),
   );
   /** What was chosen here, while the site doesn't know it. */
   protected readonly waiting = signal<

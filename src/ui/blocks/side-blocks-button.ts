@@ -5,36 +5,40 @@ import {
   ElementRef,
   inject,
   input,
+  signal,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreUtils } from '@/services/util/utils';
+import { CoreFabComponent } from '../fab/fab';
 import { findPageScroll } from '../loading/page-scroll';
 import { openSideBlocks } from './open-side-blocks';
 
-/** After the last movement of the page, in milliseconds. */
-const COMES_BACK_AFTER = 400;
+/** So many pixels from the end of a page count as being there. */
+const NEAR = 24;
 
 /**
- * Opens the blocks beside a page: a tab at the edge from which they come, out of the way while people scroll. It stands in
- * the page's content, in the slot "fixed".
+ * Opens the blocks beside a page: a floating button that shows its name where that covers nothing, in wide windows and at
+ * the end of the page. It stands in the page's content, in the slot "fixed".
  */
 @Component({
   selector: 'core-block-side-blocks-button',
   template: `
-    <button
-      type="button"
-      aria-haspopup="dialog"
-      [attr.aria-label]="'core.block.opendrawerblocks' | translate"
-      (click)="openBlocks()"
-    >
-      <ion-icon name="fas-chevron-left" aria-hidden="true" />
-    </button>
+    <core-fab slot="fixed">
+      <button
+        type="button"
+        aria-haspopup="dialog"
+        [class.is-at-end]="isAtEnd()"
+        (click)="openBlocks()"
+      >
+        <ion-icon name="fas-bullhorn" aria-hidden="true" />
+        <span>{{ 'core.block.opendrawerblocks' | translate }}</span>
+      </button>
+    </core-fab>
   `,
   styleUrl: './side-blocks-button.scss',
-  imports: [IonIcon, TranslatePipe],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [CoreFabComponent, IonIcon, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreBlockSideBlocksButtonComponent {
   /** "course" for the blocks of a course, "user" for those of the person's own pages. */
@@ -44,12 +48,10 @@ export class CoreBlockSideBlocksButtonComponent {
   /** Which of the person's pages; the dashboard when absent. */
   readonly myDashboardPage = input<string>();
 
+  protected readonly isAtEnd = signal(false);
+
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly listeners = new AbortController();
-  private readonly comeBack = CoreUtils.debounce(
-    () => this.element.classList.remove('is-away'),
-    COMES_BACK_AFTER,
-  );
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.listeners.abort());
@@ -66,11 +68,9 @@ export class CoreBlockSideBlocksButtonComponent {
 
   private async followScroll(): Promise<void> {
     const scroll = await findPageScroll(this.element);
-    const stepAside = () => {
-      this.element.classList.add('is-away');
-      this.comeBack();
-    };
-    scroll?.addEventListener('scroll', stepAside, {
+    const follow = ({ scrollTop, scrollHeight, clientHeight }: HTMLElement) =>
+      this.isAtEnd.set(scrollHeight - clientHeight - scrollTop < NEAR);
+    scroll?.addEventListener('scroll', () => follow(scroll), {
       passive: true,
       signal: this.listeners.signal,
     });

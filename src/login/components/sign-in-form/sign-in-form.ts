@@ -18,6 +18,7 @@ import { CorePlatform } from '@/platform/platform';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreForms } from '@/services/util/forms';
 import { CoreAutoFocusDirective } from '@/ui/directives/auto-focus';
+import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreShowPasswordComponent } from '@/ui/password/show-password';
 
 export type CoreCredentialsForm = FormGroup<{
@@ -32,6 +33,7 @@ export type CoreCredentialsForm = FormGroup<{
   styleUrl: './sign-in-form.scss',
   imports: [
     CoreAutoFocusDirective,
+    CoreInputErrorsComponent,
     CoreShowPasswordComponent,
     IonButton,
     IonInput,

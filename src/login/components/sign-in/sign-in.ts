@@ -224,7 +224,8 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
   }
 
   private async askFor(field: 'username' | 'password'): Promise<void> {
-    // The focus returns there when the message closes.
+    // The field goes on saying it, and the focus returns there when the message closes.
+    this.credForm.controls[field].markAsDirty();
     await this.form()?.focus(field);
     await CoreDomUtils.showErrorModal(`core.login.${field}required`, true);
   }

@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -10,6 +9,7 @@ import { CoreActivityListBase } from '@/course/module/items/activity-list-base';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSearchGlobalSearch } from '@/social/search/global-search';
+import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -35,12 +35,12 @@ import {
   imports: [
     AddonModForumDiscussionRowComponent,
     CoreActivityListComponent,
+    CoreComboboxComponent,
     CoreGroupSelectorComponent,
     CoreNavBarButtonsComponent,
     CoreNoticeComponent,
     IonButton,
     IonIcon,
-    IonSelect,
     IonSelectOption,
     TranslatePipe,
   ],
