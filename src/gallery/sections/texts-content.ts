@@ -13,6 +13,8 @@ export const COURSE_PAGE = `
 <p>Plants turn light into <strong>chemical energy</strong>. In this unit you measure how fast that happens, and you read
 <a href="https://example.com/article">an article about algae</a>. The <a href="#answers">answers</a> stand at the end.</p>
 <p><img src="${picture('#4e86b8', 'Field station')}" alt="A field under the sun" width="640" height="320"></p>
+<p>It happens in the <span data-toggle="tooltip" data-html="true" title="The <b>green</b> parts of a cell">chloroplasts</span>,
+by day only. <a href="#" data-toggle="popover" data-content="At night, plants only breathe."><i class="icon"></i></a></p>
 <h3>What you need</h3>
 <ul><li>A jar and fresh pond weed</li><li>A lamp of at least 40 W<ul><li>or a window to the south</li></ul></li>
 <li>A worksheet, see <code>unit-4/worksheet.pdf</code></li></ul>

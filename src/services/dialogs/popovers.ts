@@ -12,6 +12,8 @@ export interface CorePopoverOptions {
   /** The tap at whose place the popover opens. */
   event?: Event;
   cssClass?: string;
+  /** What screen readers call it, when it isn't a menu. */
+  label?: string;
 }
 
 export interface CorePopoverHandle {
@@ -58,12 +60,13 @@ function createPopover({
   componentProps,
   event,
   cssClass,
+  label,
 }: CorePopoverOptions): Promise<HTMLIonPopoverElement> {
   return UiPopovers.create({
     component,
     componentProps,
     event,
     cssClass,
-    htmlAttributes: { role: 'dialog', 'aria-label': Translate.instant('core.options') },
+    htmlAttributes: { role: 'dialog', 'aria-label': label || Translate.instant('core.options') },
   });
 }

@@ -1,6 +1,7 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 
 import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
+import { CorePopovers } from '@/services/dialogs/popovers';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
@@ -99,4 +100,26 @@ it('can show a text without its markup, and mark what was looked for', async () 
   });
 
   expect(element.innerHTML).toBe('<mark>Ani</mark> &lt;b&gt; Wijaya');
+});
+
+it('opens the explanations that a text hides, by a tap or a key, and leaves links alone', async () => {
+  const open = vi.spyOn(CorePopovers.instance, 'open').mockResolvedValue(undefined);
+  await show({
+    text: `<span data-toggle="tooltip" data-html="true" title="In <b>mud</b>">Mangroves</span>
+      <a href="#" data-bs-toggle="popover" data-bs-content="1 < 2"><i class="icon"></i></a>
+      <a href="https://elsewhere.example" data-toggle="tooltip" title="Elsewhere">A link</a>
+      <span data-toggle="tooltip">Nothing to say</span>`,
+  });
+  const buttons = [...element.querySelectorAll<HTMLElement>('[tabindex="0"]')];
+  expect(buttons.map(({ textContent }) => textContent)).toEqual(['Mangroves', '?']);
+
+  buttons[0].click();
+  await vi.waitFor(() => expect(open).toHaveBeenCalledOnce());
+  buttons[1].dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  await vi.waitFor(() =>
+    expect(open.mock.calls.map(([{ componentProps }]) => componentProps)).toEqual([
+      { content: 'In <b>mud</b>', html: true },
+      { content: '1 < 2', html: false },
+    ]),
+  );
 });

@@ -21,6 +21,7 @@ import { onByDefault } from '../flag-input';
 import { showFormulas } from './formulas';
 import { highlight } from './highlight';
 import { followLink } from './text-links';
+import { showTooltip } from './text-tooltips';
 
 /** Without any of these a text is a name or a short remark. */
 const BLOCKS = 'p, div, ul, ol, dl, h1, h2, h3, h4, h5, h6, pre, blockquote, figure, details';
@@ -42,7 +43,8 @@ const CONTENTS = 'iframe[src*="/h5p/embed.php?"]';
     '[class.is-clean]': 'clean()',
     '[class.is-name]': '!adaptImg()',
     '[attr.inert]': 'disabled() ? "" : null',
-    '(click)': 'openLink($event)',
+    '(click)': 'openTapped($event)',
+    '(keydown)': 'openPressed($event)',
   },
 })
 export class CoreFormatTextComponent implements OnChanges, OnDestroy {
@@ -111,8 +113,15 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
     };
   }
 
-  protected openLink(event: MouseEvent): void {
+  protected openTapped(event: MouseEvent): void {
+    showTooltip(event);
     followLink(event, this.element, this.owner);
+  }
+
+  protected openPressed(event: KeyboardEvent): void {
+    if (event.key === 'Enter' || event.key === ' ') {
+      showTooltip(event);
+    }
   }
 
   private async render(): Promise<void> {

@@ -6,6 +6,7 @@ import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { type SiteFileOwner, siteFileAddress } from '../external-content/site-file';
+import { prepareTooltips } from './text-tooltips';
 import { adaptColors } from './written-colors';
 
 /** The safe part of a site's markup, as it can stand in the page. Nothing in it loads or runs before it does. */
@@ -15,6 +16,7 @@ export async function prepareContent(html: string, owner: SiteFileOwner): Promis
 
   await completeAddresses(body, owner);
   adaptColors(body);
+  prepareTooltips(body);
   body.querySelectorAll('table').forEach(letScroll);
   body.querySelectorAll('iframe').forEach(prepareFrame);
   body.querySelectorAll('audio, video').forEach((media) => media.setAttribute('controls', ''));

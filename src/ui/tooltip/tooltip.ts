@@ -9,7 +9,7 @@ import { CoreFormatTextComponent } from '../format-text/format-text';
     @if (html) {
       <core-format-text [text]="content" [filter]="false" />
     } @else {
-      <p>{{ content }}</p>
+      <p dir="auto">{{ content }}</p>
     }
   `,
   styles: `
