@@ -1,4 +1,4 @@
-import { existsSync, globSync, readFileSync } from 'node:fs';
+import { existsSync, globSync, readFileSync, writeFileSync } from 'node:fs';
 
 import { iconPicture } from '../src/app/icons.ts';
 import { config } from './config.ts';
@@ -37,6 +37,13 @@ export function namedIcons(): { pictures: string[]; problems: string[] } {
   }
 
   return { pictures: [...pictures].sort(), problems };
+}
+
+/** All of these pictures in one file, by their paths: for browsers that haven't stored the app yet. */
+export function writeIconSet(file: string, pictures: string[]): void {
+  const read = (picture: string) => readFileSync(sourceOf(picture), 'utf8').trim();
+
+  writeFileSync(file, JSON.stringify(Object.fromEntries(pictures.map((one) => [one, read(one)]))));
 }
 
 /** Where the build takes a picture from; see the assets in angular.json. */

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 
 import { writeEnvironment } from './config.ts';
-import { namedIcons } from './icons.ts';
+import { namedIcons, writeIconSet } from './icons.ts';
 import { writeLicenses } from './licenses.ts';
 import { writeRunTimes } from './run-times.ts';
 import { collectTexts, writeTexts } from './texts.ts';
@@ -14,11 +14,13 @@ export async function prepareBuild(): Promise<string[]> {
   writeTexts(texts, `${GENERATED}/lang`);
   writeLicenses(`${GENERATED}/licenses`);
   await writeRunTimes(`${GENERATED}/run-times`);
+  const icons = namedIcons();
+  writeIconSet(`${GENERATED}/icon-set.json`, icons.pictures);
   if (!existsSync(`${GENERATED}/env.json`)) {
     writeEnvironment(`${GENERATED}/env.json`, 'development');
   }
 
-  return [...problems, ...namedIcons().problems];
+  return [...problems, ...icons.problems];
 }
 
 if (import.meta.main) {

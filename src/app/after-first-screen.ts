@@ -4,6 +4,7 @@ import { CoreLang } from '@/services/lang/lang';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreUtils } from '@/services/util/utils';
+import { keepIconsOfFirstVisit } from './first-visit-icons';
 
 /**
  * Starts what the first screen can do without, once that is there. Services that open here must also work when somebody
@@ -18,6 +19,7 @@ export async function startTheRest(): Promise<void> {
       startFiles(),
       startNotifications(),
       prepareFrames(),
+      keepIconsOfFirstVisit(),
       import('@/services/packages/packages').then((m) => m.CorePackages.initialize()),
       import('./last-menu/keep-menu').then((m) => m.keepLastMenu()),
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),

@@ -16,11 +16,23 @@ export function iconPicture(name: string, iconsPrefixes: IconsPrefixes): string 
   return `assets/icons/ionicons/${name}.svg`;
 }
 
+/** The markup of pictures that are in memory, by their paths. */
+export const loadedPictures = new Map<string, string>();
+/** The paths of those that screens have wanted. */
+export const askedPictures = new Set<string>();
+
 /** Lets `<ion-icon name="...">` find all pictures by their names, so that nobody has to list them. */
 export function addIconPictures(iconsPrefixes: IconsPrefixes): void {
   const shared = window as { Ionicons?: { map?: Map<string, string> } };
   const pictures = ((shared.Ionicons ??= {}).map ??= new Map());
   const registered = pictures.get.bind(pictures);
 
-  pictures.get = (name) => registered(name) ?? iconPicture(name, iconsPrefixes);
+  pictures.get = (name) => registered(name) ?? addressOf(iconPicture(name, iconsPrefixes));
+}
+
+function addressOf(path: string): string {
+  const markup = loadedPictures.get(path);
+  askedPictures.add(path);
+
+  return markup ? `data:image/svg+xml;utf8,${markup}` : path;
 }
