@@ -1,6 +1,7 @@
 import { Injector, NgModule } from '@angular/core';
 import { ROUTES, type Routes } from '@angular/router';
 
+import { backToCourse } from '@/services/course/back-to-course';
 import { CORE_COURSE_INDEX_PAGE_NAME } from '@/services/course/course';
 import { collectCourseIndexRoutes } from '@/services/navigation/route-registries';
 
@@ -11,11 +12,13 @@ function buildRoutes(injector: Injector): Routes {
   return [
     {
       path: ':courseId/:cmId/module-preview',
+      data: { backTo: backToCourse },
       loadComponent: () =>
         import('./module/module-preview-page').then((m) => m.CoreCourseModulePreviewPage),
     },
     {
       path: ':courseId/list-mod-type',
+      data: { backTo: backToCourse },
       loadComponent: () =>
         import('./activity-list/activity-list-page').then((m) => m.CoreCourseListModTypePage),
     },

@@ -15,7 +15,7 @@ const chosenCourse = {
 @NgModule({
   imports: [
     RouterModule.forChild([
-      { path: 'course/:courseId', loadComponent: loadCoursePage },
+      { path: 'course/:courseId', data: { backTo: '../..' }, loadComponent: loadCoursePage },
       ...listRoutes({ path: '', component: CoreGradesCoursesPage }, [chosenCourse]),
     ]),
   ],

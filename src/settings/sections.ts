@@ -72,19 +72,23 @@ export const fullPages: Route[] = [
   },
   {
     path: 'about/licenses',
+    data: { backTo: '..' },
     loadComponent: () => import('./about/licenses-page').then((m) => m.CoreSettingsLicensesPage),
   },
   {
     path: 'about/deviceinfo',
+    data: { backTo: '..' },
     loadComponent: () =>
       import('./device-info/device-info-page').then((m) => m.CoreSettingsDeviceInfoPage),
   },
   {
     path: 'about/deviceinfo/dev',
+    data: { backTo: '..' },
     loadComponent: () => import('./developer/dev-page').then((m) => m.CoreSettingsDevPage),
   },
   {
     path: 'about/deviceinfo/dev/error-log',
+    data: { backTo: '..' },
     loadComponent: () =>
       import('./developer/error-log-page').then((m) => m.CoreSettingsErrorLogPage),
   },

@@ -1,6 +1,11 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
 
+import type { CoreWayBack } from '@/services/navigation/way-back';
+
+const backToProfile: CoreWayBack = ({ userId, courseId }) =>
+  userId && `../profile;userId=${Number(userId)}${courseId ? `;courseId=${Number(courseId)}` : ''}`;
+
 @NgModule({
   imports: [
     RouterModule.forChild([
@@ -11,6 +16,7 @@ import { RouterModule } from '@angular/router';
       },
       {
         path: 'about',
+        data: { backTo: backToProfile },
         loadComponent: () => import('./about/about-page').then((m) => m.CoreUserAboutPage),
       },
     ]),

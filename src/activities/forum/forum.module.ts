@@ -3,6 +3,7 @@ import { NgModule } from '@angular/core';
 import { CoreActivityHandler } from '@/course/module/activity-kind';
 import { provideActivity } from '@/course/module/provide-activity';
 import { CoreConstants } from '@/services/constants';
+import { backToCourse } from '@/services/course/back-to-course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
 import type { CoreCourseModuleDisplayData } from '@/services/delegates/courses/course-module-delegate';
@@ -58,10 +59,13 @@ export class AddonModForumModuleHandlerService extends CoreActivityHandler {
       },
       itemLinkPath: 'discussion/:discussionId',
     }),
-    providePages({
-      'forum/search': () =>
-        import('./pages/search/search-page').then((m) => m.AddonModForumSearchPage),
-    }),
+    providePages(
+      {
+        'forum/search': () =>
+          import('./pages/search/search-page').then((m) => m.AddonModForumSearchPage),
+      },
+      backToCourse,
+    ),
     provideLink({
       name: 'AddonModForumDiscussionLinkHandler',
       pattern: /\/mod\/forum\/discuss\.php.*([&?]d=\d+)/,

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 
+import { backToCourse } from '@/services/course/back-to-course';
 import { provideCourseTab } from '@/services/delegates/course-tab';
 import { provideLink } from '@/services/delegates/link';
 import { hasCourseOption } from '@/services/delegates/site-needs';
@@ -25,7 +26,7 @@ const canSeeAllGrades = async (courseId = 0) =>
 /** How far people are in a course. */
 @NgModule({
   providers: [
-    providePages({ [PAGE]: component }),
+    providePages({ [PAGE]: component }, backToCourse),
     // Those who teach find it on the profiles of their students.
     provideCourseTab({
       ...entry,

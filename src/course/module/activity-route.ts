@@ -1,5 +1,6 @@
 import type { Route } from '@angular/router';
 
+import { backToCourse } from '@/services/course/back-to-course';
 import type { CoreCourseModuleHandler } from '@/services/delegates/courses/course-module-delegate';
 import { canLeaveGuard } from '@/services/navigation/leave-questions';
 
@@ -12,6 +13,7 @@ export function activityRoute(
     path: `${pageName}/:courseId/:cmId`,
     loadComponent: () => import('./activity-page').then((m) => m.CoreCourseActivityPage),
     canDeactivate: [canLeaveGuard],
+    data: { backTo: backToCourse },
     resolve: { mainComponent: () => handler.getMainComponent() },
   };
 }

@@ -14,8 +14,9 @@ import { CoreContentLinksDelegate } from '@/services/delegates/links/links-deleg
 import { CoreContentLinksModuleGradeHandler } from '@/services/delegates/links/module-grade-handler';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
-import { pageRoutes } from '@/services/navigation/feature-pages';
+import { pageRoutesBelow } from '@/services/navigation/feature-pages';
 import { provideMainMenuTabRoutes } from '@/services/navigation/route-registries';
+import { countSegments, withWayUp } from '@/services/navigation/way-back';
 import { CoreActivityHandler, type CoreActivityKind } from './activity-kind';
 import { activityRoute } from './activity-route';
 import { provideItemRoutes } from './items/item-routes';
@@ -66,13 +67,15 @@ function provideScreens(
 
   return [
     provideMainMenuTabRoutes(() => [
-      ...pageRoutes(pages, screen.path),
-      ...(routes?.(screen.path) ?? []),
+      ...pageRoutesBelow(screen.path, pages),
+      ...(routes?.(screen.path) ?? []).map((route) =>
+        withWayUp(route, countSegments(route.path!) - countSegments(screen.path)),
+      ),
     ]),
     items
       ? provideItemRoutes(
           handler.pageName,
-          { ...screen, data: { isList: true } },
+          { ...screen, data: { ...screen.data, isList: true } },
           items,
           itemLinkPath,
         )

@@ -1,5 +1,5 @@
 import { Injector, NgModule } from '@angular/core';
-import { ROUTES, type Routes } from '@angular/router';
+import { type Params, ROUTES, type Routes } from '@angular/router';
 
 import { composeTabRoutes } from '@/services/navigation/route-registries';
 
@@ -13,6 +13,7 @@ function buildRoutes(injector: Injector): Routes {
     { path: 'categories', pathMatch: 'full', redirectTo: 'categories/root' },
     {
       path: 'categories/:id',
+      data: { backTo: ({ id }: Params) => (id === 'root' ? undefined : '../root') },
       loadComponent: () => import('./categories-page').then((m) => m.CoreCoursesCategoriesPage),
     },
     {

@@ -1,7 +1,8 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CORE_SITE_HOME_PATH, CoreSiteHome } from '@/services/course/site-home';
+import { CORE_SITE_HOME_PATH } from '@/services/course/course';
+import { CoreSiteHome } from '@/services/course/site-home';
 import {
   type CoreContentLinksActionData,
   CoreContentLinksHandlerBase,

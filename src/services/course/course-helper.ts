@@ -12,7 +12,7 @@ import { CoreNavigator, type CoreSiteNavigationOptions } from '@/services/naviga
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CORE_COURSE_PAGE_NAME, CoreCourse } from './course';
+import { CORE_COURSE_PAGE_NAME, CORE_SITE_HOME_PATH, CoreCourse } from './course';
 import type { CoreCourseRecord } from './course.contract';
 import type {
   CoreCourseModuleCompletionData,
@@ -25,9 +25,6 @@ import { findSection, flattenSections, noteContent } from './sections';
 import { CORE_COURSE_SUMMARY } from './summary';
 
 export type { CoreCoursePrefetchStatusInfo } from './course-downloads';
-
-/** The path of a site's front page, which is a course too. */
-export const CORE_SITE_HOME_PATH = 'home/site';
 
 export interface CoreCourseOpenModuleOptions {
   sectionId?: number;

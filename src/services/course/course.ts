@@ -43,7 +43,9 @@ import { modulesOf, observeSections, readSections, sectionsKey } from './section
 
 /** The path of courses in a site: "course/12". */
 export const CORE_COURSE_PAGE_NAME = 'course';
-/** The page of a course, below that. */
+/** That of the site's front page, which is a course too: a tab of the home screen. */
+export const CORE_SITE_HOME_PATH = 'home/site';
+/** The page of a course, below its path. */
 export const CORE_COURSE_INDEX_PAGE_NAME = ':courseId';
 /** Its first tab, below the page of the course. */
 export const CORE_COURSE_CONTENTS_PAGE_NAME = 'contents';

@@ -8,9 +8,6 @@ import { CoreCourse } from './course';
 import type { CoreCourseSectionData } from './course-data';
 import type { CoreNewsForumRecord } from './site-home.contract';
 
-/** Where the main menu shows it: in a tab of the home screen. */
-export const CORE_SITE_HOME_PATH = 'home/site';
-
 /** The numbers by which a site lists what it offers on its home page. */
 export enum FrontPageItemNames {
   NEWS_ITEMS = 1,

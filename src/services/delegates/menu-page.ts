@@ -7,7 +7,7 @@ import {
 } from '@angular/core';
 import type { Route } from '@angular/router';
 
-import { type FeaturePages, pageRoutes } from '@/services/navigation/feature-pages';
+import { type FeaturePages, pageRoutesBelow } from '@/services/navigation/feature-pages';
 import {
   composeTabRoutes,
   provideMainMenuRoutes,
@@ -66,7 +66,7 @@ export function provideMenuPageRoutes({
   routes,
 }: Pick<CoreMenuPage, 'page' | 'component' | 'pages' | 'routes'>) {
   const loadChildren = () => [
-    ...pageRoutes(pages),
+    ...pageRoutesBelow('', pages),
     ...composeTabRoutes(inject(Injector), {
       loadComponent: component,
       data: { mainMenuTabRoot: page },

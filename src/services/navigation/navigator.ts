@@ -29,6 +29,7 @@ import {
   segmentsOf,
 } from './paths';
 import { CoreRouteReader } from './route-reader';
+import { followWayBack } from './way-back';
 
 export interface CoreNavigationOptions {
   /** Given to the page, which reads them with `getRouteParam` and the like. Records stay records. */
@@ -350,9 +351,8 @@ export class CoreNavigatorService extends CoreRouteReader {
 
     const tab = this.tabs.current;
     const path = this.getRouteFullPath(this.outerRoute);
-    // An item leads to its list.
-    const { stepsToList } = this.getRouteData(this.outerRoute);
-    const listPath = stepsToList && path.split('/').slice(0, -stepsToList).join('/');
+    const { backTo } = this.getRouteData(this.outerRoute);
+    const listPath = followWayBack(backTo, path, this.getRouteParams(this.outerRoute));
     const root = listPath || (tab ? `${MAIN_MENU_PATH}/${tab}` : `/${segmentsOf(path)[0]}`);
     const target = root === path && this.isBesideStart() ? MAIN_MENU_PATH : root;
     return (

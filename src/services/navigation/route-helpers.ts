@@ -1,6 +1,7 @@
 import { Route, Routes, UrlMatcher, UrlSegment } from '@angular/router';
 
 import { CoreScreen } from '@/platform/screen';
+import { countSegments, withWayUp } from './way-back';
 
 /** The same routes, which exist only while the condition holds, such as `() => CoreScreen.isTablet`. */
 export function screenConditionalRoutes(routes: Routes, condition: () => boolean): Routes {
@@ -23,9 +24,9 @@ export const itemsOnTopOfList = (items: Routes, listPath: string): Routes =>
 
 /** An item knows how far below its list it is, and below what all items there have in common. */
 function withWayToList(item: Route): Route {
-  const stepsToList = item.path!.split('/').length;
+  const steps = countSegments(item.path!);
 
-  return { ...item, data: { stepsToItems: stepsToList, ...item.data, stepsToList } };
+  return withWayUp({ ...item, data: { stepsToItems: steps, ...item.data } }, steps);
 }
 
 /**

@@ -23,7 +23,7 @@ const badgePage = () => import('./issued-badge-page').then((m) => m.AddonBadgesI
       {
         path: 'badge/:badgeHash',
         loadComponent: badgePage,
-        data: { usesSwipeNavigation: false },
+        data: { usesSwipeNavigation: false, backTo: '../../badges' },
       },
       {
         path: 'badgeclass/:badgeId',

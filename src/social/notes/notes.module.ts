@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 
+import { backToCourse } from '@/services/course/back-to-course';
 import { provideCourseTab } from '@/services/delegates/course-tab';
 import { providePeriodicWork } from '@/services/delegates/cron/provide-periodic-work';
 import { provideLink } from '@/services/delegates/link';
@@ -24,7 +25,7 @@ const component = () => import('./list/list-page').then((m) => m.AddonNotesListP
 /** What those who teach write down about the people in their courses. */
 @NgModule({
   providers: [
-    providePages({ [PAGE]: component }),
+    providePages({ [PAGE]: component }, backToCourse),
     provideCourseTab({ ...entry, page: PAGE, component }),
     provideUserEntry({
       ...entry,

@@ -7,6 +7,7 @@ import { CORE_TAG_PAGE_NAME } from './tag';
 
 const index = {
   path: 'index',
+  data: { backTo: '../search' },
   loadComponent: () => import('./index/index-page').then((m) => m.CoreTagIndexPage),
 };
 const area = {
@@ -22,7 +23,7 @@ function buildRoutes(injector: Injector): Routes {
       data: { mainMenuTabRoot: CORE_TAG_PAGE_NAME },
       loadComponent: () => import('./search/search-page').then((m) => m.CoreTagSearchPage),
     },
-    area,
+    { ...area, data: { backTo: '../search' } },
     ...composeTabRoutes(injector, { pathMatch: 'full', redirectTo: 'search' }),
   ];
 }

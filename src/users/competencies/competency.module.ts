@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 
+import { backToCourse } from '@/services/course/back-to-course';
 import { provideCourseTab } from '@/services/delegates/course-tab';
 import { type CoreLink, provideLink } from '@/services/delegates/link';
 import { CoreUserDelegateContext } from '@/services/delegates/user-delegate';
@@ -42,6 +43,7 @@ const provideCompetencyLink = (link: Omit<CoreLink, 'open'>) =>
       },
       {
         path: 'coursecompetencies/:courseId',
+        data: { backTo: backToCourse },
         loadChildren: () =>
           import('./course-details-lazy.module').then(
             (m) => m.AddonCompetencyCourseDetailsLazyModule,

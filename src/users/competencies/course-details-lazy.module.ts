@@ -15,6 +15,7 @@ import { ADDON_COMPETENCY_SUMMARY_PAGE_NAME } from './pages';
       {
         path: `:competencyId/${ADDON_COMPETENCY_SUMMARY_PAGE_NAME}`,
         component: AddonCompetencyCompetencySummaryPage,
+        data: { backTo: '..' },
       },
       ...screenConditionalRoutes(
         [{ path: '', pathMatch: 'full', component: AddonCompetencyCourseCompetenciesPage }],

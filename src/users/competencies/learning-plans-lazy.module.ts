@@ -26,6 +26,7 @@ const hasCompetency = (_: unknown, segments: UrlSegment[]) =>
       {
         path: `${PLAN}/:competencyId/${ADDON_COMPETENCY_SUMMARY_PAGE_NAME}`,
         component: AddonCompetencyCompetencySummaryPage,
+        data: { backTo: '..' },
       },
       ...itemsOnTopOfList([competency], PLAN),
       {
@@ -33,7 +34,7 @@ const hasCompetency = (_: unknown, segments: UrlSegment[]) =>
         component: AddonCompetencyCompetenciesPage,
         canMatch: [hasCompetency],
         children: itemsBesideList([competency]),
-        data: { stepsToList: 2 },
+        data: { backTo: '../..' },
       },
       ...listRoutes({ path: '', component: AddonCompetencyPlanListPage }, [
         { path: PLAN, component: AddonCompetencyPlanPage },

@@ -1,6 +1,7 @@
 import type { Provider } from '@angular/core';
 import type { Route } from '@angular/router';
 
+import { backToCourse } from '@/services/course/back-to-course';
 import {
   CORE_COURSE_CONTENTS_PAGE_NAME,
   CORE_COURSE_INDEX_PAGE_NAME,
@@ -12,6 +13,7 @@ import {
   provideMainMenuTabRoutes,
   providePagesOnCourses,
 } from '@/services/navigation/route-registries';
+import { type CoreWayBack, countSegments } from '@/services/navigation/way-back';
 
 const inCourse = `${CORE_COURSE_INDEX_PAGE_NAME}/${CORE_COURSE_CONTENTS_PAGE_NAME}`;
 
@@ -30,14 +32,18 @@ export function provideItemRoutes(
   const inContents = routes.map((route) => ({
     ...route,
     path: `${pageName}/${route.path}`,
-    data: { stepsToItems: route.path!.split('/').length },
+    data: { stepsToItems: countSegments(route.path!) },
   }));
+  const backToList: CoreWayBack = ({ courseId, cmId }) =>
+    courseId && cmId
+      ? `${'../'.repeat(countSegments(linkPath))}${courseId}/${cmId}`
+      : backToCourse({ courseId });
 
   return [
     provideMainMenuTabRoutes(() => [
-      ...pageRoutes({ [linkPath]: item }, pageName).map((route) => ({
+      ...pageRoutes({ [`${pageName}/${linkPath}`]: item }).map((route) => ({
         ...route,
-        data: { isAlone: true },
+        data: { isAlone: true, backTo: backToList },
       })),
       ...listRoutes(list, routes),
     ]),
