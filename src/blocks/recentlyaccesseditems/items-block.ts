@@ -10,6 +10,7 @@ import { type BlockSiteItem, CoreBlockSiteItemComponent } from '@/ui/blocks/site
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreHorizontalScrollControlsComponent } from '@/ui/horizontal-scroll/horizontal-scroll-controls';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { AddonBlockRecentlyAccessedItems, type AddonBlockRecentlyAccessedItemsItem } from './items';
 
@@ -37,7 +38,9 @@ import { AddonBlockRecentlyAccessedItems, type AddonBlockRecentlyAccessedItemsIt
           </li>
         }
       </ul>
-      @if (!items.length) {
+      @if (failure.reason(); as reason) {
+        <core-load-error [message]="reason" (tryAgain)="load()" />
+      } @else if (!items.length) {
         <core-empty-box
           image="assets/img/icons/activities.svg"
           [message]="'addon.block_recentlyaccesseditems.noitems' | translate"
@@ -51,6 +54,7 @@ import { AddonBlockRecentlyAccessedItems, type AddonBlockRecentlyAccessedItemsIt
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreHorizontalScrollControlsComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     TranslatePipe,
   ],
@@ -80,6 +84,10 @@ export class AddonBlockRecentlyAccessedItemsComponent extends CoreBlockComponent
   /** They have opened something meanwhile. */
   override async pageDidReturn(): Promise<void> {
     await this.readAgain();
+  }
+
+  protected override get tellsFailure(): boolean {
+    return !this.items.length;
   }
 
   protected override async fetchContent(): Promise<void> {

@@ -13,6 +13,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 
 /** What the site offers beside its home page: the general section of the home's course. */
@@ -23,6 +24,9 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
       <h2>{{ 'addon.block_sitemainmenu.pluginname' | translate }}</h2>
     </div>
     <core-loading [hideUntil]="loaded" [fullscreen]="false">
+      @if (failure.reason(); as reason) {
+        <core-load-error [message]="reason" (tryAgain)="load()" />
+      }
       <div class="entries">
         @if (mainMenuBlock?.summary; as summary) {
           <core-format-text
@@ -49,6 +53,7 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
   imports: [
     CoreCourseModuleComponent,
     CoreFormatTextComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     TranslatePipe,
   ],
@@ -80,6 +85,10 @@ export class AddonBlockSiteMainMenuComponent extends CoreBlockComponentBase {
           siteHomeId,
         ),
     ]);
+  }
+
+  protected override get tellsFailure(): boolean {
+    return !this.mainMenuBlock;
   }
 
   protected override async fetchContent(): Promise<void> {

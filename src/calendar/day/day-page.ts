@@ -14,6 +14,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { type CoreCourseChoice, CoreCoursesHelper } from '@/services/course/courses-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreSlidesItemsManager } from '@/services/lists/slides-items-manager';
@@ -90,7 +91,7 @@ export class AddonCalendarDayPage extends AddonCalendarScreen implements OnInit,
     AddonCalendarDay,
     AddonCalendarDaySlidesItemsManagerSource
   >(new AddonCalendarDaySlidesItemsManagerSource(this.siteId, () => this.filter, firstDay()));
-  protected hasFailed = false;
+  protected readonly failure = new CoreReadFailure('addon.calendar.errorloadevents');
   private readonly observers = [
     onCalendarChange(this.source, this.siteId, () => void this.refreshData()),
     CoreEvents.on(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
@@ -202,14 +203,13 @@ export class AddonCalendarDayPage extends AddonCalendarScreen implements OnInit,
   private async fetchData(): Promise<void> {
     this.isBusy = true;
     const source = this.manager.getSource();
-    this.hasFailed = false;
+    this.failure.clear();
     try {
       await source.fetchData();
       await source.load(this.manager.getSelectedItem());
       this.logView();
     } catch (error) {
-      this.hasFailed = true;
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+      this.failure.tell(error, { hasContent: !!this.manager.getSelectedItem()?.loaded });
     }
     this.loaded = true;
     this.isBusy = false;

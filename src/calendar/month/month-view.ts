@@ -18,6 +18,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreScreen } from '@/platform/screen';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { Translate } from '@/services/lang/translate';
 import { CoreSlidesItemsManager } from '@/services/lists/slides-items-manager';
 import { CoreSites } from '@/services/sites/sites';
@@ -88,7 +89,7 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly slides =
     viewChild<CoreSwipeSlidesComponent<AddonCalendarMonth>>(CoreSwipeSlidesComponent);
-  protected hasFailed = false;
+  protected readonly failure = new CoreReadFailure('addon.calendar.errorloadevents');
   private usedFilter = '';
   private isLogged = false;
   private lookAhead?: ReturnType<typeof setTimeout>;
@@ -211,14 +212,13 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
 
   private async fetch(): Promise<void> {
     const source = this.manager!.getSource();
-    this.hasFailed = false;
+    this.failure.clear();
     try {
       await source.fetchData();
       await source.load(this.manager!.getSelectedItem());
       this.logView();
     } catch (error) {
-      this.hasFailed = true;
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+      this.failure.tell(error, { hasContent: this.selectedMonthLoaded() });
     }
     if (!this.loaded) {
       this.loaded = true;

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreConstants } from '@/services/constants';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { isNotReached } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { dayjs } from '@/services/time/dayjs';
@@ -41,11 +41,8 @@ interface Day {
   selector: 'addon-calendar-upcoming-events',
   template: `
     <core-loading shape="list" [hideUntil]="loaded">
-      @if (!readDays.length) {
-        <core-load-error
-          [message]="'addon.calendar.errorloadevents' | translate"
-          (tryAgain)="refreshData()"
-        />
+      @if (failure.reason(); as reason) {
+        <core-load-error [message]="reason" (tryAgain)="refreshData()" />
       } @else {
         @if (isUnread) {
           <addon-calendar-unread-notice (tryAgain)="refreshData()" />
@@ -94,12 +91,12 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
 
   protected loaded = false;
   protected isReading = false;
+  protected readonly failure = new CoreReadFailure('addon.calendar.errorloadevents');
   protected days: { name: string; rows: AddonCalendarEventRow[] }[] = [];
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly data = new AddonCalendarData(this.siteId);
-  /** None only after they could not be read. */
-  protected readDays: Day[] = [];
+  private readDays: Day[] = [];
   private periods = 1;
   private usedFilter = '';
 
@@ -150,10 +147,11 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
       );
       await this.data.load();
       this.readDays = (await Promise.all(periods)).flat();
+      this.failure.clear();
       this.show();
       return true;
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+      this.failure.tell(error, { hasContent: this.readDays.length > 0 });
       return false;
     } finally {
       this.isReading = false;

@@ -12,13 +12,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreActivityTitleComponent } from '@/course/module/activity-title';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import type { CoreCourseResourceComponentBase } from './resource-base';
 
@@ -29,6 +30,7 @@ export const ACTIVITY_PAGE_PARTS = [
   CoreCollapsibleTitleDirective,
   CoreDynamicComponent,
   CoreFormatTextComponent,
+  CoreLoadErrorComponent,
   CoreLoadingComponent,
   IonButtons,
   IonContent,
@@ -70,19 +72,24 @@ export abstract class CoreCourseModuleMainActivityPage<
   /** Whether the name of the activity also stands above its content. Parts of it have titles of their own. */
   protected readonly hasLargeTitle: boolean = true;
 
+  protected readonly failure = new CoreReadFailure('core.course.errorgetmodule');
+
   private readonly shown = viewChild<CoreDynamicComponent<Main>>(CoreDynamicComponent);
 
   async ngOnInit(): Promise<void> {
-    if (this.module) {
-      return;
+    if (!this.module) {
+      await this.readModule();
     }
+  }
+
+  protected async readModule(): Promise<void> {
+    this.failure.clear();
     try {
       const cmId = CoreNavigator.getRequiredRouteNumberParam('cmId');
       this.module = await CoreCourse.getModule(cmId, this.courseId);
       this.title = this.module.name;
     } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-      await CoreNavigator.back();
+      this.failure.tell(error);
     }
   }
 

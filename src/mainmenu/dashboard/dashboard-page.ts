@@ -23,6 +23,7 @@ import {
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { isNotReached } from '@/services/sites/failures';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -110,7 +111,10 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
         );
         this.showBlocks(mainBlocks, sideBlocks);
       } catch (error) {
-        void CoreDomUtils.showErrorModal(error);
+        // That the site can't be reached, the blocks say themselves.
+        if (!isNotReached(error)) {
+          void CoreDomUtils.showErrorModal(error);
+        }
         this.showFallbackBlocks();
       }
     }

@@ -12,7 +12,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
@@ -60,7 +60,7 @@ export class CoreRatingRatingsComponent implements OnInit {
 
   protected ratings: CoreRatingItemRating[] = [];
   protected loaded = false;
-  protected hasFailed = false;
+  protected readonly failure = new CoreReadFailure('core.rating.errorloading');
 
   ngOnInit(): Promise<void> {
     return this.load();
@@ -80,10 +80,9 @@ export class CoreRatingRatingsComponent implements OnInit {
         undefined,
         this.courseId,
       );
-      this.hasFailed = false;
+      this.failure.clear();
     } catch (error) {
-      this.hasFailed = true;
-      void CoreDomUtils.showErrorModal(error);
+      this.failure.tell(error);
     }
     this.loaded = true;
   }

@@ -20,11 +20,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCoursesDashboard } from '@/services/course/dashboard';
 import type { CoreServerBlock } from '@/services/delegates/blocks/block-delegate';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreDom } from '@/services/util/dom';
 import { CoreWait } from '@/services/util/wait';
 import { CoreEmptyBoxComponent } from '../empty-box/empty-box';
+import { CoreLoadErrorComponent } from '../load-error/load-error';
 import { CoreLoadingComponent } from '../loading/loading';
 import { CoreBlockComponent } from './block';
 import { CoreBlockHelper } from './block-helper';
@@ -40,6 +41,7 @@ const SETTLES_WITHIN = 200;
   imports: [
     CoreBlockComponent,
     CoreEmptyBoxComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     IonButton,
     IonButtons,
@@ -65,6 +67,8 @@ export class CoreBlockSideBlocksComponent implements OnInit {
 
   loaded = false;
   blocks: CoreServerBlock[] = [];
+
+  protected readonly failure = new CoreReadFailure();
 
   private readonly shownBlocks = viewChildren(CoreBlockComponent);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -93,14 +97,14 @@ export class CoreBlockSideBlocksComponent implements OnInit {
     return this.contextLevel === 'course';
   }
 
-  private async loadContent(): Promise<void> {
+  protected async loadContent(): Promise<void> {
     try {
       this.blocks = (await this.readBlocks()).filter(
         ({ name, contents }) => name !== 'html' || !CoreDom.htmlIsBlank(contents?.content),
       );
+      this.failure.clear();
     } catch (error) {
-      this.blocks = [];
-      void CoreDomUtils.showErrorModal(error);
+      this.failure.tell(error, { hasContent: this.blocks.length > 0 });
     }
     this.loaded = true;
   }

@@ -11,9 +11,10 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import type { AddonModChatUser } from '../chat.contract';
@@ -40,6 +41,9 @@ export type AddonModChatUsersChoice = { talkTo: string } | { beepTo: number };
     </ion-header>
     <ion-content>
       <core-loading shape="list" [hideUntil]="!!users()">
+        @if (failure.reason(); as reason) {
+          <core-load-error [message]="reason" (tryAgain)="load()" />
+        }
         @for (user of users(); track user.id) {
           <ion-item>
             <core-user-avatar slot="start" [user]="user" [linkProfile]="false" />
@@ -68,6 +72,7 @@ export type AddonModChatUsersChoice = { talkTo: string } | { beepTo: number };
     </ion-content>
   `,
   imports: [
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreUserAvatarComponent,
     IonButton,
@@ -88,16 +93,22 @@ export class AddonModChatUsersModalComponent implements OnInit {
   @Input({ required: true }) room!: ChatRoom;
 
   protected readonly users = signal<AddonModChatUser[] | undefined>(undefined);
+  protected readonly failure = new CoreReadFailure('addon.mod_chat.errorwhilegettingchatusers');
   protected readonly isOnline = CoreNetwork.online;
   protected readonly userId = CoreSites.getCurrentSiteUserId();
 
-  async ngOnInit(): Promise<void> {
+  ngOnInit(): Promise<void> {
+    return this.load();
+  }
+
+  protected async load(): Promise<void> {
+    this.users.set(undefined);
+    this.failure.clear();
     try {
       this.users.set(await this.room.getUsers());
     } catch (error) {
       this.users.set([]);
-      const failureText = 'addon.mod_chat.errorwhilegettingchatusers';
-      void CoreDomUtils.showErrorModalDefault(error, failureText, true);
+      this.failure.tell(error);
     }
   }
 

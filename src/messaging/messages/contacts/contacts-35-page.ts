@@ -16,7 +16,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -26,6 +26,7 @@ import { currentLocale } from '@/services/util/numbers';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
@@ -57,6 +58,7 @@ const OPENED_FIRST = ['online', 'offline', 'strangers', 'blocked'];
     AddonMessagesRowComponent,
     CoreBackButton,
     CoreEmptyBoxComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSearchBoxComponent,
     CoreSplitViewComponent,
@@ -83,6 +85,7 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
   protected readonly hasContacts = signal(false);
   protected readonly loaded = signal(false);
   protected readonly loadingMessage = signal('');
+  protected readonly failure = new CoreReadFailure('addon.messages.errorwhileretrievingcontacts');
   protected searchString = '';
   protected readonly titleOf = (type: string) => `addon.messages.type_${type}`;
 
@@ -130,6 +133,7 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
 
   protected clearSearch(): void {
     this.searchString = '';
+    this.failure.clear();
     this.contactTypes.set(TYPES);
     this.hasContacts.set(TYPES.some((type) => this.contacts()[type]?.length));
   }
@@ -156,7 +160,7 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
       this.contacts.update((contacts) => ({ ...contacts, ...Object.fromEntries(sorted) }));
       this.clearSearch();
     } catch (error) {
-      await this.showError(error);
+      this.showError(error);
     }
   }
 
@@ -165,16 +169,16 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
       const found = sortUsers(await AddonMessages.searchContacts(text, this.siteId));
       this.contacts.update((contacts) => ({ ...contacts, search: found }));
       this.hasContacts.set(found.length > 0);
+      this.failure.clear();
       this.searchString = text;
       this.contactTypes.set(['search']);
     } catch (error) {
-      await this.showError(error);
+      this.showError(error);
     }
   }
 
-  private async showError(error: unknown): Promise<void> {
-    const text = 'addon.messages.errorwhileretrievingcontacts';
-    await CoreDomUtils.showErrorModalDefault(error, text, true);
+  private showError(error: unknown): void {
+    this.failure.tell(error, { hasContent: this.hasContacts() });
   }
 }
 

@@ -22,13 +22,13 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
@@ -53,6 +53,7 @@ type TabName = 'confirmed' | 'requests';
     CoreBackButton,
     CoreEmptyBoxComponent,
     CoreInfiniteLoadingComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSplitViewComponent,
     IonBadge,
@@ -136,12 +137,12 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
     if (this.selected() === 'requests') {
       void this.countRequests();
     }
-    await this.fetch(this.tab(), true);
+    await this.tab().fetch(true);
     await refresher.complete();
   }
 
   protected async loadMore(done: () => void): Promise<void> {
-    await this.fetch(this.tab(), false);
+    await this.tab().fetch(false);
     done();
   }
 
@@ -163,7 +164,7 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
       return;
     }
     tab.isInitialising = true;
-    await this.fetch(tab, false);
+    await tab.fetch(false);
     tab.isInitialising = false;
     tab.loaded.set(true);
     const [first] = tab.people();
@@ -171,15 +172,6 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
     const isFree = tab === this.tabs.requests || !this.opener.hasOpen();
     if (first && isFree && tab === this.tab() && this.splitView().isWide) {
       await this.selectUser(first.id);
-    }
-  }
-
-  private async fetch(tab: PeopleTab, isRefresh: boolean): Promise<void> {
-    try {
-      await tab.fetch(isRefresh);
-    } catch (error) {
-      const text = 'addon.messages.errorwhileretrievingcontacts';
-      await CoreDomUtils.showErrorModalDefault(error, text, true);
     }
   }
 
@@ -195,7 +187,7 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
     } else if (contactRemoved) {
       this.tabs.confirmed.remove(userId);
     } else if (contactRequestConfirmed) {
-      void this.fetch(this.tabs.confirmed, true);
+      void this.tabs.confirmed.fetch(true);
     }
     if (contactRequestConfirmed || contactRequestDeclined) {
       this.tabs.requests.remove(userId);

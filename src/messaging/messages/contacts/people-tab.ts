@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { CoreSilentError } from '@/services/errors/errors';
 import { CoreLatest } from '@/services/util/latest';
 import type { AddonMessagesMember } from '../messages.contract';
@@ -15,6 +16,7 @@ export class PeopleTab {
   readonly loaded = signal(false);
   readonly canLoadMore = signal(false);
   readonly loadMoreError = signal(false);
+  readonly failure = new CoreReadFailure('addon.messages.errorwhileretrievingcontacts');
   isInitialising = false;
 
   private readonly latest = new CoreLatest();
@@ -38,9 +40,10 @@ export class PeopleTab {
       const all = [...known, ...people];
       this.people.set([...new Map(all.map((person) => [person.id, person])).values()]);
       this.canLoadMore.set(canLoadMore);
+      this.failure.clear();
     } catch (error) {
-      this.loadMoreError.set(!(error instanceof CoreSilentError));
-      throw error;
+      this.loadMoreError.set(known.length > 0 && !(error instanceof CoreSilentError));
+      this.failure.tell(error, { hasContent: this.people().length > 0 });
     }
   }
 

@@ -13,10 +13,11 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -51,6 +52,7 @@ import { AddonMessages } from '../services/messages';
     AddonMessagesGroupPictureComponent,
     CoreFormatTextComponent,
     CoreInfiniteLoadingComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreUserAvatarComponent,
     IonButton,
@@ -75,6 +77,7 @@ export class AddonMessagesConversationInfoComponent implements OnInit {
 
   protected readonly conversation = signal<AddonMessagesConversation | undefined>(undefined);
   protected readonly members = signal<AddonMessagesMember[]>([]);
+  protected readonly failure = new CoreReadFailure('addon.messages.errorgettingmembers');
   protected readonly loaded = signal(false);
   protected readonly canLoadMore = signal(false);
   protected readonly loadMoreError = signal(false);
@@ -91,7 +94,7 @@ export class AddonMessagesConversationInfoComponent implements OnInit {
       await this.fetchMembers(true);
     } catch (error) {
       this.loadMoreError.set(true);
-      await this.showError(error);
+      this.showError(error);
     } finally {
       done();
     }
@@ -111,13 +114,14 @@ export class AddonMessagesConversationInfoComponent implements OnInit {
     await UiModals.dismiss(userId);
   }
 
-  private async fetchData(): Promise<void> {
+  protected async fetchData(): Promise<void> {
     const options = { siteId: this.siteId };
     try {
       this.conversation.set(await AddonMessages.getConversation(this.conversationId, options));
       await this.fetchMembers();
+      this.failure.clear();
     } catch (error) {
-      await this.showError(error);
+      this.showError(error);
     }
   }
 
@@ -133,7 +137,7 @@ export class AddonMessagesConversationInfoComponent implements OnInit {
     this.canLoadMore.set(canLoadMore);
   }
 
-  private async showError(error: unknown): Promise<void> {
-    await CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errorgettingmembers', true);
+  private showError(error: unknown): void {
+    this.failure.tell(error, { hasContent: this.members().length > 0 });
   }
 }

@@ -21,6 +21,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -33,6 +34,7 @@ import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
@@ -64,6 +66,7 @@ import { AddonMessages, AddonMessagesProvider } from '../services/messages';
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
     CoreEmptyBoxComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreMainMenuUserButtonComponent,
     CoreSearchBoxComponent,
@@ -85,6 +88,9 @@ import { AddonMessages, AddonMessagesProvider } from '../services/messages';
 })
 export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
   protected readonly discussions = signal<AddonMessagesDiscussion[]>([]);
+  protected readonly failure = new CoreReadFailure(
+    'addon.messages.errorwhileretrievingdiscussions',
+  );
   protected readonly loaded = signal(false);
   protected readonly loadingMessage = signal('');
   /** What a search has found, while it shows. */
@@ -183,9 +189,9 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
     this.loadingMessage.set(Translate.instant('core.loading'));
     try {
       await this.read(CoreSitesReadingStrategy.SERVER_FIRST);
+      this.failure.clear();
     } catch (error) {
-      const text = 'addon.messages.errorwhileretrievingdiscussions';
-      await CoreDomUtils.showErrorModalDefault(error, text, true);
+      this.failure.tell(error, { hasContent: this.discussions().length > 0 });
     }
   }
 

@@ -15,7 +15,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { CoreSilentError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -25,6 +25,7 @@ import { CoreLatest } from '@/services/util/latest';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
@@ -65,6 +66,7 @@ import {
     CoreContextMenuComponent,
     CoreEmptyBoxComponent,
     CoreInfiniteLoadingComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreSearchBoxComponent,
     CoreSplitViewComponent,
@@ -90,6 +92,9 @@ export class AddonMessagesSearchPage implements OnDestroy {
 
   /** The text whose results are shown. */
   protected query = '';
+  /** The text that was searched for last. */
+  protected wanted = '';
+  protected readonly failure = new CoreReadFailure('addon.messages.errorwhileretrievingusers');
   protected readonly isSearching = signal(false);
   protected readonly displaySearching = signal(false);
   protected readonly displayResults = signal(false);
@@ -118,6 +123,8 @@ export class AddonMessagesSearchPage implements OnDestroy {
   protected async search(text: string, type?: ResultType, done?: () => void): Promise<void> {
     const extended = this.groups.find((group) => group.type === type);
     CoreKeyboard.close();
+    this.wanted = text;
+    this.failure.clear();
     this.isSearching.set(true);
     this.displaySearching.set(!type);
     extended?.loadingMore.set(true);
@@ -128,8 +135,7 @@ export class AddonMessagesSearchPage implements OnDestroy {
       }
     } catch (error) {
       this.loadMoreError.set(type === 'messages' && !(error instanceof CoreSilentError));
-      const message = 'addon.messages.errorwhileretrievingusers';
-      await CoreDomUtils.showErrorModalDefault(error, message, true);
+      this.failure.tell(error, { hasContent: !!type });
     } finally {
       this.isSearching.set(false);
       this.displaySearching.set(false);
@@ -140,6 +146,7 @@ export class AddonMessagesSearchPage implements OnDestroy {
 
   protected async clearSearch(): Promise<void> {
     this.query = '';
+    this.failure.clear();
     this.displayResults.set(false);
     const up = CoreNavigator.getRelativePathToParent('/messages/search');
     if (up) {

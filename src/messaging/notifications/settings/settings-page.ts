@@ -229,13 +229,12 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
     } catch (error) {
       if ((error as { errorcode?: string }).errorcode === 'nopermissions') {
         this.warningMessage.set(CoreErrorHelper.getErrorMessageFromError(error));
-      } else {
-        if (!this.preferences()) {
-          this.errorMessage.set(
-            CoreDomUtils.getErrorMessage(error) || Translate.instant('core.error'),
-          );
-        }
+      } else if (this.preferences()) {
         void CoreDomUtils.showErrorModal(error);
+      } else {
+        this.errorMessage.set(
+          CoreDomUtils.getErrorMessage(error) || Translate.instant('core.error'),
+        );
       }
     }
     this.preferencesLoaded.set(true);

@@ -1,6 +1,7 @@
 import { Directive, Input, type OnChanges, type OnInit, type SimpleChanges } from '@angular/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { Translate } from '@/services/lang/translate';
 import { CoreLogger, type CoreLoggerInstance } from '@/services/util/logger';
 import type { CoreServerBlock } from './block-delegate';
@@ -15,6 +16,8 @@ export abstract class CoreBlockComponentBase implements OnInit, OnChanges {
   /** Whether the first load has ended, well or not. */
   loaded = false;
 
+  /** Why a block that says so itself, see `tellsFailure`, has nothing to show. */
+  protected readonly failure = new CoreReadFailure();
   protected readonly logger: CoreLoggerInstance;
   /** Shown when the data can't be read and the error doesn't say why. */
   protected fetchContentDefaultError = Translate.instant('core.errorloadingcontent');
@@ -48,17 +51,28 @@ export abstract class CoreBlockComponentBase implements OnInit, OnChanges {
     try {
       await this.invalidateContent();
       await this.fetchContent();
+      this.failure.clear();
     } catch (error) {
       this.logger.warn('The block could not read its data again', error);
     }
   }
 
-  private async load(): Promise<void> {
+  /** Whether the block has nothing to show, and shows the reason of `failure` in its place. Else a dialog tells it. */
+  protected get tellsFailure(): boolean {
+    return false;
+  }
+
+  protected async load(): Promise<void> {
     try {
       await this.fetchContent();
+      this.failure.clear();
     } catch (error) {
       this.logger.warn('The block could not read its data', error);
-      await CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError);
+      if (this.tellsFailure) {
+        this.failure.tell(CoreDomUtils.getErrorMessage(error) ?? this.fetchContentDefaultError);
+      } else {
+        await CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError);
+      }
     }
     this.loaded = true;
   }

@@ -24,11 +24,13 @@ import { CoreNetwork } from '@/platform/network';
 import { UiZone } from '@/platform/ui-zone';
 import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
 import { CoreError, CoreSilentError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { isNotReached } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreSendResult } from '@/services/sync/offline-send';
@@ -103,7 +105,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
   comments: ShownComment[] = [];
   commentsLoaded = false;
   /** Whether nothing could be read so far. */
-  hasFailed = false;
+  readonly failure = new CoreReadFailure('core.comments.errorloading');
   canLoadMore = false;
   loadMoreError = false;
   canAddComments = false;
@@ -249,13 +251,12 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
           : shown.length < count);
       this.comments = shown;
       this.count = count;
-      this.hasFailed = false;
+      this.failure.clear();
     } catch (error) {
       if (error instanceof CoreSilentError) {
         return;
       }
-      this.hasFailed = !this.comments.length;
-      this.loadMoreError = !this.hasFailed && page > 0;
+      this.loadMoreError = this.comments.length > 0 && page > 0;
       this.showReadError(error);
     }
     await this.loadOfflineData();
@@ -300,12 +301,13 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
 
   private showReadError(error: unknown): void {
     const [, , component] = this.key;
-    if (component === 'assignsubmission_comments') {
-      void CoreDomUtils.showAlertTranslated('core.notice', 'core.comments.commentsnotworking');
-    } else {
-      const message = `${Translate.instant('core.error')}: get_comments`;
-      void CoreDomUtils.showErrorModalDefault(error, message);
-    }
+    const isRefusedInApp = component === 'assignsubmission_comments' && !isNotReached(error);
+    this.failure.tell(
+      isRefusedInApp ? Translate.instant('core.comments.commentsnotworking') : error,
+      {
+        hasContent: this.comments.length > 0,
+      },
+    );
   }
 
   private async loadOfflineData(): Promise<void> {

@@ -14,7 +14,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourses } from '@/services/course/courses';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
@@ -65,7 +65,7 @@ export class CoreSearchGlobalSearchFiltersComponent implements OnInit {
   protected categories: Choice<string>[] = [];
   protected courses: Choice<number>[] = [];
   protected loaded = false;
-  protected hasFailed = false;
+  protected readonly failure = new CoreReadFailure('core.search.errorloadingfilters');
   private readonly siteId = CoreSites.getCurrentSiteId();
 
   ngOnInit(): Promise<void> {
@@ -90,10 +90,9 @@ export class CoreSearchGlobalSearchFiltersComponent implements OnInit {
         name: fullname,
         isChosen: courseIds.includes(id),
       }));
-      this.hasFailed = false;
+      this.failure.clear();
     } catch (error) {
-      this.hasFailed = true;
-      void CoreDomUtils.showErrorModal(error);
+      this.failure.tell(error);
     }
     this.loaded = true;
   }

@@ -4,6 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
@@ -62,8 +64,7 @@ export class CoreSearchSiteSearchComponent implements OnInit {
 
   protected readonly searchBanner = readBanner();
   protected loadMoreError?: string;
-  /** Whether the last search brought nothing because it failed. */
-  protected hasFailed = false;
+  protected readonly failure = new CoreReadFailure('core.search.errorsearching');
 
   ngOnInit(): void {
     if (this.initialSearch()) {
@@ -95,22 +96,23 @@ export class CoreSearchSiteSearchComponent implements OnInit {
 
   /** Searches again, after a change of the filters. */
   async reload(afterwards?: () => Promise<void>): Promise<void> {
-    this.hasFailed = false;
-    const isDone = await CoreDomUtils.showOperationModals('core.searching', true, async () => {
+    this.failure.clear();
+    const loading = await CoreLoadings.show('core.searching', true);
+    try {
       await this.source().reload();
       await afterwards?.();
-      return true;
-    });
-    if (!isDone) {
+    } catch (error) {
       // What was found before doesn't belong to this search.
       this.source().reset();
-      this.hasFailed = true;
+      this.failure.tell(error);
+    } finally {
+      await loading.dismiss();
     }
   }
 
   protected clearSearch(): void {
     this.loadMoreError = undefined;
-    this.hasFailed = false;
+    this.failure.clear();
     this.source().setQuery('');
     this.source().reset();
   }
