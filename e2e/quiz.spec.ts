@@ -26,6 +26,7 @@ test('somebody answers, looks at the list of questions, submits, and reviews', a
   await openActivity(page, site, 1100);
   await take(page);
   await option(page, 'To breathe').click();
+  await expect(page.getByRole('region', { name: 'Question 1' })).toContainText('Answered');
   await box(page, 'Fiddler crabs').click();
   await box(page, 'Mudskippers').click();
   expect(await accessibilityFaults(page)).toEqual([]);
@@ -84,7 +85,13 @@ test('a quiz asks for its password, tells its time, and takes texts with files',
   await button(page, 'Start attempt').click();
   await expect(page.getByRole('alertdialog')).toContainText('The password is wrong.');
   await button(page, 'OK').click();
+  await expect(password).toHaveValue('mango');
   await password.fill('avicennia');
+  await site.fail('mod_quiz_start_attempt', 'busy', { message: 'Too many at once.' });
+  await button(page, 'Start attempt').click();
+  await expect(page.getByRole('alertdialog')).toContainText('Too many at once.');
+  await button(page, 'OK').click();
+  await expect(password).toHaveValue('avicennia');
   await button(page, 'Start attempt').click();
   await expect(page.getByText(/00:29:\d\d/)).toBeVisible();
 

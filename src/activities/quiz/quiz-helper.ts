@@ -52,11 +52,15 @@ export class AddonModQuizHelperProvider {
       try {
         return await this.startAttempt(quiz, answers, siteId);
       } catch (error) {
-        if ((error as { errorcode?: string }).errorcode !== 'passworderror') {
+        // Whoever has typed something gets it back, to correct it or to try again.
+        hasToAsk =
+          (error as { errorcode?: string }).errorcode === 'passworderror' ||
+          Object.values(answers).some(Boolean);
+        const alert = hasToAsk && (await CoreDomUtils.showErrorModal(error));
+        if (!alert) {
           throw error;
         }
-        hasToAsk = true;
-        await (await CoreDomUtils.showErrorModal(error))?.onDidDismiss();
+        await alert.onDidDismiss();
       }
     }
   }

@@ -1,9 +1,23 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  signal,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import type { CoreQuestionRecord } from '@/questions/question-record';
+import { Translate } from '@/services/lang/translate';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { AddonModQuizHelper } from '../quiz-helper';
+
+/** Those of a question that the site hasn't judged. */
+const OPEN_STATES = ['notyetanswered', 'answersaved', 'invalidanswer'];
+const FIELDS =
+  'input:checked, input[type="text"], input[type="number"], textarea, select, [contenteditable="true"], core-file, core-local-file';
 
 /** A question with its number, its state and its marks. Others scroll to it by its id. */
 @Component({
@@ -22,10 +36,10 @@ import { AddonModQuizHelper } from '../quiz-helper';
             {{ 'core.question.information' | translate }}
           }
         </h2>
-        @if (question().status || mark) {
+        @if (status() || mark) {
           <div class="addon-mod_quiz-question-note">
-            @if (question().status) {
-              <p>{{ question().status }}</p>
+            @if (status()) {
+              <p>{{ status() }}</p>
             }
             @if (mark) {
               <p><core-format-text [text]="mark" [filter]="false" /></p>
@@ -70,9 +84,29 @@ import { AddonModQuizHelper } from '../quiz-helper';
   `,
   imports: [CoreFormatTextComponent, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(input)': 'noteInput()', '(change)': 'noteInput()' },
 })
 export class AddonModQuizQuestionCardComponent {
   readonly question = input.required<CoreQuestionRecord>();
+
+  /** What the site says, until somebody gives or takes back an answer. */
+  protected readonly status = computed(() => {
+    const { status, stateclass } = this.question();
+    const hasAnswer = this.hasAnswer();
+    if (!status || hasAnswer === undefined || !OPEN_STATES.includes(stateclass)) {
+      return status;
+    }
+
+    return Translate.instant(`addon.mod_quiz.${hasAnswer ? 'answered' : 'noanswer'}`);
+  });
+
+  /** Nothing while the question is as the site has sent it. */
+  private readonly hasAnswer = signal<boolean | undefined>(undefined);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected noteInput(): void {
+    this.hasAnswer.set([...this.element.querySelectorAll(FIELDS)].some(isFilled));
+  }
 
   protected get isQuestion(): boolean {
     const { type, questionnumber } = this.question();
@@ -87,4 +121,10 @@ export class AddonModQuizQuestionCardComponent {
   protected get mark(): string {
     return AddonModQuizHelper.getQuestionMark(this.question());
   }
+}
+
+function isFilled(field: Element): boolean {
+  const text = 'value' in field ? String(field.value) : field.textContent;
+
+  return field.matches('select') ? !['', '0'].includes(text) : !!text.trim();
 }

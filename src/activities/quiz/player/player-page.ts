@@ -28,6 +28,7 @@ import { findTopDialog } from '@/services/dialogs/dialog-layer';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreModals } from '@/services/dialogs/modals';
+import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
@@ -43,6 +44,7 @@ import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreTimerComponent } from '@/ui/timer/timer';
@@ -67,6 +69,7 @@ import { type AttemptEnd, OpenAttempt } from './open-attempt';
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
     CoreQuestionComponent,
@@ -91,6 +94,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   protected readonly quiz = signal<AddonModQuizRecord | undefined>(undefined);
   protected readonly open = signal<OpenAttempt | undefined>(undefined);
+  protected readonly failure = new CoreReadFailure('addon.mod_quiz.errorgetquiz');
   /** A question can't be shown. */
   protected readonly isAborted = signal(false);
 
@@ -177,11 +181,13 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   /** Begins an attempt, or goes on with the one that is open. */
   protected async start(): Promise<void> {
     this.isStarting.set(true);
-    await this.tell(async () => {
+    try {
       const open = this.open() ?? (await this.begin());
       this.open.set(open);
       await open?.start();
-    }, 'addon.mod_quiz.errorgetquiz');
+    } catch (error) {
+      this.failure.tell(error, { hasContent: this.phase() !== 'unread' });
+    }
     this.isStarting.set(this.isLeaving);
   }
 
