@@ -5,12 +5,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreModIconComponent } from '@/ui/module-icon/module-icon';
 import type { AddonCalendarEvent } from '../event';
 
-/** What kind of event it is: the icon of its activity, or of its type on that type's colour. */
+/** What kind of event it is: the icon of its activity, or that of its type in the type's colour. */
 @Component({
   selector: 'addon-calendar-event-icon',
   template: `
     @if (event().moduleIcon; as icon) {
       <core-mod-icon
+        class="core-icon-tile"
         [modicon]="icon"
         [modname]="event().modulename ?? null"
         [componentId]="event().instance"
@@ -19,9 +20,12 @@ import type { AddonCalendarEvent } from '../event';
         [showAlt]="false"
       />
     } @else if (event().eventIcon; as icon) {
-      <span class="disc" [class]="event().formattedType">
-        <ion-icon [name]="icon" aria-hidden="true" />
-      </span>
+      <ion-icon
+        class="core-icon-tile"
+        aria-hidden="true"
+        [class]="event().formattedType"
+        [name]="icon"
+      />
     }
     <span class="sr-only">
       {{ 'addon.calendar.type-' + event().formattedType | translate }} {{ event().iconTitle }}

@@ -26,7 +26,7 @@ export interface AddonCalendarEventRow {
             <addon-calendar-event-icon [event]="row.event" />
             <span class="text">
               <strong>{{ row.event.name }}</strong>
-              <span>{{ row.time }}</span>
+              <time>{{ row.time }}</time>
               @if (row.event.course; as course) {
                 <core-format-text
                   [text]="course.fullnamedisplay"

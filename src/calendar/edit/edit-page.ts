@@ -136,6 +136,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   protected categories: CoreCourseCategoryRecord[] = [];
   protected courses: Choice[] = [];
   protected groups: Choice[] = [];
+  protected isNameLeft = false;
   protected loadingGroups = false;
   /** The groups of a course are known. */
   protected courseGroupSet = false;
@@ -220,7 +221,11 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   }
 
   protected isTooLate({ time = this.usualTime }: AddonCalendarReminder): boolean {
-    return !isReminderInTime(secondsOf(this.form.value.timestart ?? null), time ?? 0);
+    const { value, dirty } = this.form.controls.timestart;
+    // A new event begins now, until somebody says when: no reason to greet them with a warning.
+    const isChosen = dirty || time !== this.usualTime;
+
+    return isChosen && !isReminderInTime(secondsOf(value), time ?? 0);
   }
 
   protected removeReminder(reminder: AddonCalendarReminder): void {

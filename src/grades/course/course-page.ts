@@ -101,9 +101,13 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   protected readonly showSummary = computed(
     () => this.layout() === CoreScreenLayout.MOBILE || this.withinSplitView(),
   );
-  private readonly openRows = computed(() =>
-    visibleRows(this.grades.value()?.rows ?? [], this.toggled()),
-  );
+  private readonly openRows = computed(() => {
+    const { rows = [], title } = this.grades.value() ?? {};
+    // The first row is the course, which the header may name already.
+    const repeatsTitle = rows[0]?.itemtype === 'category' && rows[0].ariaLabel === title;
+
+    return visibleRows(rows.slice(repeatsTitle ? 1 : 0), this.toggled());
+  });
   protected readonly shownRows = computed(() => this.openRows().slice(0, this.rowsOnView()));
   protected readonly canShowMore = computed(() => this.openRows().length > this.rowsOnView());
 

@@ -40,7 +40,7 @@ const PRESETS = [
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreRemindersSetReminderMenuComponent implements OnInit {
-  /** The time chosen before, in seconds, or `DISABLED`. */
+  /** The time chosen before, in seconds, or `DISABLED`. Without it, nothing shows as chosen. */
   @Input() initialValue?: number;
   /** The date, in seconds. Reminders that would come too late aren't offered. */
   @Input() eventTime?: number;
@@ -59,10 +59,11 @@ export class CoreRemindersSetReminderMenuComponent implements OnInit {
       label: CoreReminders.getUnitValueLabel(value, unit),
       enabled: isReminderInTime(this.eventTime, unit * value),
     }));
+    if (this.initialValue === undefined) {
+      return;
+    }
 
-    const { value, unit } = CoreRemindersService.convertSecondsToValueAndUnit(
-      this.initialValue ?? 0,
-    );
+    const { value, unit } = CoreRemindersService.convertSecondsToValueAndUnit(this.initialValue);
     const preset = PRESETS.find((option) => option.value === value && option.unit === unit);
     if (value === DISABLED) {
       this.currentValue = 'disabled';
