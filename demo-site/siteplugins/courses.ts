@@ -3,7 +3,7 @@ import { coursesOf, enrol } from '../courses/data.ts';
 import type { Course } from '../courses/seed.ts';
 
 /** The course in which plug-ins show what they can do. */
-export const GARDEN = 33;
+export const GARDEN = 38;
 
 /** Its sections. */
 export const gardenSections = { general: 0, growing: 1, learning: 2, broken: 3 };
@@ -14,6 +14,9 @@ const students = [4, 5, 6];
 /** Adds a course for `student`, `student2` and `student3`, which `teacher` teaches. */
 export function addCourse(site: DemoSite, course: Course): void {
   const { courses, enrolments } = coursesOf(site);
+  if (courses.some(({ id }) => id === course.id)) {
+    throw new Error(`Course ${course.id} exists already.`);
+  }
   courses.push(course);
   enrolments.push(
     enrol(course.id, teacher, 'teacher', site.now),

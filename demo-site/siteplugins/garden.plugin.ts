@@ -43,7 +43,7 @@ export default plugin<Data>({
       delegate: 'CoreMainMenuHomeDelegate',
       init: 'init',
       method: 'harvest',
-      displaydata: { title: 'harvest' },
+      displaydata: { title: 'harvest', icon: 'fas-carrot' },
     },
     sowing: {
       delegate: 'CoreMainMenuDelegate',
