@@ -115,7 +115,7 @@ test('People sign up, and lose nothing when the site finds fault with what they 
   await page.goto('/');
   await page.getByRole('button', { name: 'Create an account' }).click();
   await page.getByRole('button', { name: 'Create my account' }).click();
-  await expect(field('User name *')).toBeFocused();
+  await expect(field('User name')).toBeFocused();
   // Nothing was entered yet, so nothing can be lost.
   await page.goBack();
   await expect(page).toHaveURL(/login\/credentials/);
@@ -123,21 +123,21 @@ test('People sign up, and lose nothing when the site finds fault with what they 
   expect(await accessibilityFaults(page)).toEqual([]);
 
   for (const [name, value] of [
-    ['User name *', 'student'],
-    ['Password *', 'Belajar-2026'],
-    ['E-mail *', 'putri@example.com'],
-    ['E-mail again *', 'Putri@example.com'],
-    ['First name *', 'Putri'],
-    ['Last name *', 'Ayu'],
+    ['User name', 'student'],
+    ['Password', 'Belajar-2026'],
+    ['E-mail', 'putri@example.com'],
+    ['E-mail again', 'Putri@example.com'],
+    ['First name', 'Putri'],
+    ['Last name', 'Ayu'],
   ]) {
     await field(name).fill(value);
   }
   await expect(page.getByText('The two e-mail addresses differ')).toBeVisible();
-  await field('E-mail again *').fill('putri@example.com');
-  await field('E-mail again *').press('Enter');
+  await field('E-mail again').fill('putri@example.com');
+  await field('E-mail again').press('Enter');
   await expect(message(page, 'This user name is taken')).toBeVisible();
   await page.keyboard.press('Escape');
-  await expect(field('User name *')).toBeFocused();
+  await expect(field('User name')).toBeFocused();
   await expect(page.getByRole('alert').getByText('This user name is taken')).toBeVisible();
   await page.goBack();
   await expect(message(page, 'Your changes will be lost')).toBeVisible();
@@ -149,8 +149,8 @@ test('People sign up, and lose nothing when the site finds fault with what they 
   await page.getByLabel('At this school since').fill('2025-07-14');
   await page.getByRole('checkbox', { name: 'Can swim' }).click();
   await field('Helps others with').fill('Physics');
-  await field('User name *').fill('putri');
-  await field('User name *').press('Enter');
+  await field('User name').fill('putri');
+  await field('User name').press('Enter');
   await expect(message(page, 'putri@example.com')).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(page).toHaveURL(/login\/credentials/);

@@ -74,7 +74,7 @@ test('a site that wants more of a profile says so, and lets people go on after t
   await button(page, 'Your account').click();
   await page.getByRole('button', { name: 'Kartika Sari' }).click();
   const details = page.locator('page-core-user-about');
-  for (const answer of ['Bogor', '10 B', '<C 7>', 'Monday, 13 July 2026', 'Yes', 'Maths']) {
+  for (const answer of ['Bogor', '10 B', '<C 7>', '13 Jul 2026', 'Yes', 'Maths']) {
     await expect(details).toContainText(answer);
   }
 });

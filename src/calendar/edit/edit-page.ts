@@ -52,6 +52,7 @@ import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import type { AddonCalendarEventRecord } from '../calendar.contract';
@@ -94,6 +95,7 @@ const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
     CoreItemFormComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
+    CoreNoticeComponent,
     CoreRichTextEditorComponent,
     IonButton,
     IonButtons,

@@ -276,7 +276,9 @@ export class AddonCalendarProvider {
     const lastDay = isWholeDays ? end.subtract(1, 'minute') : end;
     const inDay = dayStart === undefined ? undefined : dayjs(dayStart);
     const dayOf = (time: dayjs.Dayjs) =>
-      inDay && time.isSame(inDay, 'day') ? '' : nameDay(time.valueOf());
+      inDay && time.isSame(inDay, 'day')
+        ? ''
+        : nameDay(time.valueOf(), 'core.strftimedatefullshort');
     const timeOf = (time: dayjs.Dayjs) =>
       isWholeDays ? '' : CoreTimeUtils.userDate(time.valueOf(), timeFormat);
     const momentOf = (time: dayjs.Dayjs) =>
@@ -470,7 +472,7 @@ export const isCalendarOn = (site: CoreSite) =>
   !site.isFeatureDisabled('CoreMainMenuDelegate_AddonCalendar');
 
 /** The day in words: today and its neighbours by these names. */
-export function nameDay(milliseconds: number): string {
+export function nameDay(milliseconds: number, format = 'core.strftimedaydate'): string {
   const day = dayjs(milliseconds).startOf('day');
   const today = dayjs(CoreTimeUtils.now()).startOf('day');
   const near = { today, tomorrow: today.add(1, 'day'), yesterday: today.subtract(1, 'day') };
@@ -478,7 +480,7 @@ export function nameDay(milliseconds: number): string {
 
   return name
     ? Translate.instant(`addon.calendar.${name}`)
-    : CoreTimeUtils.userDate(milliseconds, 'core.strftimedaydate');
+    : CoreTimeUtils.userDate(milliseconds, format);
 }
 
 /** An event of a series after a change of another one, which began at `former`: they keep their distance in days. */

@@ -215,7 +215,7 @@ const wordsOf = ({
   timestart,
 }: Pick<EventDate, 'name' | 'timestart'>): CoreReminderWords => ({
   title: CoreText.cleanTags(name, { singleLine: true }),
-  text: CoreTimeUtils.userDate(timestart * 1000, 'core.strftimedaydatetime'),
+  text: CoreTimeUtils.userDate(timestart * 1000, 'core.strftimedatetime'),
 });
 
 /** One after the other, in all tabs: two that look at once would both set the usual reminder. */

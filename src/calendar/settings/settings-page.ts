@@ -14,6 +14,7 @@ import { CoreReminders, CoreRemindersService } from '@/services/reminders/remind
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
 import { AddonCalendar } from '../services/calendar';
 
@@ -42,20 +43,22 @@ const { DISABLED } = CoreRemindersService;
               <p>{{ defaultTimeLabel }}</p>
             </ion-label>
           </ion-item>
-          <p class="hint">{{ 'addon.calendar.reminderswhileopen' | translate }}</p>
+          <core-notice icon="fas-circle-info">{{
+            'addon.calendar.reminderswhileopen' | translate
+          }}</core-notice>
         </div>
       }
     </ion-content>
   `,
   styles: `
-    .hint {
+    core-notice {
       padding: var(--space-3) var(--space-4);
-      color: var(--text-quiet);
       font-size: var(--text-small);
     }
   `,
   imports: [
     CoreBackButton,
+    CoreNoticeComponent,
     IonButtons,
     IonContent,
     IonHeader,

@@ -128,7 +128,7 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
   protected get lastDay(): string {
     return CoreTimeUtils.userDate(
       this.dayAfter(this.periods * PERIOD - 1).valueOf(),
-      'core.strftimedate',
+      'core.strftimedatefullshort',
     );
   }
 

@@ -7,10 +7,12 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 
 import type { CoreGroupInfo } from '@/services/course/groups';
 import { CoreForms } from '@/services/util/forms';
+import { CoreSearchbarNamesDirective } from '@/ui/directives/searchbar-names';
 import { CoreButtonWithSpinnerComponent } from '@/ui/form-controls/button-with-spinner';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { CoreDateTimeComponent } from '@/ui/form-controls/date-time';
@@ -18,6 +20,7 @@ import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
 import { CoreSendMessageFormComponent } from '@/ui/send-message-form/send-message-form';
 import { CoreChronoComponent } from '@/ui/timer/chrono';
@@ -42,10 +45,12 @@ import { CoreTimerComponent } from '@/ui/timer/timer';
     CoreChronoComponent,
     CoreComboboxComponent,
     CoreDateTimeComponent,
+    CoreFormatDatePipe,
     CoreGroupSelectorComponent,
     CoreInputErrorsComponent,
     CoreMarkRequiredComponent,
     CoreSearchBoxComponent,
+    CoreSearchbarNamesDirective,
     CoreSendMessageFormComponent,
     CoreTimerComponent,
     CoreFormatTextComponent,
@@ -56,6 +61,7 @@ import { CoreTimerComponent } from '@/ui/timer/timer';
     IonLabel,
     IonRadio,
     IonRadioGroup,
+    IonSearchbar,
     IonSelectOption,
     ReactiveFormsModule,
   ],

@@ -61,13 +61,14 @@ export class CoreTimeUtilsProvider {
   }
 
   /** The date as people write it, in the format of a text such as "core.strftimedaydate". */
-  userDate(milliseconds: number, formatKey = 'core.strftimedaydatetime'): string {
+  userDate(milliseconds: number, formatKey = 'core.strftimedatetime'): string {
     return this.formatDate(milliseconds, this.convertServerFormat(Translate.instant(formatKey)));
   }
 
   /** The date in a format of the date library, such as "LLL Z". */
   formatDate(milliseconds: number, format: string): string {
-    return dayjs(milliseconds).format(format);
+    // "PM" stays on the line of its time.
+    return dayjs(milliseconds).format(format.replace(/(mm) (a)\b/i, '$1\u00a0$2'));
   }
 
   /** Turns a server's format ("%d %B, %H:%M") into the date library's ("DD MMMM, HH:mm"). */

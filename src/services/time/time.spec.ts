@@ -25,11 +25,11 @@ afterEach(() => {
 
 describe('CoreTimeUtils', () => {
   it.each([
-    ['core.strftimedaydatetime', 'Tuesday, 3 March 2026, 2:05 PM', 'Selasa, 3 Maret 2026, 14.05'],
-    ['core.strftimerecentfull', 'Tue, 3 Mar 2026, 2:05 PM', 'Sel, 3 Mar 2026, 14.05'],
+    ['core.strftimedaydate', 'Tuesday, 3 March 2026', 'Selasa, 3 Maret 2026'],
+    ['core.strftimedatetime', '3 Mar 2026, 2:05\u00a0PM', '3 Mar 2026, 14.05'],
     ['core.strftimedatefullshort', '3 Mar 2026', '3 Mar 2026'],
     ['core.strftimemonthyear', 'March 2026', 'Maret 2026'],
-    ['core.strftimetime', '2:05 PM', '14.05'],
+    ['core.strftimetime', '2:05\u00a0PM', '14.05'],
   ])('writes %s as people do', async (key, english, indonesian) => {
     await useLanguage('en');
     expect(CoreTimeUtils.userDate(AFTERNOON, key)).toBe(english);
@@ -38,7 +38,7 @@ describe('CoreTimeUtils', () => {
   });
 
   it.each([
-    ['%A, %d %B %Y, %I:%M %p', 'Tuesday, 03 March 2026, 02:05 PM'],
+    ['%A, %d %B %Y, %I:%M %p', 'Tuesday, 03 March 2026, 02:05\u00a0PM'],
     ['%-d.%m.%y pukul %R 100%%', '3.03.26 pukul 14:05 100%'],
     ['%d de %B a %q', '03 de March a '],
   ])('understands the format "%s" of a server', (format, expected) => {

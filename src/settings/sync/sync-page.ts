@@ -23,6 +23,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreButtonWithSpinnerComponent } from '@/ui/form-controls/button-with-spinner';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSitesListComponent } from '@/ui/sites-list/sites-list';
 import { CoreSettingsHelper } from '../settings-helper';
 import { findSyncObstacle, synchronizeAndTell } from '../synchronize';
@@ -36,6 +37,7 @@ import { findSyncObstacle, synchronizeAndTell } from '../synchronize';
     CoreBackButton,
     CoreButtonWithSpinnerComponent,
     CoreLoadingComponent,
+    CoreNoticeComponent,
     CoreSitesListComponent,
     IonButton,
     IonButtons,

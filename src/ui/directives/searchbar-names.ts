@@ -2,8 +2,11 @@ import { Directive, ElementRef, inject, OnInit } from '@angular/core';
 
 import { Translate } from '@/services/lang/translate';
 
-/** Names the parts of a search bar for screen readers; the kit does so in English only. */
-@Directive({ selector: 'ion-searchbar' })
+/** Gives a search bar the icons of the search box, and names its parts for screen readers; the kit does so in English only. */
+@Directive({
+  selector: 'ion-searchbar',
+  host: { 'search-icon': 'fas-magnifying-glass', 'clear-icon': 'fas-delete-left' },
+})
 export class CoreSearchbarNamesDirective implements OnInit {
   private readonly element = inject<ElementRef<HTMLIonSearchbarElement>>(ElementRef).nativeElement;
 

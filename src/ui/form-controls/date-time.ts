@@ -2,10 +2,12 @@ import {
   booleanAttribute,
   ChangeDetectionStrategy,
   Component,
+  computed,
   forwardRef,
   input,
   model,
   signal,
+  ViewEncapsulation,
 } from '@angular/core';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -36,11 +38,39 @@ const LENGTHS = { date: 'YYYY-MM-DD'.length, 'date-time': 'YYYY-MM-DDTHH:mm'.len
       (ionInput)="change($event.detail.value)"
       (ionBlur)="tellFormTouched?.()"
     />
+    @if (written(); as text) {
+      <span class="core-date-time-text" aria-hidden="true">{{ text }}</span>
+    }
     @if (name(); as fieldName) {
       <input type="hidden" [name]="fieldName" [value]="value() ?? ''" />
     }
   `,
-  styles: ':host { display: block }',
+  styles: `
+    core-date-time {
+      position: relative;
+      display: block;
+    }
+    .core-date-time-text {
+      position: absolute;
+      inset: 0 var(--space-4);
+      display: flex;
+      align-items: center;
+      pointer-events: none;
+    }
+    // The device's own way of writing shows only while people change the date.
+    core-date-time:has(.core-date-time-text) {
+      &:not(:focus-within) .native-input {
+        -webkit-text-fill-color: transparent;
+      }
+      &:focus-within .core-date-time-text {
+        display: none;
+      }
+      &:has(:disabled) .core-date-time-text {
+        color: var(--text-quiet);
+      }
+    }
+  `,
+  encapsulation: ViewEncapsulation.None,
   imports: [IonInput],
   providers: [
     {
@@ -66,6 +96,18 @@ export class CoreDateTimeComponent implements ControlValueAccessor {
   protected readonly nameless = undefined as unknown as string;
   protected readonly earliest = CoreTimeUtils.getDatetimeDefaultMin();
   protected readonly latest = CoreTimeUtils.getDatetimeDefaultMax();
+  /** The value as the app writes dates everywhere. */
+  protected readonly written = computed(() => {
+    const isDay = this.presentation() === 'date';
+    // Without a time, it would be midnight in Greenwich.
+    const time = this.value()
+      ? Date.parse(this.shorten(this.value()) + (isDay ? 'T12:00' : ''))
+      : NaN;
+
+    return Number.isNaN(time)
+      ? ''
+      : CoreTimeUtils.userDate(time, isDay ? 'core.strftimedatefullshort' : undefined);
+  });
   protected readonly isDisabledByForm = signal(false);
   protected tellFormTouched?: () => void;
   private tellForm?: (value: string | null) => void;

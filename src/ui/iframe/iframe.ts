@@ -23,6 +23,7 @@ import { CoreUrl } from '@/services/text/url';
 import { onByDefault } from '../flag-input';
 import { CoreLoadingComponent } from '../loading/loading';
 import { CoreNavBarButtonsComponent } from '../navbar-buttons/navbar-buttons';
+import { CoreNoticeComponent } from '../notice/notice';
 import { frameAddress } from './frame-address';
 import { FullScreen } from './full-screen';
 
@@ -31,7 +32,14 @@ import { FullScreen } from './full-screen';
   selector: 'core-iframe',
   templateUrl: './iframe.html',
   styleUrl: './iframe.scss',
-  imports: [CoreLoadingComponent, CoreNavBarButtonsComponent, IonButton, IonIcon, TranslatePipe],
+  imports: [
+    CoreLoadingComponent,
+    CoreNavBarButtonsComponent,
+    CoreNoticeComponent,
+    IonButton,
+    IonIcon,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
   host: {
     // The `id` belongs to the frame.

@@ -2,7 +2,8 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
 /**
- * Something that people should know, beside an icon. Buttons inside it stand below the text:
+ * Something that people should know, beside an icon. Buttons inside it stand below the text, clear ones as
+ * links, others over the whole width:
  * `<core-notice icon="fas-lock">Opens on Monday. <ion-button fill="clear">Remind me</ion-button></core-notice>`.
  */
 @Component({

@@ -9,7 +9,7 @@ import { readNumber } from './read-number';
  */
 @Pipe({ name: 'coreFormatDate' })
 export class CoreFormatDatePipe implements PipeTransform {
-  transform(value: number | string, format = 'strftimedaydatetime', isName = true): string {
+  transform(value: number | string, format = 'strftimedatetime', isName = true): string {
     const milliseconds = readNumber(value, 'CoreFormatDatePipe');
     if (milliseconds === undefined) {
       return String(value);

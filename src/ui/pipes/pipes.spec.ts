@@ -33,18 +33,18 @@ it.each([
 });
 
 it.each([
-  [-HOUR, '3:00 PM'],
-  [-24 * HOUR, 'Wed, 4:00 PM'],
-  [-6 * 24 * HOUR, 'Fri, 4:00 PM'],
+  [-HOUR, '3:00\u00a0PM'],
+  [-24 * HOUR, 'Wed, 4:00\u00a0PM'],
+  [-6 * 24 * HOUR, 'Fri, 4:00\u00a0PM'],
   [-30 * 24 * HOUR, '10 Feb 2026'],
-  [24 * HOUR, 'Fri, 4:00 PM'],
+  [24 * HOUR, 'Fri, 4:00\u00a0PM'],
 ])('says shortly when something happened: %d seconds from now', (seconds, expected) => {
   expect(new CoreDateDayOrTimePipe().transform(NOW / 1000 + seconds)).toBe(expected);
 });
 
 it('writes dates and distances', () => {
   const date = new CoreFormatDatePipe();
-  expect(date.transform(NOW, 'strftimetime')).toBe('4:00 PM');
+  expect(date.transform(NOW, 'strftimetime')).toBe('4:00\u00a0PM');
   expect(date.transform(NOW, 'YYYY', false)).toBe('2026');
   expect(new CoreTimeAgoPipe().transform(NOW / 1000 - 5 * HOUR)).toBe('5 hours ago');
 });

@@ -12,6 +12,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreInputErrorsComponent } from '../form-controls/input-errors';
 
 /** The question with which a site tells people from programs. The answer goes into a field of `model`. */
 @Component({
@@ -25,12 +26,8 @@ import { CoreSites } from '@/services/sites/sites';
     p {
       color: var(--text-quiet);
     }
-    .core-input-error {
-      margin-block-start: var(--space-2);
-      color: var(--danger);
-    }
   `,
-  imports: [IonButton, IonIcon, TranslatePipe],
+  imports: [CoreInputErrorsComponent, IonButton, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreRecaptchaComponent {

@@ -114,7 +114,7 @@ export class CoreRemindersDateComponent implements OnChanges {
 
   private async remind(timebefore: number): Promise<void> {
     const date = this.isDay
-      ? new CoreFormatDatePipe().transform(this.time() * 1000, 'strftimedate')
+      ? new CoreFormatDatePipe().transform(this.time() * 1000, 'strftimedatefullshort')
       : new CoreDateInCoursePipe().transform(this.time());
     await CoreReminders.addReminder(
       {

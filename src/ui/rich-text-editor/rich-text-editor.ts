@@ -32,6 +32,7 @@ import { CoreDom } from '@/services/util/dom';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreAutoRowsDirective } from '../directives/auto-rows';
+import { CoreNoticeComponent } from '../notice/notice';
 import { CoreEditorDrafts, type EditorDraft, type EditorDraftKey } from './drafts';
 import type { TextEditing } from './editing/text-editing';
 import type { EditorTool } from './editing/tools';
@@ -51,7 +52,13 @@ import { readPlainText, writePlainText } from './plain-text';
   // The text looks as it will when others read it.
   styleUrls: ['../format-text/format-text.scss', './rich-text-editor.scss'],
   encapsulation: ViewEncapsulation.None,
-  imports: [CoreAutoRowsDirective, CoreEditorToolbarComponent, IonButton, TranslatePipe],
+  imports: [
+    CoreAutoRowsDirective,
+    CoreEditorToolbarComponent,
+    CoreNoticeComponent,
+    IonButton,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, OnDestroy {

@@ -30,7 +30,7 @@ import { CoreUserDetailComponent } from './user-detail';
           }
           @case ('datetime') {
             @if (+field().value; as seconds) {
-              {{ seconds * 1000 | coreFormatDate: 'strftimedaydate' }}
+              {{ seconds * 1000 | coreFormatDate: 'strftimedatefullshort' }}
             }
           }
           @default {

@@ -33,7 +33,7 @@ export class AddonModDataEntryForm {
       if (kind) {
         const control = new FormControl(kind.empty, { nonNullable: true });
         this.values.addControl(String(field.id), control);
-        this.fields.push({ field: withHint(field, kind), kind, control, files: [] });
+        this.fields.push({ field, kind, control, files: [] });
       }
     }
   }
@@ -60,14 +60,4 @@ export class AddonModDataEntryForm {
     }
     this.all.patchValue(others);
   }
-}
-
-/** People see before they write what has to be filled in. Files say so by themselves. */
-function withHint(
-  field: AddonModDataField,
-  { hasFiles }: AddonModDataFieldKind,
-): AddonModDataField {
-  const hints = [Translate.instant('core.required'), field.description].filter(Boolean);
-
-  return field.required && !hasFiles ? { ...field, description: hints.join('. ') } : field;
 }

@@ -6,6 +6,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { Translate } from '@/services/lang/translate';
+import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { type AddonModDataFieldKind, AddonModDataFieldInput } from './field-kind';
 
 @Component({
@@ -19,6 +20,7 @@ import { type AddonModDataFieldKind, AddonModDataFieldInput } from './field-kind
       [label]="field().name"
       [helperText]="isSearch() ? '' : field().description"
       [formControl]="control()"
+      [attr.required]="field().required && !isSearch() ? '' : null"
     >
       <ion-select-option value="">
         {{ (isSearch() ? 'core.all' : 'addon.mod_data.nochoice') | translate }}
@@ -45,7 +47,7 @@ export const MENU: AddonModDataFieldKind<string> = {
   selector: 'addon-mod-data-several-input',
   template: `
     <fieldset>
-      <legend>{{ field().name }}</legend>
+      <legend [core-mark-required]="field().required && !isSearch()">{{ field().name }}</legend>
       @for (option of field().options; track option) {
         <ion-checkbox
           justify="start"
@@ -61,7 +63,7 @@ export const MENU: AddonModDataFieldKind<string> = {
     </fieldset>
   `,
   styleUrl: './field-input.scss',
-  imports: [IonCheckbox],
+  imports: [CoreMarkRequiredComponent, IonCheckbox],
   // The form changes the value, as when it shows a draft.
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -94,14 +96,16 @@ export const SEVERAL: AddonModDataFieldKind<string[]> = {
       labelPlacement="end"
       [checked]="!!control().value"
       (ionChange)="control().setValue($event.detail.checked ? '1' : '')"
-      >{{ field().name }}</ion-checkbox
+      ><span [core-mark-required]="field().required && !isSearch()">{{
+        field().name
+      }}</span></ion-checkbox
     >
     @if (field().description && !isSearch()) {
       <p class="help">{{ field().description }}</p>
     }
   `,
   styleUrl: './field-input.scss',
-  imports: [IonCheckbox],
+  imports: [CoreMarkRequiredComponent, IonCheckbox],
   // The form changes the value, as when it shows a draft.
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -30,5 +30,6 @@ export const DATE: AddonModDataFieldKind<string> = {
   isChosen: true,
   // The day is the same everywhere, whatever the time there.
   textOf: (value) =>
-    value && CoreTimeUtils.userDate(new Date(`${value}T12:00`).getTime(), 'core.strftimedate'),
+    value &&
+    CoreTimeUtils.userDate(new Date(`${value}T12:00`).getTime(), 'core.strftimedatefullshort'),
 };

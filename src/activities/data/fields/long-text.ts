@@ -1,7 +1,9 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreText } from '@/services/text/text';
 import { CoreDom } from '@/services/util/dom';
+import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { type AddonModDataFieldKind, AddonModDataFieldInput, ownerOf } from './field-kind';
@@ -9,7 +11,10 @@ import { type AddonModDataFieldKind, AddonModDataFieldInput, ownerOf } from './f
 @Component({
   selector: 'addon-mod-data-long-text-input',
   template: `
-    <p aria-hidden="true">{{ field().name }}</p>
+    <p aria-hidden="true" [core-mark-required]="field().required">{{ field().name }}</p>
+    @if (field().required) {
+      <span class="sr-only">{{ 'core.required' | translate }}</span>
+    }
     <core-rich-text-editor
       component="mod_data"
       [componentId]="database().cmid"
@@ -22,7 +27,7 @@ import { type AddonModDataFieldKind, AddonModDataFieldInput, ownerOf } from './f
     }
   `,
   styleUrl: './field-input.scss',
-  imports: [CoreRichTextEditorComponent],
+  imports: [CoreMarkRequiredComponent, CoreRichTextEditorComponent, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonModDataLongTextInputComponent extends AddonModDataFieldInput<string> {}

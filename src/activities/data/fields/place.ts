@@ -12,6 +12,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { Translate } from '@/services/lang/translate';
 import { CoreUrl } from '@/services/text/url';
+import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import type { AddonModDataPlace } from '../data.contract';
 import { AddonModDataDecimalComponent, isDecimal, writeDecimal } from './decimal';
 import { type AddonModDataFieldKind, AddonModDataFieldInput } from './field-kind';
@@ -24,7 +25,7 @@ const DIGITS = 6;
   selector: 'addon-mod-data-place-input',
   template: `
     <fieldset>
-      <legend>{{ field().name }}</legend>
+      <legend [core-mark-required]="field().required && !isSearch()">{{ field().name }}</legend>
       <addon-mod-data-decimal
         [label]="'addon.mod_data.latitude' | translate"
         [value]="control().value.latitude"
@@ -45,7 +46,13 @@ const DIGITS = 6;
     </fieldset>
   `,
   styleUrl: './field-input.scss',
-  imports: [AddonModDataDecimalComponent, IonButton, IonIcon, TranslatePipe],
+  imports: [
+    AddonModDataDecimalComponent,
+    CoreMarkRequiredComponent,
+    IonButton,
+    IonIcon,
+    TranslatePipe,
+  ],
   // The form changes the value, as when it shows a draft.
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -25,6 +25,7 @@ import { InputDraft } from '@/course/module/input-draft';
 import { CoreNetwork } from '@/platform/network';
 import { CoreText } from '@/services/text/text';
 import { CoreInputState } from '@/services/util/input-state';
+import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -47,6 +48,7 @@ import type { OpenFeedback, ShownPage } from './open-feedback';
   styleUrl: './questions.scss',
   imports: [
     CoreFormatTextComponent,
+    CoreInputErrorsComponent,
     CoreMarkRequiredComponent,
     CoreNoticeComponent,
     CoreRecaptchaComponent,

@@ -24,12 +24,6 @@ import type { AddonModWikiSubwiki } from '../wiki.contract';
       }
     </ion-list>
   `,
-  styles: `
-    [aria-current] {
-      --color: var(--accent-text);
-      font-weight: var(--weight-strong);
-    }
-  `,
   imports: [IonItem, IonLabel, IonList],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -8,7 +8,6 @@ import {
   output,
 } from '@angular/core';
 
-import { CoreScreen } from '@/platform/screen';
 import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreListFrameComponent } from '@/ui/list/list-frame';
 import { CORE_SHOWN_LIST } from '@/ui/list/list-item';
@@ -39,7 +38,7 @@ import type { CoreActivityListBase } from './activity-list-base';
       (refresh)="activity().doRefresh($event)"
       (addItem)="addItem.emit()"
     >
-      @if (!activity().courseContentsPage && !screen.isTablet) {
+      @if (!activity().courseContentsPage) {
         <core-activity-title
           collapsible
           [module]="activity().module()"
@@ -94,6 +93,4 @@ export class CoreActivityListComponent {
   readonly addItem = output();
 
   readonly list = computed(() => this.activity().list);
-
-  protected readonly screen = CoreScreen;
 }

@@ -1,18 +1,18 @@
 import { ChangeDetectionStrategy, Component, input, OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSupport } from '@/services/dialogs/support';
 import type { CoreSupportConfig } from '@/services/errors/errors';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 
 /** Says what to do after too many attempts, and leads to the site's support. The message stands inside it. */
 @Component({
   selector: 'core-login-exceeded-attempts',
   templateUrl: './exceeded-attempts.html',
-  styleUrl: './exceeded-attempts.scss',
-  imports: [IonButton, IonIcon, TranslatePipe],
+  styles: ':host { display: block }',
+  imports: [CoreNoticeComponent, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
   host: { role: 'alert' },
 })

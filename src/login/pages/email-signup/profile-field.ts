@@ -17,6 +17,7 @@ import { CoreUserProfileFieldDelegate } from '@/services/user/profile-field-dele
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreDateTimeComponent } from '@/ui/form-controls/date-time';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
+import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { CoreLoginSelectFieldComponent } from './select-field';
 
 /** Asks for what a site wants to know beside the usual. */
@@ -36,6 +37,7 @@ import { CoreLoginSelectFieldComponent } from './select-field';
     CoreDynamicComponent,
     CoreInputErrorsComponent,
     CoreLoginSelectFieldComponent,
+    CoreMarkRequiredComponent,
     IonCheckbox,
     IonInput,
     IonTextarea,
@@ -53,9 +55,7 @@ export class CoreLoginProfileFieldComponent implements OnInit {
   /** That of the field's kind, when it has one of its own. */
   protected component?: Type<unknown>;
 
-  protected readonly label = computed(
-    () => this.field().name + (this.field().required ? ' *' : ''),
-  );
+  protected readonly isRequired = computed(() => !!this.field().required);
   protected readonly messages = { years: 'core.login.wrongyears' };
   protected readonly limits = computed(() => limitsOf(this.field()));
   protected readonly options = computed(() =>

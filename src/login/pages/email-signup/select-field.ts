@@ -1,6 +1,8 @@
 import { ChangeDetectionStrategy, Component, forwardRef, input, signal } from '@angular/core';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 
+import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
+
 export interface SelectOption {
   value: string;
   label: string;
@@ -11,7 +13,7 @@ export interface SelectOption {
   selector: 'core-login-select-field',
   template: `
     <label>
-      <span>{{ label() }}</span>
+      <span [core-mark-required]="required()">{{ label() }}</span>
       <select
         [required]="required()"
         [value]="value()"
@@ -35,6 +37,7 @@ export interface SelectOption {
       multi: true,
     },
   ],
+  imports: [CoreMarkRequiredComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreLoginSelectFieldComponent implements ControlValueAccessor {

@@ -31,6 +31,7 @@ import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import type { CoreInputErrorMessages } from '@/ui/form-controls/input-errors';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
+import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreShowPasswordComponent } from '@/ui/password/show-password';
 import { CoreRecaptchaComponent } from '@/ui/recaptcha/recaptcha';
@@ -54,6 +55,7 @@ const required = () => new FormControl('', { nonNullable: true, validators: Vali
     CoreLinkDirective,
     CoreLoginProfileFieldComponent,
     CoreLoginSelectFieldComponent,
+    CoreMarkRequiredComponent,
     CoreRecaptchaComponent,
     CoreShowPasswordComponent,
     IonButton,

@@ -17,9 +17,7 @@ type FooterState =
   templateUrl: './discussion-footer.html',
   styles: `
     core-notice {
-      --buttons-start: 0;
-
-      max-width: var(--reading-width);
+      max-width: var(--column-width);
       margin-inline: auto;
       padding: var(--space-3) var(--space-4);
     }
