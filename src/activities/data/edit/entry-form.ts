@@ -1,7 +1,6 @@
 import { FormControl, FormGroup } from '@angular/forms';
 
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { Translate } from '@/services/lang/translate';
 import { type AddonModDataInput, filesOfField } from '../data-sync';
 import type { AddonModDataField, AddonModDataValue } from '../data.contract';
 import type { AddonModDataFieldKind } from '../fields/field-kind';
