@@ -68,5 +68,5 @@ it.each([
   const event = { timestart: seconds(start), timeduration };
   const day = dayjs('2027-03-05').valueOf();
   const time = AddonCalendar.formatEventTime(event, '%k:%M', day);
-  expect(time.replaceAll('core.strftimedaydate', 'DAY').replace(/\[|\]/g, '')).toBe(text);
+  expect(time.replaceAll('core.strftimedatefullshort', 'DAY').replace(/\[|\]/g, '')).toBe(text);
 });

@@ -67,13 +67,15 @@ export class CoreTimeUtilsProvider {
 
   /** The date in a format of the date library, such as "LLL Z". */
   formatDate(milliseconds: number, format: string): string {
-    // "PM" stays on the line of its time.
-    return dayjs(milliseconds).format(format.replace(/(mm) (a)\b/i, '$1\u00a0$2'));
+    return dayjs(milliseconds).format(format);
   }
 
   /** Turns a server's format ("%d %B, %H:%M") into the date library's ("DD MMMM, HH:mm"). */
   convertServerFormat(format: string): string {
-    return format.replace(/%([-_^#])?(.)|[a-z]+/gi, (text, flag?: string, part?: string) => {
+    // "PM" stays on the line of its time.
+    const unbroken = format.replace(/ (?=%p)/i, '\u00a0');
+
+    return unbroken.replace(/%([-_^#])?(.)|[a-z]+/gi, (text, flag?: string, part?: string) => {
       if (!part) {
         return `[${text}]`;
       }
