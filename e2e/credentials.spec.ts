@@ -154,7 +154,8 @@ test('People sign up, and lose nothing when the site finds fault with what they 
   await expect(message(page, 'putri@example.com')).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(page).toHaveURL(/login\/credentials/);
-  await expect(page.getByRole('textbox', { name: 'User name', exact: true })).toHaveValue('putri');
+  await expect(field('E-mail')).toBeHidden();
+  await expect(field('User name')).toHaveValue('putri');
   expect(await site.mails()).toMatchObject([{ to: 'putri@example.com' }]);
   const [, { params }] = await site.calls('auth_email_signup_user');
   expect(params).toMatchObject({

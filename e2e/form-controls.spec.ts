@@ -23,7 +23,7 @@ test('a search needs some letters, and is offered again', async ({ page, site })
   await signIn(page, site);
   await page.goto('/gallery/controls');
   const said = page.locator('#said li');
-  const field = page.getByRole('searchbox');
+  const field = page.getByRole('searchbox', { name: 'Search for courses' });
   await field.fill('Ma');
   await field.press('Enter');
   await expect(page.getByRole('alert').filter({ hasText: 'at least 3' })).toBeVisible();
