@@ -1,7 +1,9 @@
 import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
+import { accessibilityFaults } from './support/accessibility.ts';
 import { button, openActivity } from './support/course.ts';
+import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
 test.use({ ownProfile: true });
@@ -23,35 +25,65 @@ async function attemptsOf(site: DemoSiteControl, cmid: number) {
   return (await site.callAs('student', 'mod_h5pactivity_get_user_attempts', params)).attempts;
 }
 
-test('a content is answered without a connection, and the site counts the attempt once', async ({
+test('a content of a downloaded course is answered without a connection, and counts once', async ({
   page,
   context,
   site,
 }) => {
   test.slow();
-  await openActivity(page, site, FORGETFUL);
-  await expect(contentOf(page).getByRole('textbox').first()).toBeVisible();
+  await signIn(page, site);
+  await page.goto('/main/courses');
+  await button(page, /^Options: Our river/).click();
+  await page.getByText('Download course').click();
+  await expect(page.getByLabel('Downloaded').first()).toBeVisible({ timeout: 90_000 });
   await page.evaluate(async () => void (await navigator.serviceWorker.ready));
   await site.setUnreachable(true);
   await context.setOffline(true);
-  await page.reload();
+
+  // In a label and in a page it is practice.
+  await page.goto('/main/courses/course/11');
+  await button(page, /^Play/).click();
+  await expect(contentOf(page).getByText('Rinse the bottle')).toBeVisible();
+  await page.goto('/main/courses/mod_page/11/1850');
+  await button(page, /^Play/).click();
+  await expect(contentOf(page).getByText('In the city')).toBeVisible();
+
+  await page.goto(`/main/courses/mod_h5pactivity/11/${FORGETFUL}`);
   await contentOf(page).getByRole('textbox').first().fill('three');
-  await contentOf(page).getByRole('textbox').nth(1).fill('surface');
+  await contentOf(page).getByRole('textbox').nth(1).fill('bottom');
+  expect(await accessibilityFaults(page)).toEqual([]);
+  // The site forgets this one, so leaving asks.
+  await button(page, 'Back').click();
+  await expect(page.getByRole('alertdialog')).toContainText("Anything you haven't saved");
+  await button(page, 'Cancel').click();
   await press(page, 'Check');
   await press(page, 'Next');
-  await expect(contentOf(page).getByText('2 / 2')).toBeVisible();
+  await expect(contentOf(page).getByText('1 / 2')).toBeVisible();
+  await page.reload();
+  await expect(page.getByText("hasn't been sent yet")).toBeVisible();
 
+  await site.drop('mod_h5pactivity_save_results', { afterWork: true });
   await site.setUnreachable(false);
   await context.setOffline(false);
-  await expect(page.getByText('Your attempts (1)')).toBeVisible({ timeout: 60_000 });
+  await expect.poll(() => attemptsOf(site, FORGETFUL)).toHaveLength(1);
+  await page.reload();
+  await expect(page.getByText('Your attempts (1)')).toBeVisible();
+  await expect(page.getByText("hasn't been sent yet")).toBeHidden();
   expect(await attemptsOf(site, FORGETFUL)).toMatchObject([
-    { attempt: 1, rawscore: 2, maxscore: 2, completion: true, success: true },
+    { attempt: 1, rawscore: 1, maxscore: 2, completion: true, success: true },
   ]);
+  const grades = await site.callAs('student', 'gradereport_user_get_grade_items', {
+    courseid: 11,
+    userid: 4,
+  });
+  expect(grades.find(({ cmid }) => cmid === FORGETFUL)?.gradeformatted).toContain('50');
 });
 
-test('somebody goes on where they stopped, also on another device, unless the site forgets it', async ({
+test('somebody goes on where they stopped on another device, in the same attempt', async ({
   page,
   site,
+  browser,
+  server,
 }) => {
   test.slow();
   const state = async () =>
@@ -60,20 +92,23 @@ test('somebody goes on where they stopped, also on another device, unless the si
   await choose(page, 'Larvae of stoneflies');
   await press(page, 'Check');
   await press(page, 'Next');
-  await button(page, 'Back').click();
+  // She just puts the phone down.
   await expect.poll(async () => (await state())?.value).toContain('"at":1');
 
-  const { attemptkey, value } = (await state())!;
-  const later = { attemptkey, value: value.replace('"at":1', '"at":2'), age: 0 };
-  const fromElsewhere = { h5pactivityid: 1, statements: [], state: later };
-  await site.callAs('student', 'mod_h5pactivity_save_results', fromElsewhere);
-  await openActivity(page, site, WATER);
-  await expect(contentOf(page).getByText('3 / 3')).toBeVisible();
+  const other = await (await browser.newContext({ baseURL: server.url })).newPage();
+  await openActivity(other, site, WATER);
+  await contentOf(other).getByRole('textbox').fill('oxygen');
+  await press(other, 'Check');
+  await press(other, 'Next');
+  await button(other, 'Back').click();
+  await expect.poll(async () => (await state())?.value).toContain('"at":2');
+  await other.context().close();
 
-  await openActivity(page, site, FORGETFUL);
-  await contentOf(page).getByRole('textbox').first().fill('three');
-  // The app has to hear of it.
-  await page.waitForTimeout(500);
-  await button(page, 'Back').click();
-  await expect(page.getByRole('alertdialog')).toContainText("Anything you haven't saved");
+  await page.reload();
+  await choose(page, 'I take a photo');
+  await press(page, 'Check');
+  await press(page, 'Next');
+  await expect(contentOf(page).getByText('3 / 4')).toBeVisible();
+  await expect(page.getByText('Done: Answer all questions')).toBeVisible();
+  expect(await attemptsOf(site, WATER)).toMatchObject([{ rawscore: 3, completion: true }]);
 });

@@ -10,7 +10,6 @@ H5P.Exercise = class extends H5P.EventDispatcher {
 
   begin({ at = 0, answers = [], checked = [] } = {}) {
     Object.assign(this, { at, answers, checked });
-    this.answers[this.at] ??= [];
     this.taskBegan = this.began = Date.now();
   }
 
@@ -26,8 +25,9 @@ H5P.Exercise = class extends H5P.EventDispatcher {
   }
 
   attach(container) {
-    [this.element] = container;
-    this.element.classList.add('exercise');
+    // The player has its button for the whole screen in there, too.
+    this.element = make('div', { className: 'exercise' });
+    container[0].append(this.element);
     this.show();
   }
 
@@ -39,6 +39,7 @@ H5P.Exercise = class extends H5P.EventDispatcher {
       return;
     }
     const task = tasks[at];
+    answers[at] ??= [];
     this.element.replaceChildren(
       make('p', { className: 'place', textContent: `${at + 1} / ${tasks.length}` }),
       make('div', { className: 'question', innerHTML: task.question }),
@@ -54,7 +55,6 @@ H5P.Exercise = class extends H5P.EventDispatcher {
         isChecked ? this.go() : this.check(),
       ),
     );
-    this.answers[at] = answers[at] ?? [];
     this.trigger('resize');
   }
 

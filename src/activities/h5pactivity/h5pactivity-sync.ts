@@ -1,4 +1,7 @@
+import { merge, type Subscription, take, timer } from 'rxjs';
+
 import { CoreNetwork } from '@/platform/network';
+import { CorePlatform } from '@/platform/platform';
 import { UiZone } from '@/platform/ui-zone';
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
@@ -13,12 +16,12 @@ import {
 } from './played-results';
 
 /** Contents tell each tap. What is no result may wait for the next ones, in milliseconds. */
-const CALM = 5000;
+const CALM = 2000;
 
 /** Sends what people achieve in contents, and where they have stopped. */
 class AddonModH5PActivitySyncProvider extends CoreActivitySync {
   private readonly saves = new CoreTaskQueue();
-  private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
+  private readonly waiting = new Map<string, Subscription>();
 
   constructor() {
     super(AddonModH5PActivity, [H5P_RESULTS]);
@@ -43,9 +46,12 @@ class AddonModH5PActivitySyncProvider extends CoreActivitySync {
     });
 
     const key = `${siteId} ${id}`;
-    clearTimeout(this.timers.get(key));
+    this.waiting.get(key)?.unsubscribe();
     const send = () => void CoreUtils.ignoreErrors(this.sendResults(siteId, activity.id));
-    UiZone.runOutside(() => this.timers.set(key, setTimeout(send, statements.length ? 0 : CALM)));
+    // A phone that is put away stops its timers, and its person may go on at another device.
+    const delay = statements.length || document.hidden ? 0 : CALM;
+    const moment = merge(timer(delay), CorePlatform.pause).pipe(take(1));
+    UiZone.runOutside(() => this.waiting.set(key, moment.subscribe(send)));
   }
 
   /** Somebody is through, or has left the content. What they did may have completed the activity. */

@@ -33,7 +33,7 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
     .columns {
       flex: 1;
       display: grid;
-      grid-template-columns: 5fr 4fr 2fr 2fr;
+      grid-template-columns: minmax(0, 8fr) minmax(0, 6fr) minmax(2.5rem, 2fr) minmax(0, 2fr);
       align-items: center;
       gap: var(--space-2);
       padding-block: var(--space-2);
@@ -46,9 +46,25 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
       font-size: var(--text-small);
       font-weight: var(--weight-strong);
     }
+    // Its word may use the room above the arrows.
+    .heading > :last-child {
+      white-space: nowrap;
+    }
+    core-user-avatar {
+      flex: none;
+    }
+    // Rows that lead nowhere keep the room of the arrow.
+    .without-attempts {
+      --detail-icon-opacity: 0;
+    }
+    @media (max-width: 767px) {
+      .columns {
+        --core-avatar-size: 2rem;
+        font-size: var(--text-small);
+      }
+    }
     .person {
       display: flex;
-      flex-wrap: wrap;
       align-items: center;
       gap: var(--space-2);
       min-width: 0;

@@ -81,7 +81,13 @@ async function start(): Promise<void> {
     throw new Error('The content has not started');
   }
   H5P.externalDispatcher.on('xAPI', ({ data }) => follow(data.statement));
-  window.addEventListener('pagehide', () => isDone || save());
+  const savePlace = () => isDone || save();
+  // Contents don't tell every step, such as turning a page.
+  for (const type of ['click', 'keyup', 'pointerup']) {
+    document.addEventListener(type, () => setTimeout(savePlace), true);
+  }
+  document.addEventListener('visibilitychange', savePlace);
+  window.addEventListener('pagehide', savePlace);
 
   tellHeight();
   new ResizeObserver(tellHeight).observe(content);
