@@ -1,24 +1,40 @@
 import { Injectable } from '@angular/core';
 
+import { CorePlatform } from '@/platform/platform';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreStorage } from '@/services/config/storage';
 import { CoreConstants } from '@/services/constants';
 import type { CoreErrorDebug } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreWS } from '@/services/sites/ws';
 import { CoreUtils } from '@/services/util/utils';
 import { APP_UNSUPPORTED_CHURN } from './constants';
-import { CoreLoginHelperProvider } from './login-helper';
+import { CoreLoginHelperProvider, type CoreLoginMethod } from './login-helper';
 
 const REPORTED_SITES = 'churn-reports';
 
-/** `CoreLoginHelper`, which also tells the app's maker about sites that refuse the app. */
+/** `CoreLoginHelper`, which also offers finger or face as a way in, and tells the app's maker about sites that refuse the app. */
 @Injectable({ providedIn: 'root' })
 export class ZelmarLoginHelperProvider extends CoreLoginHelperProvider {
   registerListeners(): void {
     CoreEvents.on(APP_UNSUPPORTED_CHURN, ({ siteUrl, debug }) =>
       CoreUtils.ignoreErrors(this.reportChurn(siteUrl, debug)),
     );
+  }
+
+  override async getLoginMethods(): Promise<CoreLoginMethod[]> {
+    const site = CoreSites.getCurrentSite();
+    if (!site?.isLoggedOut() || !CorePlatform.isMobile()) {
+      return [];
+    }
+    const loading = import('./biometric/login-method').then((m) => m.getBiometricLogin(site));
+
+    return CoreUtils.ignoreErrors(loading, []);
+  }
+
+  override async getDefaultLoginMethod(): Promise<CoreLoginMethod | undefined> {
+    return (await this.getLoginMethods())[0];
   }
 
   /** Whether the site wasn't reported yet. */

@@ -1,5 +1,6 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
+import { ZelmarBiometricLoginModule } from '@/login/biometric/biometric-login.module';
 import { CoreAnalytics } from '@/services/analytics/analytics';
 import { CoreConstants } from '@/services/constants';
 import { CoreCourseProvider } from '@/services/course/course';
@@ -10,6 +11,7 @@ import { ZelmarMatomoAnalyticsHandlerService } from './analytics/tracker';
 
 /** What the maker of the app adds for people who have an account. It loads with the core's features for them. */
 @NgModule({
+  imports: [ZelmarBiometricLoginModule],
   providers: [
     { provide: CoreCourseProvider, useExisting: ZelmarCourseProvider },
     provideAppInitializer(() => {

@@ -7,8 +7,10 @@ import { CoreConfig } from '@/services/config/config';
 import { CoreStorage } from '@/services/config/storage';
 import { CoreConstants } from '@/services/constants';
 import { CoreEvents } from '@/services/events/events';
+import type { CoreAuthenticatedSite } from '@/services/sites/authenticated-site';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreSitesFactory } from '@/services/sites/sites-factory';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import type {} from './push.contract';
@@ -57,7 +59,9 @@ export class PushRegistrationProvider {
     const registration = await storage.get<Registration>(REGISTRATION);
     if (registration) {
       await storage.remove(REGISTRATION);
-      void this.sites.run(() => this.tellLeft(site, registration.pushid));
+      // The account is about to lose its token.
+      const caller = CoreSitesFactory.makeAuthenticatedSite(site.getURL(), site.getToken());
+      void this.sites.run(() => this.tellLeft(caller, registration.pushid));
     }
   }
 
@@ -113,7 +117,7 @@ export class PushRegistrationProvider {
   }
 
   /** When the site can't be told, the device gives up its address: the others learn the next one. */
-  private async tellLeft(site: CoreSite, pushid: string): Promise<void> {
+  private async tellLeft(site: CoreAuthenticatedSite, pushid: string): Promise<void> {
     try {
       await site.write('core_push_remove_device', { pushid });
     } catch {

@@ -61,7 +61,12 @@ export class CoreSecureStorageProvider {
   }
 
   async delete(collection: string, name: string): Promise<void> {
-    await this.write((db) => db.deleteRecords(TABLE, { collection, name }));
+    await this.write(async (db) => {
+      if (await db.deleteRecords(TABLE, { collection, name })) {
+        // The journal has earlier states of the row.
+        await db.execute('pragma wal_checkpoint(truncate)').catch(() => undefined);
+      }
+    });
   }
 
   /** Deletes everything that belongs to a site. */

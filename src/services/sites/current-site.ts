@@ -1,5 +1,8 @@
-import { CoreError } from '@/services/errors/errors';
+import { CoreSilentError } from '@/services/errors/errors';
 import type { CoreSite } from './site';
+
+/** Pages that are still loading when somebody signs out fail with this, which is no news for anybody. */
+export const noSiteError = () => new CoreSilentError('No site is in use');
 
 /** What `CoreSites` tells about the site in use. */
 export class CoreCurrentSite {
@@ -17,7 +20,7 @@ export class CoreCurrentSite {
   /** The current site. Throws when there is none. */
   getRequiredCurrentSite(): CoreSite {
     if (!this.currentSite) {
-      throw new CoreError('No site is in use');
+      throw noSiteError();
     }
 
     return this.currentSite;

@@ -53,6 +53,11 @@ export class CoreSite extends CoreAuthenticatedSite {
     this.setLoggedOut(false);
   }
 
+  /** For `CoreSites`, which deletes them too. */
+  forgetTokens(): void {
+    this.tokens = { token: '' };
+  }
+
   /** Takes over what is known since somebody has signed in once more. */
   renew(site: CoreAuthenticatedSite): void {
     this.setURL(site.siteUrl);

@@ -213,9 +213,27 @@ describe('CoreSites', () => {
     expect(seen()).toEqual(['session_expired current']);
     expect(redirects).toEqual(['course/3']);
 
-    await CoreSites.setSiteLoggedOut(id, false);
+    await CoreSites.updateSiteToken(SCHOOL, 'ani', 'new');
     expect(await CoreSites.loadSite(id)).toBe(true);
-    expect(seen()).toEqual(['login current']);
+  });
+
+  it('leaves no token on the device after a forced logout, and no late answer brings one back', async () => {
+    const id = await CoreSites.newSite(SCHOOL, 'token', 'private');
+    const info = siteInfo(SCHOOL, { userprivateaccesskey: 'files' } as object);
+    const late = Promise.withResolvers<typeof info>();
+    sites.answers.core_site_get_info = () => late.promise;
+    const updating = CoreSites.updateSiteInfo(id);
+    await CoreSites.logout({ forceLogout: true });
+    late.resolve(info);
+    await updating;
+
+    expect(await CoreSecureStorage.get(id, 'tokens')).toBeUndefined();
+    await CoreSites.setSiteLoggedOut(id, false);
+    expect(await CoreSites.loadSite(id)).toBe(false);
+
+    await CoreSites.updateSiteToken(SCHOOL, 'ani', 'new');
+    await CoreSites.updateSiteInfo(id);
+    expect(await CoreSecureStorage.get(id, 'tokens')).toContain('"fileKey":"files"');
   });
 
   it('keeps an account signed in after a plain logout, unless the site wants it otherwise', async () => {

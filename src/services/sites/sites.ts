@@ -16,7 +16,7 @@ import { CoreLogger } from '@/services/util/logger';
 import { CoreObject } from '@/services/util/object';
 import { checkApplication } from './application-check';
 import type { CoreAuthenticatedSite } from './authenticated-site';
-import { CoreCurrentSite } from './current-site';
+import { CoreCurrentSite, noSiteError } from './current-site';
 import { isNotReached, siteError } from './failures';
 import type { CoreSitePublicConfigRecord } from './public-config.contract';
 import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
@@ -28,6 +28,7 @@ import { CoreSitesFactory } from './sites-factory';
 import {
   type CoreStoredSiteEntry,
   deleteStoredSite,
+  deleteTokens,
   getStoredSite,
   getStoredSites,
   getTokens,
@@ -263,6 +264,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
   async updateSiteInfo(siteId: string): Promise<void> {
     const site = await this.getSite(siteId);
     const { infos, config } = site;
+    const { fileKey } = site.getTokens();
     await site.fetchInfo().catch(async (error) => {
       const siteUrl = isNotReached(error) && (await findMovedSite(site.siteUrl));
       if (!siteUrl) {
@@ -273,9 +275,12 @@ export class CoreSitesProvider extends CoreCurrentSite {
       await updateStoredSite(siteId, { siteUrl });
     });
 
+    // Its person may have logged out meanwhile.
+    if (fileKey !== site.getTokens().fileKey && !site.isLoggedOut() && !CoreDb.isRemoved(siteId)) {
+      await storeTokens(siteId, site.getTokens());
+    }
     const isSame = CoreObject.deepEquals([infos, config], [site.infos, site.config]);
     if (!isSame && (await updateStoredSite(siteId, { info: site.infos, config: site.config }))) {
-      await storeTokens(siteId, site.getTokens());
       CoreEvents.trigger(CoreEvents.SITE_UPDATED, {}, siteId);
     }
   }
@@ -285,14 +290,14 @@ export class CoreSitesProvider extends CoreCurrentSite {
     await this.enter(siteId);
   }
 
-  /** Marks whether the person has to sign in again before the site can be used. */
+  /** Marks whether the person has to sign in again. Then their tokens leave the device; all else stays, unsent work too. */
   async setSiteLoggedOut(siteId: string, loggedOut: boolean): Promise<void> {
     const site = await this.getSite(siteId);
-    if (loggedOut) {
-      await this.endPushes(site);
-    }
     site.setLoggedOut(loggedOut);
     await updateStoredSite(siteId, { loggedOut });
+    if (loggedOut) {
+      await this.endPushes(site).finally(() => this.dropTokens(site));
+    }
   }
 
   /**
@@ -401,7 +406,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
 
   private async readSite(siteId: string): Promise<CoreSite> {
     if (!siteId) {
-      throw new CoreError('No site is in use');
+      throw noSiteError();
     }
     const features = CoreFeatures.load();
     features.catch(() => undefined);
@@ -415,7 +420,19 @@ export class CoreSitesProvider extends CoreCurrentSite {
     const { siteUrl, info: infos, config, loggedOut } = stored;
     await features;
 
-    return CoreSitesFactory.makeSite(siteId, siteUrl, token, { ...keys, infos, config, loggedOut });
+    const data = { ...keys, infos, config, loggedOut };
+    const site = CoreSitesFactory.makeSite(siteId, siteUrl, token, data);
+    if (loggedOut && token) {
+      // Its session has ended, or the app was closed in the middle of the logout.
+      await this.dropTokens(site).catch((error) => this.logger.warn('A token is left', error));
+    }
+
+    return site;
+  }
+
+  private async dropTokens(site: CoreSite): Promise<void> {
+    site.forgetTokens();
+    await deleteTokens(site.id);
   }
 
   /** News for somebody who has left the device must not show to others. The service loads only when needed. */

@@ -126,6 +126,10 @@ export async function storeTokens(id: string, tokens: CoreSiteTokens): Promise<v
   await CoreSecureStorage.store(id, { tokens: JSON.stringify(tokens) });
 }
 
+export async function deleteTokens(id: string): Promise<void> {
+  await CoreSecureStorage.delete(id, 'tokens');
+}
+
 /** Early versions of the app kept tokens beside the sites' names. */
 export async function moveOldTokens(): Promise<void> {
   const db = await openStoredSites();

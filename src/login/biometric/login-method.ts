@@ -1,0 +1,54 @@
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { type CoreLoadingHandle, CoreLoadings } from '@/services/dialogs/loadings';
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import { conditionOf, siteError } from '@/services/sites/failures';
+import type { CoreSite } from '@/services/sites/site';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
+import { readRedirect } from '../helper/redirect';
+import type { CoreLoginMethod } from '../login-helper';
+import { ZelmarBiometricLogin } from './biometric-login';
+import { LOGIN_METHODS } from './methods';
+
+/** The way into an account by finger or face, if its person has chosen it. */
+export async function getBiometricLogin(site: CoreSite): Promise<CoreLoginMethod[]> {
+  const method = await ZelmarBiometricLogin.getBiometricMethodAvailable();
+  if (!method || !(await ZelmarBiometricLogin.canShowBiometricLogin(site))) {
+    return [];
+  }
+  const { login, icon } = LOGIN_METHODS[method];
+
+  return [{ name: Translate.instant(login), icon, action: () => openBiometricLogin(site) }];
+}
+
+/** Whoever doesn't get in stays with the form. */
+async function openBiometricLogin(site: CoreSite): Promise<void> {
+  const loading = await CoreLoadings.show('zelmar.biometriclogindescription', true);
+  try {
+    await signIn(site, loading).finally(() => loading.dismiss());
+  } catch (error) {
+    await CoreDomUtils.showErrorModal(error);
+  }
+}
+
+async function signIn(site: CoreSite, loading: CoreLoadingHandle): Promise<void> {
+  const redirect = readRedirect();
+  const tokens = await loading.cancelable(() => ZelmarBiometricLogin.login(site));
+  if (!tokens) {
+    return;
+  }
+  const siteUrl = site.getURL();
+  // The site may have ended the session meanwhile. Until it has taken the token, the account stays as it is.
+  await loading.cancelable(() => CoreSites.identify({ siteUrl, ...tokens }).catch(explain));
+  await CoreSites.updateSiteToken(siteUrl, site.infos!.username, tokens.token, tokens.privateToken);
+  await CoreUtils.ignoreErrors(CoreSites.updateSiteInfo(site.id));
+  await CoreNavigator.navigateToSiteHome({ params: redirect });
+}
+
+function explain(error: unknown): never {
+  throw conditionOf(error) === 'sessionended'
+    ? new CoreError(Translate.instant('zelmar.biometricloginsessionended'))
+    : siteError(error);
+}
