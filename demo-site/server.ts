@@ -53,8 +53,9 @@ export async function startDemoSites(options: DemoSiteOptions = {}): Promise<Dem
       let site = sites.get(name);
       if (!site) {
         const preset = mergeSettings(profiles[profile], presets[name] ?? {});
-        // Tests ask for plug-ins where they want them: the app starts anew to run them.
-        const settings = { plugins: !options.test, ...preset, appUrl: options.appUrl };
+        // Tests ask for plug-ins and the tracker where they want them: the app starts anew to run plug-ins.
+        const extras = { plugins: !options.test, hasTracker: !options.test };
+        const settings = { ...extras, ...preset, appUrl: options.appUrl };
         const url = name ? `${address}/${name}` : address;
         site = new DemoSite(url, features, settings, kept.read(profile, name));
         site.onMail = options.onMail;

@@ -110,8 +110,10 @@ test('Accounts that may not come in are told why, and lost connections cost noth
 test('People sign up, and lose nothing when the site finds fault with what they entered', async ({
   page,
   site,
+  server,
 }) => {
   const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+  await site.configure({ appUrl: server.url });
   await page.goto('/');
   await page.getByRole('button', { name: 'Create an account' }).click();
   await page.getByRole('button', { name: 'Create my account' }).click();
@@ -167,6 +169,12 @@ test('People sign up, and lose nothing when the site finds fault with what they 
       { type: 'textarea', value: 'Physics' },
     ],
   });
+
+  // The link in the e-mail leads back into the app, signed in.
+  const browser = await page.context().newPage();
+  await browser.goto((await site.mails())[0].link);
+  await browser.getByRole('link', { name: 'Continue' }).click();
+  await expect(page).toHaveURL(/\/main\//);
 });
 
 test('A site that wants a new password gets one, and lets people back in with it', async ({

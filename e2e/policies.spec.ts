@@ -9,7 +9,7 @@ test('whoever has policies to answer does so first, and may change their mind la
   await signIn(page, site, 'newrules');
   await page.goto('/main/calendar');
   for (const step of [1, 2, 3]) {
-    await expect(page.getByText(`Policy ${step} of 3`)).toBeVisible();
+    await expect(page.getByText(`Policy ${step} of 3`).first()).toBeVisible();
     await button(page, 'Next').click();
   }
   await button(page, 'Continue').click();
@@ -34,7 +34,25 @@ test('whoever has policies to answer does so first, and may change their mind la
   await expect(button(page, 'Take back the agreement: Photos of school life')).toBeVisible();
 });
 
-test('a site with one policy shows it at its address', async ({ page, oldSite }) => {
+test('one policy at an address shows in the page unless it is a PDF; closing signs out', async ({
+  page,
+  site,
+  oldSite,
+}) => {
+  await signIn(page, site, 'rulespage');
+  await page.goto('/main/home');
+  const frame = page.locator('core-iframe iframe');
+  await expect(frame.contentFrame().getByText('Be kind, also in writing')).toBeVisible();
+  await button(page, 'Cancel').click();
+  await expect(page).toHaveURL(/login\/sites/);
+
+  await signIn(page, site, 'rulespdf');
+  await page.goto('/main/home');
+  await expect(page.getByRole('link', { name: 'Read the policy' })).toHaveAttribute('href', /pdf$/);
+  await expect(frame).toHaveCount(0);
+  await button(page, 'Cancel').click();
+  await expect(page).toHaveURL(/login\/sites/);
+
   await signIn(page, oldSite, 'newrules');
   await page.goto('/main/home');
   await expect(page.getByRole('link', { name: 'Read the policy' })).toBeVisible();

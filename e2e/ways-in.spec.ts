@@ -4,6 +4,10 @@ import type { DemoSiteControl } from '../demo-site/control.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
+declare const tavrekServices: {
+  CoreSites: { getSite(): Promise<{ getTokens(): { token: string; privateToken: string } }> };
+};
+
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const dialog = (page: Page) => page.getByRole('alertdialog');
 
@@ -38,7 +42,13 @@ test("Somebody signs in on the site's own page, and gets where they wanted to go
   site,
   server,
 }) => {
-  await site.configure({ appUrl: server.url, publicConfig: { typeoflogin: 2 } });
+  await site.configure({ appUrl: server.url, hasTracker: true, publicConfig: { typeoflogin: 2 } });
+  const told: string[] = [];
+  page.on('console', (message) => told.push(message.text()));
+  page.on('framenavigated', (frame) => told.push(frame.url()));
+  page.on('request', (request) => {
+    told.push(request.url(), (request.url().includes('/tracker/') && request.postData()) || '');
+  });
   await page.goto('/main/courses/course/2');
   const opening = page.waitForEvent('popup');
   await button(page, 'Sign in').click();
@@ -49,8 +59,15 @@ test("Somebody signs in on the site's own page, and gets where they wanted to go
   await browser.getByLabel('Password').press('Enter');
   await closing;
 
-  await expect(page).toHaveURL(/course\/2$/);
+  await expect(page).toHaveURL(/course\/2\b/);
   await expect(page.getByRole('heading', { level: 1 }).first()).toBeVisible();
+
+  const counted = async () => (await fetch(`${site.url}/tracker/index.php`)).text();
+  await expect.poll(counted).toContain('/course/view.php?id=2');
+  const { token, privateToken } = await page.evaluate(async () =>
+    (await tavrekServices.CoreSites.getSite()).getTokens(),
+  );
+  expect(told.filter((text) => text.includes(token) || text.includes(privateToken))).toEqual([]);
 });
 
 test('A token from a web page changes nothing unasked', async ({ page, site }) => {

@@ -96,6 +96,20 @@ const people: (Pick<Person, 'id' | 'username' | 'firstname' | 'lastname'> & Part
     email: '',
     preferences: { message_blocknoncontacts: '1' },
   },
+  {
+    id: 17,
+    username: 'rulespage',
+    firstname: 'Laras',
+    lastname: 'Anggraini',
+    condition: 'policynotagreed',
+  },
+  {
+    id: 18,
+    username: 'rulespdf',
+    firstname: 'Bagas',
+    lastname: 'Saputro',
+    condition: 'policynotagreed',
+  },
 
   { ...specialStudent, picture: 'short', firstname: 'Hendra', lastname: 'Gunawan' },
 

@@ -18,6 +18,8 @@ export interface SiteSettings {
   appSchemes: string[];
   /** Where the app runs. Browsers let no web app have a scheme, so the answer goes to this address. */
   appUrl?: string;
+  /** Whether the app is to tell the site's web tracker what people look at. */
+  hasTracker?: boolean;
   /** The site can't be reached at all. */
   unreachable?: boolean;
   /** Every address leads to this one instead. */

@@ -51,11 +51,20 @@ function home({ site, user, say }: Visit): Page {
   return {
     title: { en: `Hello, ${fullName(user)}`, id: `Halo, ${fullName(user)}` },
     body: html`<ul>
-      ${mine.map(
-        ({ id, fullname }) =>
-          html`<li><a href="${site.url}/course/view.php?id=${id}">${say(fullname)}</a></li>`,
-      )}
-    </ul>`,
+        ${mine.map(
+          ({ id, fullname }) =>
+            html`<li><a href="${site.url}/course/view.php?id=${id}">${say(fullname)}</a></li>`,
+        )}
+      </ul>
+      <p>
+        <a href="${site.url}/user/login_code.php"
+          >${say({ en: 'Login codes for the app', id: 'Kode masuk untuk aplikasi' })}</a
+        >
+        ·
+        <a href="${site.url}/tracker/index.php"
+          >${say({ en: 'What people look at', id: 'Yang dilihat orang' })}</a
+        >
+      </p>`,
   };
 }
 

@@ -4,6 +4,7 @@ import { refuse } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import { feature, type Call } from '../feature.ts';
+import { showRules } from './documents.ts';
 import { versions, type Version } from './versions.ts';
 
 interface Answer {
@@ -48,6 +49,8 @@ export default feature({
     'tool_policy_set_acceptances_status',
     'core_user_agree_site_policy',
   ],
+
+  pages: { '/policies/rules.php': showRules },
 
   functions: {
     tool_policy_get_user_acceptances: (_, call) => ({

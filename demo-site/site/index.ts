@@ -7,6 +7,8 @@ import { offeredFunctions } from '../core/services.ts';
 import { outcomeOf } from '../core/writes.ts';
 import { uploadLimit } from '../core/drafts.ts';
 import { siteHomeId } from '../courses/data.ts';
+import { policyConfig } from '../policies/documents.ts';
+import { trackerConfig } from '../tracker/index.ts';
 import { quota } from '../private-files/seed.ts';
 import { feature } from '../feature.ts';
 
@@ -31,7 +33,7 @@ export default feature({
       supportemail: 'bantuan@sma-nusantara.example',
       logourl: `${site.url}/pluginfile/1/core_admin/logo/0/logo.svg`,
       compactlogourl: `${site.url}/pluginfile/1/core_admin/logo/0/compact.svg`,
-      tool_mobile_qrcodetype: 0,
+      tool_mobile_qrcodetype: 2,
       tool_mobile_disabledfeatures: site.settings.config.tool_mobile_disabledfeatures,
       ...site.settings.publicConfig,
     }),
@@ -62,7 +64,11 @@ export default feature({
       advancedfeatures: ['messaging', 'blog'],
     }),
 
-    core_site_get_config: (_, { site }) => site.settings.config,
+    core_site_get_config: (_, { site, user }) => ({
+      ...trackerConfig(site),
+      ...site.settings.config,
+      ...policyConfig(site, user),
+    }),
 
     core_site_get_time: (_, { now }) => ({ timenow: now }),
 

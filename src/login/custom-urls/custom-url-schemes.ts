@@ -13,7 +13,6 @@ import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
-import { siteIdOf } from '@/services/sites/stored-sites';
 import { CoreStartup } from '@/services/startup';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
@@ -155,7 +154,10 @@ export class CoreCustomURLSchemesProvider {
       await CoreSites.checkApplication(config);
     }
     const site = await CoreSites.identify({ siteUrl: request.siteUrl, token, privateToken });
-    if (!isExpected && !CoreSites.isCurrentSite(siteIdOf(site.siteUrl, site.getUserId()))) {
+    // By the same protocol: without protection, anybody in the network can answer for a site.
+    const isCurrent =
+      current?.getURL() === site.siteUrl && current.getUserId() === site.getUserId();
+    if (!isExpected && !(isCurrent && CoreSites.isCurrentSite(current.id))) {
       await loading?.dismiss();
       await askForAccount(site.siteUrl, site.infos!.fullname);
     }

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { Translate } from '@/services/lang/translate';
 import type { SiteFile } from '@/services/sites/protocol.contract';
@@ -88,6 +89,8 @@ export class CoreFileHelperProvider {
     const isHere = status === DownloadStatus.DOWNLOADED;
     if (!isHere && !(status === DownloadStatus.OUTDATED && !CoreNetwork.isOnline())) {
       await CoreFilepool.addToQueueByUrl(siteId, fileurl, component, componentId, { timemodified });
+      const fileUrl = CoreUrl.removeUrlParts(fileurl, ['query', 'fragment']);
+      void CoreAnalytics.logEvent({ type: CoreAnalyticsEventType.DOWNLOAD_FILE, fileUrl });
     }
     await CoreUtils.openFile(await CoreFilepool.getInternalUrlByUrl(siteId, fileurl), options);
   }

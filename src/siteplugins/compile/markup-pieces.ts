@@ -1,19 +1,4 @@
-import {
-  AsyncPipe,
-  JsonPipe,
-  KeyValuePipe,
-  LowerCasePipe,
-  NgClass,
-  NgForOf,
-  NgIf,
-  NgStyle,
-  NgSwitch,
-  NgSwitchCase,
-  NgSwitchDefault,
-  NgTemplateOutlet,
-  SlicePipe,
-  UpperCasePipe,
-} from '@angular/common';
+import { LowerCasePipe, NgIf, NgTemplateOutlet, UpperCasePipe } from '@angular/common';
 import type { Type } from '@angular/core';
 import {
   CheckboxControlValueAccessor,
@@ -42,22 +27,7 @@ import { SITE_PLUGINS_DIRECTIVES } from '../directives/directives.module';
 import { getSitePluginsExportedObjects } from './exported-objects';
 import { KIT_PIECES } from './kit-pieces';
 
-const COMMON_PIECES = [
-  AsyncPipe,
-  JsonPipe,
-  KeyValuePipe,
-  LowerCasePipe,
-  NgClass,
-  NgForOf,
-  NgIf,
-  NgStyle,
-  NgSwitch,
-  NgSwitchCase,
-  NgSwitchDefault,
-  NgTemplateOutlet,
-  SlicePipe,
-  UpperCasePipe,
-];
+const COMMON_PIECES = [LowerCasePipe, NgIf, NgTemplateOutlet, UpperCasePipe];
 
 const FORM_PIECES = [
   CheckboxControlValueAccessor,

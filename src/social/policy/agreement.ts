@@ -44,6 +44,7 @@ import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
     }
     ion-radio {
       display: block;
+      padding-block: var(--space-3);
     }
     ion-checkbox::part(label),
     ion-radio::part(label) {

@@ -38,7 +38,9 @@ export class CorePolicyProvider {
   /** The address of the site's policy, where it has only one. */
   async getSitePoliciesURL(siteId?: string): Promise<string> {
     const site = await CoreSites.getSite(siteId);
-    const { sitepolicy } = await CoreLoginHelper.getEmailSignupSettings(site.getURL());
+    const sitepolicy =
+      (await site.getConfig('sitepolicy')) ||
+      (await CoreLoginHelper.getEmailSignupSettings(site.getURL())).sitepolicy;
 
     // All sites have this page.
     return sitepolicy || `${site.getURL()}/user/policy.php`;

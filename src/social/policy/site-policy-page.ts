@@ -31,6 +31,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreDom } from '@/services/util/dom';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreWait } from '@/services/util/wait';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-item';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -45,6 +46,8 @@ import { viewPolicy } from './view-policy';
 
 /** The one answer of sites whose policy is a page at an address. */
 const WHOLE_SITE = 0;
+/** How long the page takes to scroll, and texts to settle. In milliseconds. */
+const MOTION = 400;
 
 /**
  * Lets people answer the policies without which their site answers nothing else. Some sites have one policy at an address,
@@ -88,6 +91,8 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
   /** By the ids of the versions: 1 for yes, 0 for no. */
   protected readonly answers = signal<Record<number, number | undefined>>({});
   protected readonly showsMissing = signal(false);
+  /** Whether the policy is longer than the screen. */
+  protected readonly hasScroll = signal(false);
 
   protected readonly currentPolicy = computed(
     (): CorePolicySitePolicy | undefined => this.pendingPolicies()[this.numPolicy() - 1],
@@ -132,8 +137,7 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
         (await this.site.getConfig('sitepolicyhandler')) === 'tool_policy';
       await (hasSeveral ? this.fetchNextPoliciesToAccept() : this.fetchSitePoliciesURL());
     } catch (error) {
-      await CoreDomUtils.showErrorModalDefault(error, 'Error getting site policy.');
-      await this.cancel();
+      await this.giveUp(error);
     }
   }
 
@@ -144,6 +148,7 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
 
   protected async nextPolicy(): Promise<void> {
     this.numPolicy.update((number) => number + 1);
+    this.hasScroll.set(false);
     this.logView();
     await this.scrollTop();
   }
@@ -171,7 +176,7 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
         await this.finishAcceptingPolicies();
       } else {
         await CorePolicy.setUserAcceptances(this.answers() as Record<number, number>, siteId);
-        await this.fetchNextPoliciesToAccept();
+        await this.fetchNextPoliciesToAccept().catch((error) => this.giveUp(error));
       }
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Error accepting site policies.');
@@ -184,6 +189,21 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
   protected async cancel(): Promise<void> {
     await CoreUtils.ignoreErrors(CoreSites.logout());
     await CoreNavigator.navigate('/login/sites', { reset: true });
+  }
+
+  protected async scrollTop(): Promise<void> {
+    await this.content()?.scrollToTop(MOTION);
+  }
+
+  protected async checkScroll(): Promise<void> {
+    await CoreWait.wait(MOTION);
+    const body = await this.content()?.getScrollElement();
+    this.hasScroll.set(!!body && body.scrollHeight > body.clientHeight + 2);
+  }
+
+  private async giveUp(error: unknown): Promise<void> {
+    await CoreDomUtils.showErrorModalDefault(error, 'Error getting site policy.');
+    await this.cancel();
   }
 
   private async fetchSitePoliciesURL(): Promise<void> {
@@ -207,6 +227,7 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
     this.answers.set({});
     this.showsMissing.set(false);
     this.numPolicy.set(1);
+    this.hasScroll.set(false);
     this.pendingPolicies.set(pending);
     this.logView();
     await this.scrollTop();
@@ -217,10 +238,6 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
     await CoreUtils.ignoreErrors(site.invalidateWsCache());
     CoreEvents.trigger(CoreEvents.SITE_POLICY_AGREED, {}, site.id);
     await CoreNavigator.navigateToSiteHome({ params: this.redirect });
-  }
-
-  private async scrollTop(): Promise<void> {
-    await this.content()?.scrollToTop(400);
   }
 
   private logView(): void {

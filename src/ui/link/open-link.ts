@@ -1,3 +1,4 @@
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
@@ -63,6 +64,14 @@ async function open(url: string, options: OpenLinkOptions): Promise<void> {
     // Mail and phone links open an app, which asks by itself.
     const isAsked = options.showBrowserWarning !== false && CoreUrl.isHttpURL(url);
     await CoreUtils.openInBrowser(address, { showBrowserWarning: isAsked });
+  }
+  if (CoreUrl.isHttpURL(url)) {
+    // What follows the path may open somebody's room or document.
+    const { origin, pathname } = new URL(url);
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.OPEN_LINK,
+      link: origin + pathname,
+    });
   }
 }
 
