@@ -9,6 +9,7 @@ interface CoreEventsData {
   site_plugins_loaded: { siteId: string };
   site_deleted: { siteId: string };
   session_expired: { siteId: string } & import('../sites/redirect').CoreRedirectData;
+  session_renewed: { siteId: string };
   password_change_forced: { siteId: string };
   site_policy_not_agreed: { siteId: string };
   site_policy_agreed: { siteId: string };

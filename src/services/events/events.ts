@@ -26,6 +26,7 @@ export class CoreEventsProvider {
   /** Handlers of the site's plug-ins have come, changed or gone: open screens ask their delegates again. */
   readonly SITE_PLUGINS_LOADED = 'site_plugins_loaded';
   readonly SESSION_EXPIRED = 'session_expired';
+  readonly SESSION_RENEWED = 'session_renewed';
   readonly PASSWORD_CHANGE_FORCED = 'password_change_forced';
   readonly SITE_POLICY_NOT_AGREED = 'site_policy_not_agreed';
   readonly SITE_POLICY_AGREED = 'site_policy_agreed';

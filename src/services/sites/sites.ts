@@ -231,12 +231,16 @@ export class CoreSitesProvider extends CoreCurrentSite {
   async addSite(site: CoreAuthenticatedSite): Promise<string> {
     const id = siteIdOf(site.siteUrl, site.getUserId());
     const { infos: info, config } = site;
+    const former = await getStoredSite(id);
     await storeSite(
       { id, siteUrl: site.siteUrl, info: info!, config: config!, loggedOut: false },
       site.getTokens(),
     );
     (await this.sites.get(id))?.renew(site);
     await this.login(id);
+    if (former?.loggedOut) {
+      CoreEvents.trigger(CoreEvents.SESSION_RENEWED, {}, id);
+    }
 
     return id;
   }
@@ -254,6 +258,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
     await updateStoredSite(site.id, { loggedOut: false });
     site.setTokens(tokens);
     await this.login(site.id);
+    CoreEvents.trigger(CoreEvents.SESSION_RENEWED, {}, site.id);
   }
 
   async updateSiteInfoByUrl(siteUrl: string, username: string): Promise<void> {

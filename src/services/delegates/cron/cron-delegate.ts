@@ -59,6 +59,11 @@ export class CoreCronDelegateService {
   /** Part of the start: looks from now on what is due. */
   initialize(): void {
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => CronTimes.deleteSite(siteId));
+    // Nothing could be sent while somebody was signed out.
+    CoreEvents.on(CoreEvents.SESSION_RENEWED, () => {
+      this.hasMissedSync = true;
+      void this.runDue();
+    });
     this.noteConnection();
     merge(timer(FIRST_LOOK, LOOK_EVERY), CorePlatform.resume, CoreNetwork.onChange()).subscribe(
       () => this.runDue(),
