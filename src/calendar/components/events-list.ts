@@ -25,7 +25,7 @@ export interface AddonCalendarEventRow {
           <button type="button" [class.past]="row.isPast" (click)="opened.emit(row.event.id)">
             <addon-calendar-event-icon [event]="row.event" />
             <span class="text">
-              <strong>{{ row.event.name }}</strong>
+              <strong><bdi>{{ row.event.name }}</bdi></strong>
               <time>{{ row.time }}</time>
               @if (row.event.course; as course) {
                 <core-format-text

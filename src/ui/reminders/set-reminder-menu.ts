@@ -47,7 +47,7 @@ export class CoreRemindersSetReminderMenuComponent implements OnInit {
   /** The key of the text for "no reminder"; without it there is no such choice. */
   @Input() noReminderLabel = '';
 
-  currentValue = '0m';
+  currentValue?: string;
   customValue = 10;
   customUnits = MINUTE;
   customLabel = '';
