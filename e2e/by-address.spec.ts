@@ -9,6 +9,7 @@ test('a page that is opened by its address leads back, step by step, through wha
   const ways = [
     ['/main/home/mod_quiz/2/1100/review/1', '/mod_quiz/2/1100', '/home/course/2/contents'],
     ['/main/home/mod_glossary/11/1500/entry/1', '/mod_glossary/11/1500', '/course/11/contents'],
+    ['/main/home/mod_forum/discussion/1', '/home/mod_forum/2/2800'],
     ['/main/more/calendar/event/33', '/more/calendar/index', '/main/more'],
     ['/main/home/storage/5', '/home/storage'],
     ['/settings/about/licenses', '/settings/about', '/settings'],
@@ -16,6 +17,8 @@ test('a page that is opened by its address leads back, step by step, through wha
   await signIn(page, site);
   for (const [address, ...steps] of ways) {
     await page.goto(address);
+    await page.locator('ion-content').first().waitFor();
+    await expect(page.locator('[aria-busy=true]:visible')).toHaveCount(0);
     for (const step of steps) {
       await page.locator('ion-back-button:visible').click();
       await expect(page).toHaveURL(new RegExp(`${step}$`));
@@ -29,12 +32,7 @@ test('what can’t be read says why in its place, once, and can be tried again',
   page,
   site,
 }) => {
-  const addresses = [
-    '/main/home/mod_choice/2/2100',
-    '/main/messages/contacts',
-    '/main/more/comments/course/2/local_tryout/1;area=picture;courseId=2',
-    '/main/more/preferences/notifications',
-  ];
+  const addresses = ['/main/home/mod_choice/2/2100', '/main/messages/contacts'];
   await signIn(page, site);
   for (const address of addresses) {
     await site.setUnreachable(true);

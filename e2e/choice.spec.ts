@@ -113,3 +113,17 @@ test.describe('without a connection', () => {
     await expect(item).toContainText('Done: Choose', { timeout: 30_000 });
   });
 });
+
+test('whoever was too slow for the last place sees that it has gone', async ({ page, site }) => {
+  const { id: choiceid, options } = await site.callAs('student', 'mod_choice_get_choice', {
+    cmid: 2100,
+  });
+  const boat = [options[2].id];
+  await site.callAs('student2', 'mod_choice_answer_choice', { choiceid, optionids: [] });
+  await openActivity(page, site, 2100);
+  await page.getByRole('radio', { name: 'Birds, from the boat' }).click();
+  await site.callAs('student2', 'mod_choice_answer_choice', { choiceid, optionids: boat });
+  await button(page, 'Save my choice').click();
+  await button(page.getByRole('alertdialog'), 'OK').click();
+  await expect(page.getByRole('radio', { name: /Birds, from the boat.*Full/ })).toBeVisible();
+});

@@ -82,7 +82,8 @@ test('a conversation that can’t be read says so, and one that has ended takes 
   await signIn(page, site);
   await site.fail('core_comment_get_comments', 'servererror', { times: Infinity });
   await open(page, 3);
-  await button(page, 'OK').click();
+  await expect(page.locator('core-load-error')).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await expect(page.getByText('No comments yet')).toHaveCount(0);
   await site.clearFaults();
   await button(page, 'Try again').click();

@@ -96,7 +96,8 @@ test('people choose what reaches them', async ({ page, site }) => {
   await signIn(page, site);
   await site.fail('core_message_get_user_notification_preferences', 'servererror');
   await page.goto('/main/more/preferences/notifications');
-  await page.getByRole('alertdialog').getByRole('button').click();
+  await expect(page.locator('core-load-error')).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await button(page, 'Try again').click();
   const toggle = page.getByRole('switch', { name: 'New posts that you follow' });
   await toggle.click();

@@ -43,6 +43,25 @@ test('After one visit all of the app works without its server', async ({ page, s
   await server.start();
 });
 
+test('Icons show when the connection ends before all of the app is stored', async ({
+  page,
+  context,
+}) => {
+  await context.route('**/sw.js', (route) => route.abort());
+  const iconsLoaded = page.waitForEvent('requestfinished', (request) =>
+    request.url().endsWith('icon-set.json'),
+  );
+  await page.goto('/');
+  await iconsLoaded;
+  await page.waitForLoadState('networkidle');
+  await context.setOffline(true);
+
+  await screen(page).evaluate((element) =>
+    element.insertAdjacentHTML('afterbegin', '<ion-icon id="new" name="fas-trash"></ion-icon>'),
+  );
+  await expect(page.locator('#new svg')).toBeAttached();
+});
+
 test('An update shows when the app is opened again, and leaves other pages what they need', async ({
   page,
   server,

@@ -67,6 +67,7 @@ test('an answer can be checked at once', async ({ page, site }) => {
   await take(page);
   await option(page, 'To catch insects').click();
   await button(page, 'Check').first().click();
+  await expect(page.getByRole('alertdialog')).toContainText("You can't change your answer");
   await button(page, 'OK').click();
   await expect(page.getByText('The correct answer is: To breathe')).toBeVisible();
   await expect(option(page, 'To breathe')).toBeDisabled();

@@ -54,7 +54,8 @@ test('teachers see who has given what, or that it can’t be read', async ({ pag
   await page.goto('/gallery/rated-items');
   await site.fail('core_rating_get_item_ratings', 'servererror');
   await page.getByRole('button', { name: 'Average: 4.5 (2)' }).click();
-  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(page.locator('core-load-error')).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
   const list = page.locator('core-rating-ratings');
   await expect(list).not.toContainText('Nobody has rated');
   await list.getByRole('button', { name: 'Try again' }).click();

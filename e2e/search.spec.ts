@@ -28,7 +28,8 @@ test('one search finds courses, activities and what people write', async ({ page
 
   await site.fail('core_search_get_results', 'servererror');
   await search(page, 'fireflies');
-  await button(page, 'OK').click();
+  await expect(page.locator('core-load-error')).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await button(page, 'Try again').click();
   await expect(results(page)).toHaveCount(1);
 

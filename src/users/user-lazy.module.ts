@@ -1,6 +1,7 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
 
+import { backToCourse } from '@/services/course/back-to-course';
 import type { CoreWayBack } from '@/services/navigation/way-back';
 
 const backToProfile: CoreWayBack = ({ userId, courseId }) =>
@@ -12,6 +13,7 @@ const backToProfile: CoreWayBack = ({ userId, courseId }) =>
       { path: '', pathMatch: 'full', redirectTo: 'profile' },
       {
         path: 'profile',
+        data: { backTo: backToCourse },
         loadComponent: () => import('./profile/profile-page').then((m) => m.CoreUserProfilePage),
       },
       {

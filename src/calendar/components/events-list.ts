@@ -25,7 +25,9 @@ export interface AddonCalendarEventRow {
           <button type="button" [class.past]="row.isPast" (click)="opened.emit(row.event.id)">
             <addon-calendar-event-icon [event]="row.event" />
             <span class="text">
-              <strong><bdi>{{ row.event.name }}</bdi></strong>
+              <strong
+                ><bdi>{{ row.event.name }}</bdi></strong
+              >
               <time>{{ row.time }}</time>
               @if (row.event.course; as course) {
                 <core-format-text

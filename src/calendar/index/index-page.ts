@@ -166,8 +166,8 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
       ]);
       this.courses = courses;
     } catch (error) {
-      // Without a connection, one can still plan, though not filter by course.
-      if (!isNotReached(error)) {
+      // One can still plan, though not filter by course. When the page opens, its views say what fails.
+      if (this.loaded && !isNotReached(error)) {
         void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
       }
     }

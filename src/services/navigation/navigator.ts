@@ -29,7 +29,7 @@ import {
   segmentsOf,
 } from './paths';
 import { CoreRouteReader } from './route-reader';
-import { followWayBack } from './way-back';
+import { type CorePageWithOwner, followWayBack } from './way-back';
 
 export interface CoreNavigationOptions {
   /** Given to the page, which reads them with `getRouteParam` and the like. Records stay records. */
@@ -352,7 +352,10 @@ export class CoreNavigatorService extends CoreRouteReader {
     const tab = this.tabs.current;
     const path = this.getRouteFullPath(this.outerRoute);
     const { backTo } = this.getRouteData(this.outerRoute);
-    const listPath = followWayBack(backTo, path, this.getRouteParams(this.outerRoute));
+    const page = outlets.findLast(({ outlet }) => outlet?.isActivated)?.outlet?.component as
+      Partial<CorePageWithOwner> | undefined;
+    const params = { ...this.getRouteParams(this.outerRoute), ...page?.getOwnerParams?.() };
+    const listPath = followWayBack(backTo, path, params);
     const root = listPath || (tab ? `${MAIN_MENU_PATH}/${tab}` : `/${segmentsOf(path)[0]}`);
     const target = root === path && this.isBesideStart() ? MAIN_MENU_PATH : root;
     return (

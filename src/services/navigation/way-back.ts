@@ -8,6 +8,12 @@ import { resolvePath } from './paths';
  */
 export type CoreWayBack = string | ((params: Params) => string | undefined);
 
+/** A page whose address may not tell what it belongs to, and that learns it by reading. */
+export interface CorePageWithOwner {
+  /** What `backTo` gets beside the parameters of the address. */
+  getOwnerParams(): Params | undefined;
+}
+
 /** The same route, whose page belongs to the one that is so many segments above it. */
 export const withWayUp = (route: Route, steps: number): Route => ({
   ...route,

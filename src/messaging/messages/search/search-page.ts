@@ -135,7 +135,7 @@ export class AddonMessagesSearchPage implements OnDestroy {
       }
     } catch (error) {
       this.loadMoreError.set(type === 'messages' && !(error instanceof CoreSilentError));
-      this.failure.tell(error, { hasContent: !!type });
+      this.failure.tell(error, { hasContent: this.displayResults() && !this.isEmpty() });
     } finally {
       this.isSearching.set(false);
       this.displaySearching.set(false);

@@ -6,6 +6,7 @@ import {
   OnDestroy,
   OnInit,
 } from '@angular/core';
+import type { Params } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -19,6 +20,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CorePageWithOwner } from '@/services/navigation/way-back';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreUnsentWork } from '@/services/sync/sync-base';
@@ -85,7 +87,7 @@ const SETTLE_MS = 100;
 })
 export class AddonModForumDiscussionPage
   extends CoreActivityItemPage
-  implements CorePageWithInput, OnInit, OnDestroy
+  implements CorePageWithInput, CorePageWithOwner, OnInit, OnDestroy
 {
   readonly provider = AddonModForum;
   readonly beside = new CoreBesideActivityList(AddonModForumDiscussionsSource);
@@ -329,6 +331,10 @@ export class AddonModForumDiscussionPage
         !forum.access.canviewqandawithoutposting &&
         !all.some(({ author }) => author.id === me),
     };
+  }
+
+  getOwnerParams(): Params | undefined {
+    return this.forum && { courseId: this.forum.course, cmId: this.forum.cmid };
   }
 
   /** What is stored serves while the site can't be reached, but not when the site refuses to show it. */
