@@ -68,7 +68,10 @@ const others: Omit<Report, 'id'>[] = [
   },
   // One for each month, as offices have them.
   ...Array.from({ length: 24 }, (_, month) => ({
-    name: t(`New people, ${month + 1} months ago`, `Orang baru, ${month + 1} bulan lalu`),
+    name: t(
+      `New people, ${month + 1} ${month ? 'months' : 'month'} ago`,
+      `Orang baru, ${month + 1} bulan lalu`,
+    ),
     daysAgo: 10 + month * 30,
     headers: [t('Name', 'Nama'), t('City', 'Kota')],
     rows: (site: DemoSite) =>

@@ -22,7 +22,7 @@ export interface BadgeDetail {
   selector: 'addon-badges-details',
   template: `
     <h2>{{ heading() | translate }}</h2>
-    <dl>
+    <dl class="core-facts">
       @for (detail of details(); track $index) {
         @if (detail.value) {
           <div>
@@ -67,19 +67,11 @@ export interface BadgeDetail {
       margin-block-end: var(--space-2);
       font-size: var(--text-lead);
     }
-    dl {
-      margin: 0;
-    }
     div {
       padding-block: var(--space-3);
       border-block-end: var(--hairline);
     }
-    dt {
-      color: var(--text-quiet);
-      font-size: var(--text-small);
-    }
     dd {
-      margin: 0;
       white-space: pre-line;
     }
     .warning {

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -33,9 +34,6 @@ import { AddonBadgesUserBadgesSource } from './user-badges-source';
       height: 3rem;
       object-fit: contain;
     }
-    .expired {
-      color: var(--danger);
-    }
   `,
   imports: [
     CoreBackButton,
@@ -43,6 +41,7 @@ import { AddonBadgesUserBadgesSource } from './user-badges-source';
     CoreFormatDatePipe,
     CoreListComponent,
     CoreListItemDirective,
+    IonBadge,
     IonButtons,
     IonHeader,
     IonItem,

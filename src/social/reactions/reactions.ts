@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreComments } from '../comments/comments';
 import { CoreCommentsComponent } from '../comments/comments-summary';
@@ -36,7 +35,7 @@ export interface CoreItemWithReactions {
   template: `
     @let item = to();
     @if (tags().length) {
-      <p>{{ 'core.tag.tags' | translate }}: <core-tag-list [tags]="tags()" /></p>
+      <core-tag-list showLabel [tags]="tags()" />
     }
     @if (item.rating?.ratinginfo; as info) {
       <core-rating-rate
@@ -80,16 +79,12 @@ export interface CoreItemWithReactions {
       gap: var(--space-4);
       width: 100%;
     }
-    core-tag-list {
-      display: inline-flex;
-    }
   `,
   imports: [
     CoreCommentsComponent,
     CoreRatingAggregateComponent,
     CoreRatingRateComponent,
     CoreTagListComponent,
-    TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -41,10 +41,6 @@ import { CoreNavigator, type CoreSiteNavigationOptions } from '@/services/naviga
     ion-icon {
       flex: none;
       color: var(--text-quiet);
-
-      &:dir(rtl) {
-        transform: scaleX(-1);
-      }
     }
   `,
   imports: [IonIcon, TranslatePipe],

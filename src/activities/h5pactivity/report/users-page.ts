@@ -70,6 +70,29 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
       min-width: 0;
       overflow-wrap: anywhere;
     }
+    // On phones the name has a line of its own, and the figures stand below it.
+    @media (max-width: 767px) {
+      .columns {
+        grid-template-columns: minmax(0, 1fr) auto auto;
+        row-gap: 0;
+      }
+      .columns > :first-child {
+        grid-column: 1 / -1;
+      }
+      .heading > :first-child {
+        display: none;
+      }
+      .columns > :not(:first-child) {
+        min-width: 22cqi;
+        font-size: var(--text-small);
+      }
+      .columns > :nth-child(2) {
+        text-align: start;
+      }
+      ion-item:not(.ion-activatable) .columns > :not(:first-child) {
+        display: none;
+      }
+    }
   `,
   imports: [
     CoreBackButton,

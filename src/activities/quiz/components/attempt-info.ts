@@ -12,7 +12,7 @@ import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-serv
 @Component({
   selector: 'addon-mod-quiz-attempt-info',
   template: `
-    <dl>
+    <dl class="core-facts is-table">
       @for (row of rows; track row.title) {
         <dt>{{ row.title | translate }}</dt>
         <dd>{{ row.text }}</dd>
@@ -29,25 +29,6 @@ import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-serv
         </dd>
       }
     </dl>
-  `,
-  styles: `
-    dl {
-      display: grid;
-      grid-template-columns: minmax(6rem, max-content) 1fr;
-      gap: var(--space-2) var(--space-4);
-      margin: 0;
-
-      @container page (max-width: 17rem) {
-        grid-template-columns: minmax(0, 1fr);
-      }
-    }
-    dt {
-      color: var(--text-quiet);
-    }
-    dd {
-      min-width: 0;
-      margin: 0;
-    }
   `,
   imports: [CoreFormatTextComponent, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -67,7 +67,11 @@ const FIELDS =
     header {
       display: flex;
       justify-content: space-between;
-      gap: var(--space-4);
+      gap: 0 var(--space-4);
+
+      @container page (max-width: 17rem) {
+        flex-direction: column;
+      }
     }
     h2 {
       font-size: var(--text-lead);
@@ -77,6 +81,10 @@ const FIELDS =
       color: var(--text-quiet);
       font-size: var(--text-small);
       text-align: end;
+
+      @container page (max-width: 17rem) {
+        text-align: start;
+      }
     }
     p {
       margin: 0;

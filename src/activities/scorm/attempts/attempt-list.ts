@@ -42,7 +42,6 @@ import type { AddonModScormRecord } from '../scorm-service';
   styles: `
     h2 {
       margin: 0 0 var(--space-2);
-      font-size: var(--text-title);
     }
     p {
       margin: var(--space-2) 0 0;
