@@ -41,6 +41,10 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
     .columns > :not(:first-child) {
       text-align: center;
     }
+    // As wide as the rows that have an arrow.
+    ion-item:not(.ion-activatable) .columns {
+      padding-inline-end: 28px;
+    }
     .heading {
       padding-inline: var(--row-inset) calc(var(--row-inset) + var(--space-8));
       font-size: var(--text-small);
@@ -74,7 +78,7 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
     @media (max-width: 767px) {
       .columns {
         grid-template-columns: minmax(0, 1fr) auto auto;
-        row-gap: 0;
+        gap: var(--space-1);
       }
       .columns > :first-child {
         grid-column: 1 / -1;
@@ -83,14 +87,12 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
         display: none;
       }
       .columns > :not(:first-child) {
-        min-width: 22cqi;
+        min-width: 17cqi;
+        color: var(--text-quiet);
         font-size: var(--text-small);
       }
       .columns > :nth-child(2) {
         text-align: start;
-      }
-      ion-item:not(.ion-activatable) .columns > :not(:first-child) {
-        display: none;
       }
     }
   `,
