@@ -1,4 +1,5 @@
 import {
+  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
@@ -55,7 +56,7 @@ export class CoreBlockSideBlocksButtonComponent {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.listeners.abort());
-    void this.followScroll();
+    afterNextRender(() => void this.followScroll());
   }
 
   protected async openBlocks(): Promise<void> {
