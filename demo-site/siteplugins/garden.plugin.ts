@@ -158,10 +158,12 @@ export default plugin<Data>({
           <ion-toggle justify="space-between" [(ngModel)]="CONTENT_OTHERDATA.remind">
             {{ 'plugin.local_garden.remind' | translate }}
           </ion-toggle>
-          <ion-button expand="block" core-site-plugins-call-ws name="local_garden_set_reminder"
-            [useOtherDataForWS]="['remind']" successMessage="" (onSuccess)="updateCachedContent()">
-            {{ 'core.save' | translate }}
-          </ion-button>
+          <div class="core-form-buttons">
+            <ion-button core-site-plugins-call-ws name="local_garden_set_reminder"
+              [useOtherDataForWS]="['remind']" successMessage="" (onSuccess)="updateCachedContent()">
+              {{ 'core.save' | translate }}
+            </ion-button>
+          </div>
         </div>`,
       otherdata: { remind: data.reminded.includes(user.id) },
     }),

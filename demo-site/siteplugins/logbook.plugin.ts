@@ -1,5 +1,6 @@
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
+import { day, onEarlierDay } from '../core/school-time.ts';
 import { meetCondition, requireActivity, requireParticipant } from '../courses/activities.ts';
 import { moduleExtras } from '../courses/contents.ts';
 import { addModule } from '../courses/data.ts';
@@ -25,8 +26,6 @@ interface Data {
   lastId: number;
 }
 
-const day = 86_400;
-
 // Markup never has values filled in by the site: what people typed would run as code. They travel in `otherdata`.
 const listPage = `
   <div class="stack">
@@ -35,11 +34,13 @@ const listPage = `
         [label]="'plugin.mod_logbook.height' | translate" [(ngModel)]="height" />
       <ion-textarea name="note" fill="outline" labelPlacement="stacked" [autoGrow]="true"
         [label]="'plugin.mod_logbook.note' | translate" [(ngModel)]="note" />
-      <ion-button expand="block" core-site-plugins-call-ws name="mod_logbook_add_entry" [params]="{ cmid }"
-        form="measurement" refreshOnSuccess [successMessage]="'plugin.mod_logbook.added' | translate"
-        (onSuccess)="updateModuleCourseContent(cmid)">
-        {{ 'plugin.mod_logbook.add' | translate }}
-      </ion-button>
+      <div class="core-form-buttons">
+        <ion-button core-site-plugins-call-ws name="mod_logbook_add_entry" [params]="{ cmid }" form="measurement"
+          refreshOnSuccess [successMessage]="'plugin.mod_logbook.added' | translate"
+          (onSuccess)="updateModuleCourseContent(cmid)">
+          {{ 'plugin.mod_logbook.add' | translate }}
+        </ion-button>
+      </div>
     </form>
 
     <ion-list>
@@ -48,7 +49,7 @@ const listPage = `
           [title]="'plugin.mod_logbook.entry' | translate">
           <ion-label>
             <h2>{{ entry.height }} cm</h2>
-            <p>{{ entry.author }} · {{ entry.time * 1000 | coreFormatDate: 'strftimedayshort' }}</p>
+            <p>{{ entry.author }} · {{ entry.time * 1000 | coreFormatDate: 'strftimedatetimeshort' }}</p>
           </ion-label>
         </ion-item>
       } @empty {
@@ -90,7 +91,7 @@ const entryPage = `
   <div class="stack">
     <p class="logbook-height">{{ entry.height }} cm</p>
     <p>{{ entry.note }}</p>
-    <p class="text-quiet">{{ entry.author }} · {{ entry.time * 1000 | coreFormatDate: 'strftimedaydatetime' }}</p>
+    <p class="text-quiet">{{ entry.author }} · {{ entry.time * 1000 | coreFormatDate: 'strftimedatetimeshort' }}</p>
     @if (entry.isown) {
       <ion-button fill="outline" color="danger" core-site-plugins-call-ws name="mod_logbook_delete_entry"
         [params]="{ cmid, entryid }" [confirmMessage]="'plugin.mod_logbook.confirmdelete' | translate"
@@ -146,9 +147,9 @@ const logbook = plugin<Data>({
       completion: [{ rule: 'view', description: { en: 'View', id: 'Lihat' } }],
     });
     const entries = [
-      { userid: 5, height: 4, note: 'Dua daun pertama sudah terbuka.', time: site.now - 9 * day },
-      { userid: 4, height: 11, note: 'Mulai melilit ajir.', time: site.now - 5 * day },
-      { userid: 6, height: 20, note: 'Ada kutu daun di pucuknya.', time: site.now - day },
+      { userid: 5, height: 4, note: 'Dua daun pertama sudah terbuka.', time: onEarlierDay(site.now, 9) },
+      { userid: 4, height: 11, note: 'Mulai melilit ajir.', time: onEarlierDay(site.now, 5) },
+      { userid: 6, height: 20, note: 'Ada kutu daun di pucuknya.', time: onEarlierDay(site.now, 1) },
     ].map((entry, index) => ({ ...entry, id: index + 1, cmid: 3300 }));
 
     return { entries, lastId: entries.length };

@@ -1,6 +1,7 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
 
+import { backToCourse } from '@/services/course/back-to-course';
 import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
 import { canLeaveGuard } from '@/services/navigation/leave-questions';
 import {
@@ -33,7 +34,7 @@ const contentRoutes = () => page('content/:component/:method/:hash', pluginPage)
 @NgModule({
   providers: [
     provideMainMenuTabRoutes(contentRoutes),
-    provideMainMenuTabRoutes(() => page('module/:courseId/:cmId', modulePage)),
+    provideMainMenuTabRoutes(() => page('module/:courseId/:cmId', modulePage, { backTo: backToCourse })),
     providePreferencesRoutes(contentRoutes),
     provideHomeTabRoutes(() => page('homecontent/:component/:method', pluginPage, { isTab: true })),
     provideCourseTabRoutes(() =>

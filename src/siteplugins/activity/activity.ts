@@ -1,5 +1,7 @@
 import type { Type } from '@angular/core';
 
+import { CoreConstants } from '@/services/constants';
+import { ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
@@ -37,6 +39,11 @@ export const activity: CoreSitePluginsKind<'CoreCourseModuleDelegate'> = {
 
 class CoreSitePluginsModuleHandler extends CoreCourseModuleHandlerBase {
   readonly modName: string;
+  /** What it is for, the site tells with each of its modules. */
+  override supportedFeatures = {
+    ...ACTIVITY_FEATURES,
+    [CoreConstants.FEATURE_MOD_PURPOSE]: undefined,
+  };
 
   constructor(private readonly handler: CoreSitePluginsHandler<'CoreCourseModuleDelegate'>) {
     super();
@@ -53,11 +60,13 @@ class CoreSitePluginsModuleHandler extends CoreCourseModuleHandlerBase {
 
   override async getData(...args: Parameters<CoreCourseModuleHandlerBase['getData']>) {
     const data = await super.getData(...args);
+    const [module] = args;
     const ownClass = this.handler.handlerSchema.displaydata?.class;
 
     return {
       ...data,
       class: [data.class, ownClass].filter(Boolean).join(' '),
+      extraBadge: module.afterlink,
       showDownloadButton: data.showDownloadButton && downloadedMethodsOf(this.handler).length > 0,
     };
   }

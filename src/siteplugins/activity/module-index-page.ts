@@ -6,6 +6,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreActivityTitleComponent } from '@/course/module/activity-title';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -22,8 +23,8 @@ import { CoreSitePluginsModuleIndexComponent } from './module-index';
 @Component({
   selector: 'page-core-site-plugins-module-index',
   templateUrl: './module-index-page.html',
-  styleUrl: '../../course/module/module-page.scss',
   imports: [
+    CoreActivityTitleComponent,
     CoreBackButton,
     CoreCollapsibleTitleDirective,
     CoreFormatTextComponent,

@@ -108,11 +108,14 @@ export class CoreSitePluginsModuleIndexComponent extends CoreSitePluginsContentH
   protected async contentLoaded({ success, content }: CoreSitePluginsContentLoaded): Promise<void> {
     this.showsInfo.set(!content.includes('<core-course-module-info'));
     if (success) {
-      const { id, section: sectionId, completiondata } = this.module();
+      const { id, section: sectionId } = this.module();
+      this.checkCompletion();
       await CoreCourse.storeModuleViewed(this.courseId(), id, { sectionId, siteId: this.siteId });
-      await CoreUtils.ignoreErrors(
-        CoreCourse.checkModuleCompletion(this.courseId(), completiondata),
-      );
     }
+  }
+
+  /** Nobody here knows which of a plug-in's calls completes its activity. */
+  protected checkCompletion(): void {
+    void CoreCourse.checkModuleCompletion(this.courseId(), this.module().completiondata);
   }
 }

@@ -18,7 +18,6 @@ import {
 } from '@angular/core';
 
 import { getSingletonsInjector } from '@/platform/singleton';
-import { holdUnsavedInput } from '@/platform/unsaved-input';
 import { CoreLogger } from '@/services/util/logger';
 import { ChangedEntries } from './changed-entries';
 import type { CoreCompiledView } from './compile-markup';
@@ -44,7 +43,6 @@ import { requireScripts } from '../start/script-permission';
   imports: [CoreSitePluginsFailureComponent],
   // `jsData` changes in place.
   changeDetection: ChangeDetectionStrategy.Eager,
-  host: { '(input)': 'noteInput()' },
 })
 export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
   readonly text = input<string>();
@@ -65,7 +63,6 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
   private view?: ComponentRef<CoreCompiledView>;
   private changedData = new ChangedEntries();
   private compilations = 0;
-  private releaseInput?: () => void;
 
   constructor() {
     // Scripts change lists in place whenever they like, and what stands around this may not be looked at then.
@@ -100,10 +97,6 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
     const action = this.instance?.[name];
 
     return typeof action === 'function' ? action.apply(this.instance, params) : undefined;
-  }
-
-  protected noteInput(): void {
-    this.releaseInput ??= holdUnsavedInput();
   }
 
   private async compile(): Promise<void> {
@@ -169,7 +162,5 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
     this.tell('ngOnDestroy');
     this.view?.destroy();
     this.view = undefined;
-    this.releaseInput?.();
-    this.releaseInput = undefined;
   }
 }

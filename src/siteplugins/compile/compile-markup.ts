@@ -7,9 +7,12 @@ import {
   VERSION,
   ViewEncapsulation,
   ɵɵdefineComponent,
+  ɵɵlistener,
 } from '@angular/core';
 
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import * as instructions from './instructions';
+import { isForPeople } from './failure';
 import { getMarkupPieces } from './markup-pieces';
 
 /** What markup reads and scripts have as `this`. */
@@ -32,6 +35,7 @@ function compile(template: string, dependencies: Type<unknown>[]): Type<CoreComp
   const type = class {} as Type<CoreCompiledView>;
   const framework = {
     ...instructions,
+    ɵɵlistener: listen,
     ɵɵdefineComponent: (definition: Parameters<typeof ɵɵdefineComponent>[0]) =>
       ɵɵdefineComponent({ ...definition, standalone: true, dependencies }),
   };
@@ -51,6 +55,26 @@ function compile(template: string, dependencies: Type<unknown>[]): Type<CoreComp
   );
 
   return Object.assign(type, { ɵcmp: definition, ɵfac: createView });
+}
+
+/** Listens as the framework does. What fails at a tap is told in a dialog: the view stays, with all that was typed there. */
+function listen(...[name, action, target]: Parameters<typeof ɵɵlistener>): typeof listen {
+  const tell = (error: unknown) =>
+    CoreDomUtils.showErrorModal(isForPeople(error) ? error : 'core.siteplugins.broken', true);
+  const guarded = (event: unknown) => {
+    try {
+      const result = action(event);
+      result?.then?.(undefined, tell);
+      return result;
+    } catch (error) {
+      void tell(error);
+      // For the log.
+      throw error;
+    }
+  };
+  ɵɵlistener(name, guarded, target);
+
+  return listen;
 }
 
 /**

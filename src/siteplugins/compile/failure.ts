@@ -6,6 +6,10 @@ import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreScriptsForbiddenError } from '../start/script-permission';
 
+/** Whether an error has words for people. What a script throws is for its authors. */
+export const isForPeople = (error: unknown) =>
+  error instanceof CoreError || CoreErrorHelper.isPartMissing(error);
+
 /** Stands in the place of a plug-in that can't be shown, and says why. */
 @Component({
   selector: 'core-site-plugins-failure',
@@ -21,7 +25,6 @@ import { CoreScriptsForbiddenError } from '../start/script-permission';
         {{ 'core.siteplugins.broken' | translate }}
         <small>{{ message() }}</small>
       }
-      <ng-content ngProjectAs="ion-button" />
     </core-notice>
   `,
   styles: `
@@ -42,10 +45,7 @@ export class CoreSitePluginsFailureComponent {
   protected readonly isForbidden = computed(
     () => this.error() instanceof CoreScriptsForbiddenError,
   );
-  /** What a script throws is for its authors. */
-  protected readonly isForPeople = computed(
-    () => this.error() instanceof CoreError || CoreErrorHelper.isPartMissing(this.error()),
-  );
+  protected readonly isForPeople = computed(() => isForPeople(this.error()));
   protected readonly message = computed(() =>
     CoreErrorHelper.getErrorMessageFromError(this.error()),
   );

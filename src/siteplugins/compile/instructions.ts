@@ -35,7 +35,6 @@ export {
   ɵɵinterpolate7,
   ɵɵinterpolate8,
   ɵɵinterpolateV,
-  ɵɵlistener,
   ɵɵnamespaceHTML,
   ɵɵnamespaceMathML,
   ɵɵnamespaceSVG,

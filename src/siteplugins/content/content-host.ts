@@ -11,7 +11,7 @@ export abstract class CoreSitePluginsContentHost implements CorePageWithInput, C
 
   /** Whether pulling has to wait, or is off. */
   isLoading(): boolean {
-    return !this.ptrEnabled() || !this.content()?.dataLoaded();
+    return !this.content()?.dataLoaded() || !this.ptrEnabled();
   }
 
   async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {

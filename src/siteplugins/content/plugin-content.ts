@@ -22,17 +22,17 @@ import { Subject } from 'rxjs';
 import { CoreNetwork } from '@/platform/network';
 import { CORE_SITE_PLUGINS_UPDATE_COURSE_CONTENT } from '@/services/course/module-events';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLatest, CoreOvertakenError } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { ChangedEntries } from '../compile/changed-entries';
 import { CoreCompileHtmlComponent } from '../compile/compile-html';
-import { CoreSitePluginsFailureComponent } from '../compile/failure';
 import type { CoreSitePluginsInitResult } from '../handler';
 import {
   CoreSitePlugins,
@@ -55,12 +55,17 @@ export interface CoreSitePluginsContentLoaded {
   selector: 'core-site-plugins-plugin-content',
   template: `
     <core-loading [hideUntil]="dataLoaded()" [fullscreen]="fullscreen()">
-      @if (!initResult()?.failure && failure(); as error) {
-        <core-site-plugins-failure [error]="error">
-          <ion-button fill="outline" (click)="refreshContent()">
-            {{ 'core.tryagain' | translate }}
-          </ion-button>
-        </core-site-plugins-failure>
+      @if (!initResult()?.failure && failure(); as message) {
+        @if (fullscreen()) {
+          <core-load-error [message]="message" (tryAgain)="refreshContent()" />
+        } @else {
+          <core-notice icon="fas-triangle-exclamation" role="status">
+            {{ message }}
+            <ion-button fill="clear" (click)="refreshContent()">
+              {{ 'core.tryagain' | translate }}
+            </ion-button>
+          </core-notice>
+        }
       } @else {
         <core-compile-html
           [text]="content()"
@@ -75,8 +80,9 @@ export interface CoreSitePluginsContentLoaded {
   styles: ':host { display: block; }',
   imports: [
     CoreCompileHtmlComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
-    CoreSitePluginsFailureComponent,
+    CoreNoticeComponent,
     IonButton,
     TranslatePipe,
   ],
@@ -99,6 +105,8 @@ export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit,
   readonly onContentLoaded = output<CoreSitePluginsContentLoaded>();
   /** Whether it is a refresh. */
   readonly onLoadingContent = output<boolean>();
+  /** A directive of its markup has had a function of the site answered. */
+  readonly siteCalled = output<void>();
 
   readonly content = signal('');
   readonly javascript = signal('');
@@ -111,7 +119,7 @@ export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit,
   readonly invalidateObservable = new Subject<void>();
 
   /** Why there is nothing to show. */
-  protected readonly failure = signal<unknown>(undefined);
+  protected readonly failure = signal<string | undefined>(undefined);
 
   private readonly compiled = viewChild(CoreCompileHtmlComponent);
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -288,7 +296,7 @@ export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit,
     } else {
       const message = CoreDomUtils.getErrorMessage(error);
       this.content.set('<div></div>');
-      this.failure.set(new CoreError(message ?? Translate.instant('core.errorloadingcontent')));
+      this.failure.set(message ?? Translate.instant('core.errorloadingcontent'));
     }
   }
 }

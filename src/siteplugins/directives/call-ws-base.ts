@@ -44,6 +44,7 @@ export abstract class CoreSitePluginsCallWSBaseDirective extends CoreSitePlugins
       const name = this.name();
       const answer = await CoreSitePlugins.callWS(name, this.getParamsForWS(), this.getPreSets());
       this.onSuccess.emit(answer);
+      this.parentContent?.siteCalled.emit();
       void this.succeed(answer);
     } catch (error) {
       this.onError.emit(error);

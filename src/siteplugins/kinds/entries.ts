@@ -23,6 +23,8 @@ export const courseTab: CoreSitePluginsKind<'CoreCourseOptionsDelegate'> = {
     join(CoreCourseOptionsDelegate, {
       ...entryOf(handler, {
         page: `${CORE_SITE_PLUGINS_PAGE_NAME}/${encodeURIComponent(handler.name)}`,
+        // The tabs of courses are words.
+        icon: undefined,
       }),
       isEnabledForCourse: async ({ id }) => isAllowed(handler, 'courses', id),
     }),

@@ -59,7 +59,7 @@ export async function setScriptPermission(siteId: string, isNeeded: boolean): Pr
     active?.postMessage({ needsPlugins: true });
   }
   if (hasForeignScripts || isNeeded !== mayRunScripts()) {
-    await waitForCalm();
+    await waitForCalm(siteId);
     await restart(() => {
       if (CoreSites.isCurrentSite(siteId)) {
         sessionStorage.setItem(EXPECTED, String(isNeeded));
@@ -76,15 +76,15 @@ async function canChangePolicy(): Promise<boolean> {
 }
 
 /** A login leads on from page to page, and may ask something. */
-async function waitForCalm(): Promise<void> {
-  let path;
-  do {
-    path = CoreNavigator.getCurrentPath();
+async function waitForCalm(siteId: string): Promise<void> {
+  while (CoreSites.isCurrentSite(siteId)) {
+    const path = CoreNavigator.getCurrentPath();
     await CoreWait.wait(CALM);
     await CoreNavigator.waitForNavigation();
-  } while (
-    path !== CoreNavigator.getCurrentPath() ||
-    !CoreNavigator.getCurrentMainMenuTab() ||
-    document.querySelector('dialog[open]')
-  );
+    const hasArrived =
+      path === CoreNavigator.getCurrentPath() && !!CoreNavigator.getCurrentMainMenuTab();
+    if (hasArrived && !document.querySelector('dialog[open]')) {
+      return;
+    }
+  }
 }

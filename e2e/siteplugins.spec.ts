@@ -1,0 +1,262 @@
+import type { Page } from '@playwright/test';
+
+import type { DemoSiteControl } from '../demo-site/control.ts';
+import { GARDEN } from '../demo-site/siteplugins/courses.ts';
+import type { SiteFunctionName } from '../src/services/sites/protocol.contract.ts';
+import { button } from './support/course.ts';
+import { allowsScripts, signInWithPlugins } from './support/plugins.ts';
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+declare const tavrekServices: {
+  CoreNavigator: { navigateToSitePath(path: string, options: object): Promise<boolean> };
+  CoreSites: { getCurrentSiteId(): string };
+};
+
+const COURSE = `/main/courses/course/${GARDEN}`;
+const activity = (cmid: number) => `siteplugins/module/${GARDEN}/${cmid}`;
+const LOGBOOK = `/main/courses/${activity(3300)}`;
+const ADD_ENTRY = 'mod_logbook_add_entry' as SiteFunctionName;
+
+const shown = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true });
+const height = (page: Page) => page.getByLabel('Height in cm');
+const dialog = (page: Page) => page.getByRole('alertdialog');
+const back = (page: Page) => button(page, 'Back').click();
+
+const pull = (page: Page) =>
+  page
+    .locator('ion-refresher')
+    .last()
+    .evaluate((refresher) => refresher.dispatchEvent(new CustomEvent('ionRefresh')));
+
+/** The files of plug-ins' own code that the service worker has, and how many there are. */
+async function storedPluginFiles(page: Page): Promise<{ stored: number; all: number }> {
+  return page.evaluate(async () => {
+    const worker = await (await fetch('/sw.js')).text();
+    const files: string[] = JSON.parse(worker.match(/PLUGIN_FILES = (\[.*?\])/)![1]);
+    const stored = await Promise.all(files.map((file) => caches.match(file)));
+
+    return { stored: stored.filter(Boolean).length, all: files.length };
+  });
+}
+
+test.describe('with the app installed', () => {
+  test.use({ isInstalled: true });
+
+  test('somebody fills in the form of an activity, whatever goes wrong', async ({ page, site }) => {
+    await signInWithPlugins(page, site);
+    await page.goto(COURSE);
+    await shown(page, 'Now 20 cm').waitFor();
+    await shown(page, 'Our long beans').click();
+
+    await test.step('the call at its start completes it', async () => {
+      await expect(shown(page, /Done:\s*View/)).toBeVisible();
+    });
+
+    await test.step('what was typed outlasts a refusal, a failed refresh, and "back"', async () => {
+      await height(page).fill('900');
+      await button(page, 'Add measurement').click();
+      await expect(dialog(page)).toContainText('Enter a height of up to 500 cm.');
+      await button(dialog(page), 'OK').click();
+
+      await site.fail('tool_mobile_get_content', 'servererror');
+      await pull(page);
+      await button(dialog(page), 'OK').click();
+
+      await back(page);
+      await button(dialog(page), 'Cancel').click();
+      await expect(height(page)).toHaveValue('900');
+    });
+
+    await test.step('the same form sent twice arrives twice', async () => {
+      for (const count of [1, 2]) {
+        await height(page).fill('25');
+        await button(page, 'Add measurement').click();
+        await expect(page.getByRole('heading', { name: '25 cm' })).toHaveCount(count);
+      }
+      await expect(shown(page, 'Your measurement was added').first()).toBeVisible();
+      expect((await site.calls(ADD_ENTRY)).at(-1)!.params).toEqual({
+        cmid: 3300,
+        height: '25',
+        note: '',
+      });
+    });
+
+    await test.step('other content comes in its place, or on pages of its own', async () => {
+      await button(page, 'Show only mine').click();
+      await expect(button(page, 'Show all')).toBeVisible();
+      await expect(shown(page, 'Maria Simbolon')).toHaveCount(0);
+
+      await button(page, 'How fast does it grow?').click();
+      await expect(shown(page, 'in a day, on average')).toBeVisible();
+      await expect(page.locator('.logbook-height')).toHaveText(/^2(\.\d)? cm$/);
+      await back(page);
+
+      await page.getByRole('heading', { name: '25 cm' }).first().click();
+      await button(page, 'Delete').click();
+      await expect(dialog(page)).toContainText('Delete this measurement?');
+      await button(dialog(page), 'OK').click();
+      await expect(page.getByRole('heading', { name: '25 cm' })).toHaveCount(1);
+    });
+
+    await test.step('the course has read this one activity again', async () => {
+      await back(page);
+      await expect(shown(page, 'Now 25 cm')).toBeVisible();
+    });
+  });
+
+  test('an activity shows offline after a download and a reload', async ({ page, site }) => {
+    await signInWithPlugins(page, site);
+    await page.goto(COURSE);
+    await button(page, 'Download: Growing').click();
+    await expect(page.getByLabel('Downloaded').first()).toBeVisible({ timeout: 45_000 });
+    await expect
+      .poll(async () => storedPluginFiles(page).then(({ stored, all }) => all - stored))
+      .toBe(0);
+
+    await page.context().setOffline(true);
+    await page.reload();
+    await shown(page, 'Our long beans').click();
+    await page.getByRole('heading', { name: '11 cm' }).click();
+    await expect(shown(page, 'Mulai melilit ajir.')).toBeVisible();
+    await page.reload();
+    await expect(shown(page, 'Mulai melilit ajir.')).toBeVisible();
+    await expect(page.getByRole('heading', { name: 'Measurement' })).toBeVisible();
+
+    await page.goto(LOGBOOK);
+    await height(page).fill('30');
+    await button(page, 'Add measurement').click();
+    await button(dialog(page), 'OK').click();
+    await page.context().setOffline(false);
+    await button(page, 'Add measurement').click();
+    await expect(page.getByRole('heading', { name: '30 cm' })).toHaveCount(1);
+  });
+
+  test('plug-ins stand in the lists of the app, and none takes others down', async ({
+    page,
+    site,
+  }) => {
+    await signInWithPlugins(page, site);
+
+    await test.step('a tab of the home screen, also after a reload', async () => {
+      await page.getByRole('tab', { name: 'Harvest' }).click();
+      await expect(shown(page, 'Chillies')).toBeVisible();
+      await page.reload();
+      await expect(shown(page, 'Chillies')).toBeVisible();
+    });
+
+    await test.step('the main menu, the user menu and the settings', async () => {
+      await page.getByRole('tab', { name: 'More' }).click();
+      await shown(page, 'How much seed?').click();
+      await page.getByLabel('Length of the bed').fill('5');
+      await expect(shown(page, 'You need 40 bean seeds.')).toBeVisible();
+      await back(page);
+
+      await page.locator('core-user-menu-button').filter({ visible: true }).click();
+      await shown(page, 'Days in the garden').click();
+      await expect(shown(page, 'Friday')).toBeVisible();
+
+      await page.goto('/main/more/preferences');
+      await shown(page, /^\s*Garden\s*$/).click();
+      await shown(page, 'Remind me when it is my turn').click();
+      await button(page, 'Save').click();
+      await expect
+        .poll(() => site.calls('local_garden_set_reminder' as SiteFunctionName))
+        .toMatchObject([{ params: { remind: true } }]);
+      await back(page);
+    });
+
+    await test.step('a tab of the one course that it is for', async () => {
+      await page.goto(COURSE);
+      await page.getByRole('tab', { name: 'Watering' }).click();
+      await button(page, 'I’ll do it').first().click();
+      await expect(dialog(page)).toContainText('Are you sure?');
+      await button(dialog(page), 'OK').click();
+      await expect(shown(page, 'Siti Rahmawati')).toHaveCount(2);
+    });
+
+    await test.step('those that fail say so in their place', async () => {
+      await page.goto(`/main/courses/${activity(3310)}`);
+      await expect(shown(page, 'The weather station doesn’t answer.')).toHaveCount(1);
+      await button(page, /Compost thermometer/).click();
+      await expect(shown(page, 'The thermometer was never calibrated')).toHaveCount(1);
+      await expect(dialog(page)).toHaveCount(0);
+    });
+
+    await test.step('one that is slow comes, and its broken question locks nobody in', async () => {
+      await button(page, /Seed bank/).click();
+      await expect(shown(page, '42 kinds of seed are in store.')).toBeVisible();
+      await back(page);
+      await expect(dialog(page)).toContainText('Leave this page?');
+      await button(dialog(page), 'OK').click();
+      await expect(shown(page, '42 kinds')).toHaveCount(0);
+    });
+  });
+
+  test('each account has the plug-ins of its own site', async ({ page, site, oldSite }) => {
+    const add = async (to: DemoSiteControl) => {
+      await signInWithPlugins(page, to);
+      return page.evaluate(() => tavrekServices.CoreSites.getCurrentSiteId());
+    };
+    const open = (siteId: string) =>
+      page.evaluate(
+        ([path, siteId]) => void tavrekServices.CoreNavigator.navigateToSitePath(path, { siteId }),
+        [activity(3300), siteId],
+      );
+    const [newId, oldId] = [await add(site), await add(oldSite)];
+    const old = shown(page, 'Harvest of the year 2019: 14 kg');
+    await page.goto(LOGBOOK);
+    await expect(old).toHaveCSS('border-top-style', 'double');
+
+    for (const siteId of [newId, oldId, newId]) {
+      // The scripts of the account before end with the page.
+      await Promise.all([page.waitForEvent('load'), open(siteId)]);
+      await expect(siteId === oldId ? old : height(page)).toBeVisible();
+      await expect(siteId === oldId ? height(page) : old).toHaveCount(0);
+      await expect(page.locator('style#siteplugin-mod_logbook')).toHaveCount(1);
+    }
+  });
+});
+
+test.describe('at the first visit', () => {
+  test.use({ ownProfile: true });
+
+  test('only while the site has plug-ins, the app loads them and may run scripts', async ({
+    page,
+    site,
+    oldSite,
+  }) => {
+    await signIn(page, oldSite);
+    await page.goto('/main');
+    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    expect(await allowsScripts(page)).toBe(false);
+    expect((await storedPluginFiles(page)).stored).toBe(0);
+    expect(await oldSite.calls('tool_mobile_get_plugins')).toEqual([]);
+
+    await site.configure({ plugins: true });
+    const addAccount = async (to: DemoSiteControl) => {
+      await Promise.all([page.waitForEvent('load'), signIn(page, to)]);
+      await expect(page.getByRole('tab', { name: 'Dashboard' })).toBeVisible();
+    };
+    await addAccount(site);
+    expect(await allowsScripts(page)).toBe(true);
+    await expect(page.getByRole('tab', { name: 'Harvest' })).toBeVisible();
+
+    await addAccount(oldSite);
+    expect(await allowsScripts(page)).toBe(false);
+    await expect(page.getByRole('tab', { name: 'Harvest' })).toHaveCount(0);
+  });
+});
+
+test('an open screen takes up a plug-in that comes late; without a service worker it says why it can’t run', async ({
+  page,
+  site,
+}) => {
+  await site.configure({ plugins: true });
+  await site.delay('tool_mobile_get_plugins', 3000, Infinity);
+  await signIn(page, site);
+  await page.goto(`/main/courses/course/${GARDEN}/3300/module-preview`);
+
+  await expect(shown(page, /browser window doesn.t let the app run it/)).toBeVisible();
+  await expect(page).toHaveURL(new RegExp(activity(3300)));
+});
