@@ -1,4 +1,5 @@
 import { accessibilityFaults } from './support/accessibility.ts';
+import { signInWithPlugins } from './support/plugins.ts';
 import { screens, type Screen } from './support/screens.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
@@ -19,15 +20,22 @@ declare const tavrekServices: {
   CoreNavigator: { navigate(path: string, options: { reset: boolean }): Promise<boolean> };
 };
 
-for (const visit of visits()) {
-  const [{ who = 'student', path: start }] = visit;
+visits(screens.filter(({ hasPlugins }) => !hasPlugins)).forEach(testVisit);
+
+test.describe('with plug-ins', () => {
+  test.use({ isInstalled: true });
+  visits(screens.filter(({ hasPlugins }) => hasPlugins)).forEach(testVisit);
+});
+
+function testVisit(visit: Screen[]): void {
+  const [{ who = 'student', path: start, hasPlugins }] = visit;
   const names = visit.map(({ name }) => name).join(', ');
 
   test(`everybody can use: ${names}`, async ({ page, server, site }) => {
     test.setTimeout(120_000);
     server.configuration.forceColorScheme = 'system';
     if (who) {
-      await signIn(page, site, who);
+      await (hasPlugins ? signInWithPlugins : signIn)(page, site, who);
     }
     await page.goto(start);
     await page.locator('ion-content').first().waitFor();
@@ -50,11 +58,11 @@ for (const visit of visits()) {
 }
 
 /** The screens in groups of those that the same person looks at. */
-function visits(): Screen[][] {
-  const everybody = [...new Set(screens.map(({ who }) => who))];
+function visits(all: Screen[]): Screen[][] {
+  const everybody = [...new Set(all.map(({ who }) => who))];
 
   return everybody.flatMap((person) => {
-    const own = screens.filter(({ who }) => who === person);
+    const own = all.filter(({ who }) => who === person);
     const count = Math.ceil(own.length / ONE_VISIT);
 
     return Array.from({ length: count }, (_, index) =>

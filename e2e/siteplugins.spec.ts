@@ -21,7 +21,12 @@ const ADD_ENTRY = 'mod_logbook_add_entry' as SiteFunctionName;
 const shown = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true });
 const height = (page: Page) => page.getByLabel('Height in cm');
 const dialog = (page: Page) => page.getByRole('alertdialog');
-const back = (page: Page) => button(page, 'Back').click();
+
+/** Once the page before has gone. */
+async function back(page: Page): Promise<void> {
+  await expect(button(page, 'Back')).toHaveCount(1);
+  await button(page, 'Back').click();
+}
 
 const pull = (page: Page) =>
   page

@@ -147,9 +147,19 @@ const logbook = plugin<Data>({
       completion: [{ rule: 'view', description: { en: 'View', id: 'Lihat' } }],
     });
     const entries = [
-      { userid: 5, height: 4, note: 'Dua daun pertama sudah terbuka.', time: onEarlierDay(site.now, 9) },
+      {
+        userid: 5,
+        height: 4,
+        note: 'Dua daun pertama sudah terbuka.',
+        time: onEarlierDay(site.now, 9),
+      },
       { userid: 4, height: 11, note: 'Mulai melilit ajir.', time: onEarlierDay(site.now, 5) },
-      { userid: 6, height: 20, note: 'Ada kutu daun di pucuknya.', time: onEarlierDay(site.now, 1) },
+      {
+        userid: 6,
+        height: 20,
+        note: 'Ada kutu daun di pucuknya.',
+        time: onEarlierDay(site.now, 1),
+      },
     ].map((entry, index) => ({ ...entry, id: index + 1, cmid: 3300 }));
 
     return { entries, lastId: entries.length };

@@ -3,6 +3,8 @@ export interface Screen {
   path: string;
   /** Who looks at it: somebody of the demo site, or nobody who is signed in. */
   who?: string | null;
+  /** Whether plug-ins of the site show it. */
+  hasPlugins?: boolean;
 }
 
 /** All screens, for the check whether everybody can use them. Each feature adds its own. */
@@ -156,4 +158,17 @@ export const screens: Screen[] = [
   },
   { name: 'tags', path: '/main/tag' },
   { name: 'search', path: '/main/search' },
+  ...[
+    { name: 'activity of a plug-in', path: '/main/courses/siteplugins/module/38/3300' },
+    { name: 'broken plug-in', path: '/main/courses/siteplugins/module/38/3311' },
+    {
+      name: 'course tab of a plug-in',
+      path: '/main/courses/course/38/siteplugins/local_garden_rota',
+    },
+    {
+      name: 'home tab of a plug-in',
+      path: '/main/home/siteplugins/homecontent/local_garden/harvest',
+    },
+    { name: 'page of a plug-in', path: '/main/more/siteplugins/content/local_garden/reminders/0' },
+  ].map((screen) => ({ ...screen, hasPlugins: true })),
 ];

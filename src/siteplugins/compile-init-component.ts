@@ -37,8 +37,12 @@ export class CoreSitePluginsCompileInitComponent {
 
   componentCreated(instance?: object): void {
     const componentInit = this.handlerSchema?.methodJSResult?.['componentInit'];
-    if (instance && typeof componentInit === 'function') {
-      componentInit.call(instance);
+    try {
+      if (instance && typeof componentInit === 'function') {
+        componentInit.call(instance);
+      }
+    } catch (error) {
+      this.failure = error || new Error();
     }
   }
 }

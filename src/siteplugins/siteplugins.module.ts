@@ -34,7 +34,9 @@ const contentRoutes = () => page('content/:component/:method/:hash', pluginPage)
 @NgModule({
   providers: [
     provideMainMenuTabRoutes(contentRoutes),
-    provideMainMenuTabRoutes(() => page('module/:courseId/:cmId', modulePage, { backTo: backToCourse })),
+    provideMainMenuTabRoutes(() =>
+      page('module/:courseId/:cmId', modulePage, { backTo: backToCourse }),
+    ),
     providePreferencesRoutes(contentRoutes),
     provideHomeTabRoutes(() => page('homecontent/:component/:method', pluginPage, { isTab: true })),
     provideCourseTabRoutes(() =>

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { CoreSettingsDelegate } from '@/services/delegates/settings-delegate';
 import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreEvents } from '@/services/events/events';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
@@ -40,10 +41,16 @@ describe('Site plug-ins', () => {
       addon: name,
       version: '1',
       handlers: {
-        main: { delegate: 'CoreSettingsDelegate', init: name, method: 'view', displaydata: { title } },
+        main: {
+          delegate: 'CoreSettingsDelegate',
+          init: name,
+          method: 'view',
+          displaydata: { title },
+        },
       },
     });
-    const signIn = (url: string) => accounts.signIn(url, { functions: ['tool_mobile_get_plugins'] });
+    const signIn = (url: string) =>
+      accounts.signIn(url, { functions: ['tool_mobile_get_plugins'] });
     const expectSettings = (...titles: string[]) =>
       vi.waitFor(() =>
         expect(CoreSettingsDelegate.getHandlers().map(({ title }) => title.split('.')[2])).toEqual(
@@ -59,7 +66,12 @@ describe('Site plug-ins', () => {
       answers.tool_mobile_get_plugins = (_, { url }) => ({
         plugins:
           url === SCHOOL
-            ? [withSetting('slow'), withSetting('off'), unknown as never, withSetting('same', 'school')]
+            ? [
+                withSetting('slow'),
+                withSetting('off'),
+                unknown as never,
+                withSetting('same', 'school'),
+              ]
             : [withSetting('same', 'college')],
       });
       answers.tool_mobile_get_content = ({ method }) =>
@@ -93,7 +105,7 @@ describe('Site plug-ins', () => {
       const kept = CoreSitePlugins.getSitePluginHandler('local_kept_main');
 
       plugins = [withSetting('kept'), withSetting('new')];
-      await CoreSites.updateSiteInfo(siteId);
+      CoreEvents.trigger(CoreEvents.SITE_UPDATED, {}, siteId);
 
       await expectSettings('kept', 'new');
       expect(CoreSitePlugins.getSitePluginHandler('local_kept_main')).toBe(kept);
@@ -105,16 +117,19 @@ describe('Site plug-ins', () => {
     [{ getFromCache: false }, 2],
     [{ getFromCache: true }, 1],
     [{ readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST }, 1],
-  ])('with the read options %o, two equal calls reach the site %i times', async (preSets, count) => {
-    const answer = vi.fn(() => ({ timenow: 1 }));
-    accounts.sites.answers.core_site_get_time = answer;
-    await accounts.signIn(SCHOOL);
+  ])(
+    'with the read options %o, two equal calls reach the site %i times',
+    async (preSets, count) => {
+      const answer = vi.fn(() => ({ timenow: 1 }));
+      accounts.sites.answers.core_site_get_time = answer;
+      await accounts.signIn(SCHOOL);
 
-    await CoreSitePlugins.callWS('core_site_get_time', {}, preSets);
-    await CoreSitePlugins.callWS('core_site_get_time', {}, preSets);
+      await CoreSitePlugins.callWS('core_site_get_time', {}, preSets);
+      await CoreSitePlugins.callWS('core_site_get_time', {}, preSets);
 
-    expect(answer).toHaveBeenCalledTimes(count);
-  });
+      expect(answer).toHaveBeenCalledTimes(count);
+    },
+  );
 
   it.each([
     [undefined, { own: 0 }],
@@ -150,6 +165,10 @@ describe('Site plug-ins', () => {
 
     shown.updateContent({ page: 3 }, undefined, 'third');
     await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
-    expect([shown.content(), shown.method(), shown.args()]).toEqual(['second', 'second', { page: 2 }]);
+    expect([shown.content(), shown.method(), shown.args()]).toEqual([
+      'second',
+      'second',
+      { page: 2 },
+    ]);
   });
 });

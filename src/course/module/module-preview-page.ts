@@ -105,6 +105,7 @@ export class CoreCourseModulePreviewPage extends CoreCoursePageLoad {
     const module = (!refresh && this.module) || (await this.readModule());
     await CoreCourseHelper.loadModuleOfflineCompletion(courseId, module);
     const { modname } = module;
+    await CoreCourseModuleDelegate.readyFor(modname);
     module.handlerData = await CoreCourseModuleDelegate.getModuleDataFor(modname, module, courseId);
     this.unsupported = !CoreCourseModuleDelegate.getHandlerName(modname);
     this.showManualCompletion = await CoreCourseModuleDelegate.manualCompletionAlwaysShown(module);

@@ -115,7 +115,7 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
         import('./script-objects').then((m) => m.getScriptObjects()),
       ]);
       if (isLatest()) {
-        this.createView(type, objects);
+        await this.createView(type, objects);
       }
     } catch (error) {
       if (isLatest()) {
@@ -124,7 +124,7 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
     }
   }
 
-  private createView(type: Type<CoreCompiledView>, objects: object): void {
+  private async createView(type: Type<CoreCompiledView>, objects: object): Promise<void> {
     this.removeView();
     const view = this.place().createComponent(type, {
       environmentInjector: getSingletonsInjector() as EnvironmentInjector,
@@ -137,10 +137,10 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
       element: view.location.nativeElement,
     });
 
-    runScript(this.javascript() ?? '', view.instance);
+    const result = runScript(this.javascript() ?? '', view.instance);
     this.created.emit(view.instance);
     view.hostView.detectChanges();
-    this.callComponentFunction('ngAfterViewInit');
+    await Promise.all([result, this.callComponentFunction('ngAfterViewInit')]);
   }
 
   private fail(error: unknown): void {

@@ -1,3 +1,5 @@
+import { interval, merge } from 'rxjs';
+
 import { CoreNetwork } from '@/platform/network';
 import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
 import { CoreEvents } from '@/services/events/events';
@@ -14,6 +16,7 @@ import { setScriptPermission } from './script-permission';
 const CACHE_KEY = 'CoreSitePlugins:plugins';
 /** Handlers that come within this time are told of together. In milliseconds. */
 const TOGETHER = 50;
+const RETRY = 60_000;
 
 const logger = CoreLogger.getInstance('CoreSitePluginsInitService');
 
@@ -22,7 +25,8 @@ export class AccountPlugins {
   isClosed = false;
 
   private readonly handlers = new Map<string, RunningHandler>();
-  private readonly connection = CoreNetwork.onChange().subscribe(() => {
+  /** What couldn't be read is asked for again. */
+  private readonly retries = merge(CoreNetwork.onChange(), interval(RETRY)).subscribe(() => {
     if (CoreNetwork.isOnline() && this.isIncomplete) {
       void CoreUtils.ignoreErrors(this.load());
     }
@@ -53,7 +57,7 @@ export class AccountPlugins {
 
   close(): void {
     this.isClosed = true;
-    this.connection.unsubscribe();
+    this.retries.unsubscribe();
     this.logout.off();
     this.show([]);
     this.handlers.forEach((handler) => handler.end());

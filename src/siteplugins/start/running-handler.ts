@@ -59,7 +59,9 @@ export class RunningHandler {
     }
     const answers = await this.read(plugin, methods, preSets);
     const startedWith = JSON.stringify([plugin.version, schema, answers]);
-    if (update !== this.updates || startedWith === this.startedWith) {
+    // Nor does a site that fails for a moment take away what runs.
+    const isSame = startedWith === this.startedWith || (!!answers.failure && !!this.startedWith);
+    if (update !== this.updates || isSame) {
       return false;
     }
 

@@ -6,6 +6,7 @@ import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreNavigator, type CoreSiteNavigationOptions } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreDelegate, type CoreDelegateHandler } from '../delegate';
+import { CoreSitePluginsState } from '../site-plugins';
 
 /** What is handed to the page of a module, and where to go on from there. */
 export type CoreCourseModuleNavigationOptions = Pick<
@@ -126,9 +127,17 @@ export class CoreCourseModuleDelegateService extends CoreDelegate<CoreCourseModu
 
   /** The component of a module's page; nothing when the app can't show modules of this type. */
   async getMainComponent(modname: string): Promise<Type<unknown> | undefined> {
-    await this.ready();
+    await this.readyFor(modname);
 
     return this.getHandler(modname)?.getMainComponent();
+  }
+
+  /** Resolves when it is known whether the app can show this type, which may be that of a site's plug-in. */
+  async readyFor(modname: string): Promise<void> {
+    await this.ready();
+    if (!this.getHandler(modname)) {
+      await CoreSitePluginsState.whenStarted();
+    }
   }
 
   /** Whether people can pull to refresh a course that is one single module of this type. */

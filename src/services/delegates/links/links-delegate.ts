@@ -5,6 +5,7 @@ import { CoreFeatures } from '@/services/features/features';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreLogger } from '@/services/util/logger';
+import { CoreSitePluginsState } from '../site-plugins';
 import type {
   CoreContentLinksActionData,
   CoreContentLinksAction,
@@ -74,9 +75,15 @@ export class CoreContentLinksDelegateService {
   }
 
   private async findHandlers(url: string): Promise<CoreContentLinksHandler[]> {
+    const find = () =>
+      [...this.handlers.values()].filter(({ pattern }) => url.search(pattern) >= 0);
     await CoreFeatures.load();
+    if (!find().length) {
+      // It may lead to an activity of a plug-in.
+      await CoreSitePluginsState.whenStarted();
+    }
 
-    return [...this.handlers.values()].filter(({ pattern }) => url.search(pattern) >= 0);
+    return find();
   }
 
   private async getActions(
