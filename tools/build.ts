@@ -9,6 +9,7 @@ import { writePackageHost } from './package-host.ts';
 import { prepareBuild } from './prepare-build.ts';
 import { run } from './run-command.ts';
 import { checkSize, firstScreenFiles, pluginFiles } from './size.ts';
+import { splitFramework } from './split-framework.ts';
 
 // `npm run build` writes the app to dist/app, ready for any web server that serves files.
 // `npm run build -- --output FOLDER` writes it elsewhere, into a folder "browser".
@@ -36,6 +37,7 @@ writeEnvironment(`${folder}/assets/env.json`, 'production');
 if (config.packageHost) {
   writePackageHost(output ? `${output}/packages` : 'dist/packages', config.packageHost.appUrl);
 }
+splitFramework(folder);
 await joinScreens(folder);
 preloadFirstScreen();
 fillServiceWorker();

@@ -3,7 +3,7 @@ import { basename } from 'node:path';
 
 import { rolldown } from 'rolldown';
 
-import { filesByScreen, type Output, readOutputs, writeOutputs } from './size.ts';
+import { filesByScreen, readOutputs, sourceOf, writeOutputs } from './size.ts';
 
 /** Files of their own on the first screen, so that browsers read them side by side. */
 const LIBRARIES = ['/@angular/core/', '/@angular/', '/@ionic/core/'];
@@ -81,13 +81,4 @@ export async function joinScreens(folder: string): Promise<void> {
     };
   }
   writeOutputs(folder, outputs);
-}
-
-/** The source that makes up most of a built file. */
-function sourceOf({ inputs }: Output): string {
-  const [largest] = Object.entries(inputs).toSorted(
-    ([, a], [, b]) => b.bytesInOutput - a.bytesInOutput,
-  );
-
-  return largest?.[0] ?? '';
 }

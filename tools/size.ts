@@ -106,7 +106,7 @@ function findPluginLeaks(folder: string): string[] {
 }
 
 /** The wanted files, with all that they import at once. */
-function withImports(
+export function withImports(
   outputs: Record<string, Output>,
   isWanted: (file: string, output: Output) => boolean,
 ): string[] {
@@ -180,6 +180,15 @@ function heaviestFolders(outputs: Record<string, Output>, files: string[]): stri
     .toSorted(([, a], [, b]) => b - a)
     .slice(0, 10)
     .map(([folder, size]) => `  ${folder} ${Math.round(size / 1000)} kB`);
+}
+
+/** The source that makes up most of a built file. */
+export function sourceOf({ inputs }: Output): string {
+  const [largest] = Object.entries(inputs).toSorted(
+    ([, a], [, b]) => b.bytesInOutput - a.bytesInOutput,
+  );
+
+  return largest?.[0] ?? '';
 }
 
 /** The build leaves its statistics beside the app. */

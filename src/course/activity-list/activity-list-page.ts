@@ -15,6 +15,7 @@ import type { CoreCourseSectionData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { sectionContentIsModule } from '@/services/course/sections';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -64,6 +65,11 @@ export class CoreCourseListModTypePage extends CoreCoursePageLoad implements OnI
 
   private courseId = 0;
   private modName = '';
+
+  constructor() {
+    super();
+    listen(CoreEvents.SITE_PLUGINS_LOADED, () => void this.loadAgain());
+  }
 
   override async ngOnInit(): Promise<void> {
     try {

@@ -20,7 +20,7 @@ import {
   type CoreCourseModuleNavigationOptions,
 } from '@/services/delegates/courses/course-module-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
 import { CoreSites } from '@/services/sites/sites';
@@ -113,6 +113,7 @@ export class CoreSiteHomeIndexPage extends CoreCoursePageLoad implements OnInit,
   constructor() {
     super();
     this.loads.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadAgain());
+    listen(CoreEvents.SITE_PLUGINS_LOADED, () => void this.loadAgain());
   }
 
   override async ngOnInit(): Promise<void> {

@@ -1,4 +1,19 @@
-import { LowerCasePipe, NgIf, NgTemplateOutlet, UpperCasePipe } from '@angular/common';
+import {
+  AsyncPipe,
+  JsonPipe,
+  KeyValuePipe,
+  LowerCasePipe,
+  NgClass,
+  NgForOf,
+  NgIf,
+  NgStyle,
+  NgSwitch,
+  NgSwitchCase,
+  NgSwitchDefault,
+  NgTemplateOutlet,
+  SlicePipe,
+  UpperCasePipe,
+} from '@angular/common';
 import type { Type } from '@angular/core';
 import {
   CheckboxControlValueAccessor,
@@ -27,7 +42,22 @@ import { SITE_PLUGINS_DIRECTIVES } from '../directives/directives.module';
 import { getSitePluginsExportedObjects } from './exported-objects';
 import { KIT_PIECES } from './kit-pieces';
 
-const COMMON_PIECES = [LowerCasePipe, NgIf, NgTemplateOutlet, UpperCasePipe];
+const COMMON_PIECES = [
+  AsyncPipe,
+  JsonPipe,
+  KeyValuePipe,
+  LowerCasePipe,
+  NgClass,
+  NgForOf,
+  NgIf,
+  NgStyle,
+  NgSwitch,
+  NgSwitchCase,
+  NgSwitchDefault,
+  NgTemplateOutlet,
+  SlicePipe,
+  UpperCasePipe,
+];
 
 const FORM_PIECES = [
   CheckboxControlValueAccessor,
