@@ -14,6 +14,8 @@ export function playerPage({ query }: Visit): Page {
   return {
     title: exercise.title,
     body: html`<style>
+        body { padding: 0; }
+        header, h1 { display: none; }
         ${new Html(readPart('exercise.css'))}
       </style>
       <div id="content"></div>`,

@@ -33,7 +33,7 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
     .columns {
       flex: 1;
       display: grid;
-      grid-template-columns: minmax(0, 8fr) minmax(0, 6fr) minmax(2.5rem, 2fr) minmax(0, 2fr);
+      grid-template-columns: minmax(0, 8fr) minmax(0, 6fr) minmax(2.75rem, 2fr) minmax(0, 2fr);
       align-items: center;
       gap: var(--space-2);
       padding-block: var(--space-2);
@@ -50,8 +50,8 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
       font-size: var(--text-small);
       font-weight: var(--weight-strong);
     }
-    // Its word may use the room above the arrows.
-    .heading > :last-child {
+    // The last word may use the room above the arrows.
+    .heading > * {
       white-space: nowrap;
     }
     core-user-avatar {
@@ -64,6 +64,8 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
     @media (max-width: 767px) {
       .columns {
         --core-avatar-size: 2rem;
+        grid-template-columns: minmax(0, 3fr) minmax(0, 2fr) 2.75rem 1rem;
+        column-gap: var(--space-1);
         font-size: var(--text-small);
       }
     }

@@ -59,6 +59,7 @@ const content = document.getElementById('content')!;
 let attempt = earlier?.attempt ?? crypto.randomUUID();
 let savedState = earlier?.state ?? null;
 let isDone = false;
+let lastVerb = '';
 
 start().catch((error) => {
   console.error(error);
@@ -101,13 +102,18 @@ function follow(statement: Statement): void {
   if (/\/attempted$/.test(statement.verb.id)) {
     return;
   }
+  const isWhole = !statement.context?.contextActivities?.parent;
+  const isResult = !!statement.result && /\/(answered|completed)$/.test(statement.verb.id);
+  // Some contents tell their end twice, as "answered" and as "completed".
+  if (isDone && isWhole && isResult && statement.verb.id !== lastVerb) {
+    return;
+  }
   if (isDone) {
     // Whoever goes on after the end begins anew.
     attempt = crypto.randomUUID();
   }
-  const isWhole = !statement.context?.contextActivities?.parent;
-  const isResult = !!statement.result && /\/(answered|completed)$/.test(statement.verb.id);
   isDone = isWhole && isResult;
+  lastVerb = statement.verb.id;
   save(isResult ? statement : undefined);
   packageHost.tell(isDone ? { isDone } : { isAtWork: true });
 }
