@@ -64,7 +64,7 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
     @media (max-width: 767px) {
       .columns {
         --core-avatar-size: 2rem;
-        grid-template-columns: minmax(0, 3fr) minmax(0, 2fr) 2.75rem 1rem;
+        grid-template-columns: minmax(0, 3fr) minmax(0, 2fr) 2.75rem 2.25rem;
         column-gap: var(--space-1);
         font-size: var(--text-small);
       }
