@@ -103,7 +103,7 @@ it('can show a text without its markup, and mark what was looked for', async () 
 });
 
 it('opens the explanations that a text hides, by a tap or a key, and leaves links alone', async () => {
-  const open = vi.spyOn(CorePopovers.instance, 'open').mockResolvedValue(undefined);
+  const open = vi.spyOn(CorePopovers, 'open').mockResolvedValue(undefined);
   await show({
     text: `<span data-toggle="tooltip" data-html="true" title="In <b>mud</b>">Mangroves</span>
       <a href="#" data-bs-toggle="popover" data-bs-content="1 < 2"><i class="icon"></i></a>
