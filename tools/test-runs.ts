@@ -50,12 +50,21 @@ export const browserTests: Check = async (paths) => {
     return result(false, problem);
   }
 
-  return count(
-    await run('playwright', ['test', '--reporter=dot', ...(paths.length ? specs : [])]),
-    /^\s*(\d+) passed/m,
-    /^\s*(\d+) failed/m,
-  );
+  const done = await run('playwright', ['test', '--reporter=dot', ...(paths.length ? specs : [])]);
+
+  return sum([count(done, /^\s*(\d+) passed/m, /^\s*(\d+) failed/m), secondTries(done.output)]);
 };
+
+/** The browser tests that have passed only when they were tried again. The runner lists them at its end. */
+function secondTries(output: string): CheckResult {
+  const [, number = 0, names] = output.match(/^ *(\d+) flaky\n((?: {4}.*\n?)+)/m) ?? [];
+
+  return {
+    passed: Number(number),
+    failed: 0,
+    output: names ? `These needed a second try:\n${names.replace(/[ ─]+$/gm, '').trimEnd()}` : '',
+  };
+}
 
 /** The tests in the given folders, and those beside the given files. Without paths: all. */
 function specsOf(paths: string[]): string[] {
