@@ -8,8 +8,8 @@ export default defineConfig({
   outputDir: 'test-results',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
-  // More workers gain nothing: the browser is busy enough.
-  workers: 4,
+  // Each keeps a little more than one core busy.
+  workers: '75%',
   // Busy machines are slow. Only tests that fail take this long.
   timeout: 60_000,
   expect: { timeout: 15_000 },
@@ -20,6 +20,7 @@ export default defineConfig({
   use: {
     viewport: { width: 390, height: 844 },
     locale: 'en',
+    navigationTimeout: 30_000,
     screenshot: 'only-on-failure',
     launchOptions: {
       executablePath: findChromium(),

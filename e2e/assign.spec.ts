@@ -428,7 +428,7 @@ test('a grade of somebody else is not overwritten unseen; swiping leads on', asy
 });
 
 test.describe('On a phone that breaks down, and on a train', () => {
-  test.use({ ownProfile: true });
+  test.use({ isInstalled: true });
 
   test('work and its grade arrive once, and both sides see how things stand', async ({
     page: phone,

@@ -7,7 +7,7 @@ import { expect, test } from './support/test.ts';
 const [form] = offlineFeatures;
 
 // What the app loads later has to come also without a connection.
-test.use({ ownProfile: true });
+test.use({ isInstalled: true });
 
 test('files are attached, renamed and removed, wait offline with their text, and go out with it', async ({
   page,

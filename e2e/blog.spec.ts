@@ -44,7 +44,7 @@ test('people read the blog, and what is theirs to see', async ({ page, site }) =
 });
 
 test.describe('on a train', () => {
-  test.use({ ownProfile: true });
+  test.use({ isInstalled: true });
 
   test('what somebody writes, changes and deletes arrives once, also after the browser has died', async ({
     page,

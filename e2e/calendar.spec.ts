@@ -145,7 +145,7 @@ test('a site that can’t be reached hides neither what is stored nor one’s ow
 });
 
 test.describe('without a connection', () => {
-  test.use({ ownProfile: true });
+  test.use({ isInstalled: true });
 
   test('a week is planned: new, changed and deleted events show at once, and reach the site later', async ({
     page,
@@ -275,13 +275,14 @@ test.describe('reminders', () => {
     await page.goto('/main/calendar/calendar-settings');
     await page.getByText('Remind me of events').click();
     await button(page, 'At that time').click();
-    await expect(page.getByText('At that time')).toBeVisible();
+    // The menu has the same words before the choice is stored.
+    await expect(page.locator('page-addon-calendar-settings')).toContainText('At that time');
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
 
     const { id } = await site.callAs('student', 'core_calendar_create_event', {
       name: 'Leave for school',
       eventtype: 'user',
-      timestart: Math.floor(Date.now() / 1000) + 15,
+      timestart: Math.floor(Date.now() / 1000) + 20,
       description: { text: '', format: 1, itemid: 0 },
       location: '',
       duration: 0,

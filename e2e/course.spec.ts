@@ -24,8 +24,8 @@ async function pull(page: Page): Promise<void> {
 const READING = 'Three ways to live with salt';
 const DONE = `Done: ${READING}. Tap to take the mark back.`;
 
-test.describe('with a profile of its own', () => {
-  test.use({ ownProfile: true });
+test.describe('with the app installed', () => {
+  test.use({ isInstalled: true });
 
   test('a course opens; somebody reads a page, marks it as done, and reads on offline', async ({
     page,

@@ -203,6 +203,8 @@ test.describe('A start whose databases take their time', () => {
   test.use({ ownProfile: true });
 
   test('shows what was stored last, unless that is no longer true', async ({ page, site }) => {
+    // The app starts again and again.
+    test.slow();
     await signIn(page, site);
     const school = page.getByRole('heading', { name: 'Nusantara Secondary School' });
     const course = page.getByText('Gamelan for beginners').first();

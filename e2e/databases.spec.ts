@@ -96,7 +96,7 @@ test('a student turns pages, searches, goes from entry to entry and adds one', a
 });
 
 test.describe('without a connection', () => {
-  test.use({ ownProfile: true });
+  test.use({ isInstalled: true });
 
   test('entries are added, changed and deleted, and the site has exactly that', async ({
     page,

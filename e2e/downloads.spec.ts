@@ -25,7 +25,7 @@ declare const tavrekServices: {
   };
 };
 
-test.use({ ownProfile: true });
+test.use({ isInstalled: true });
 
 /** Waits until the account is there again. */
 async function reload(page: Page): Promise<void> {
@@ -125,7 +125,8 @@ test('a download that fails leaves the former state and nothing half-written', a
   expect(await download(page, url.replace('/sample/', '/missing/'))).toContain('may not open it');
 
   expect(await stateOf(page, url)).toBe('notdownloaded');
-  expect(await storedFiles(page)).toEqual([900_000]);
+  // For a moment after its start, the app tries with a file whether the device has room.
+  await expect.poll(() => storedFiles(page)).toEqual([900_000]);
 });
 
 test('a file that changes on the site is stored neither old nor mixed', async ({ page, site }) => {

@@ -10,8 +10,8 @@ const answersOf = async (site: DemoSiteControl, feedbackid: number) =>
 const radio = (page: Page, name: string) => page.getByRole('radio', { name });
 const field = (page: Page, name: string | RegExp) => page.getByRole('textbox', { name });
 
-test.describe('with a profile of its own', () => {
-  test.use({ ownProfile: true });
+test.describe('with the app installed', () => {
+  test.use({ isInstalled: true });
 
   test('a feedback of three pages is answered offline in a browser that dies, and arrives once', async ({
     page: firstPage,

@@ -28,8 +28,8 @@ async function answer(page: Page, above: string, text: string): Promise<void> {
   await expect(page.locator('addon-mod-forum-post-form')).toHaveCount(0);
 }
 
-test.describe('With a browser of their own', () => {
-  test.use({ ownProfile: true });
+test.describe('With the app installed', () => {
+  test.use({ isInstalled: true });
 
   test('two people hold a discussion, though one of them loses the connection again and again', async ({
     page,

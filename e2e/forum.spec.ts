@@ -86,7 +86,7 @@ test('what somebody writes stays until the site has it, whatever happens around 
 });
 
 test.describe('without a connection', () => {
-  test.use({ ownProfile: true });
+  test.use({ isInstalled: true });
 
   test('the discussion shown beside the list stays, and each new one waits by itself', async ({
     page,

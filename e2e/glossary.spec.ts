@@ -52,7 +52,7 @@ test('somebody browses, finds words also without accents, reads, rates, and adds
 });
 
 test.describe('without a connection', () => {
-  test.use({ ownProfile: true });
+  test.use({ isInstalled: true });
 
   test('entries are written and changed, and arrive once', async ({ page, context, site }) => {
     await openActivity(page, site, GLOSSARY);

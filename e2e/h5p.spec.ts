@@ -6,7 +6,7 @@ import { button, openActivity } from './support/course.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
-test.use({ ownProfile: true });
+test.use({ isInstalled: true });
 
 const WATER = 1800;
 const FORGETFUL = 1801;

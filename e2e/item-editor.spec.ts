@@ -24,7 +24,7 @@ async function die(page: Page, context: BrowserContext, address: string): Promis
 }
 
 test.describe('In a browser that dies', () => {
-  test.use({ ownProfile: true });
+  test.use({ isInstalled: true });
 
   test('a draft comes back whole, with its files, and is gone once it was sent', async ({
     page,

@@ -64,8 +64,8 @@ test('somebody finds their own way through a lesson, and looks back', async ({ p
   expect((await accessOf(site, 1300)).attemptscount).toBe(1);
 });
 
-test.describe('with a profile of its own', () => {
-  test.use({ ownProfile: true });
+test.describe('with the app installed', () => {
+  test.use({ isInstalled: true });
 
   /** Plays the lesson for the train. `between` happens before each page. */
   async function play(page: Page, between: (at: number) => Promise<void>): Promise<string[]> {

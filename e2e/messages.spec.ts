@@ -42,8 +42,8 @@ const scrollOf = (page: Page) =>
     };
   });
 
-test.describe('With a browser of their own', () => {
-  test.use({ ownProfile: true });
+test.describe('With the app installed', () => {
+  test.use({ isInstalled: true });
 
   test('two people write while connections drop, answers get lost and tabs are killed', async ({
     page,

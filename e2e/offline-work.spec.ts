@@ -265,7 +265,7 @@ for (const feature of offlineFeatures) {
 
   test.describe(`What is sent with ${feature.name} arrives once when`, () => {
     // The form of the gallery loads some of its scripts only when it sends.
-    test.use({ ownProfile: !!isThorough });
+    test.use({ isInstalled: !!isThorough });
 
     const expectAfter = (rows: Faults, expected: unknown) => {
       for (const [name, happen] of Object.entries(rows)) {

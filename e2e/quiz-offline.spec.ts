@@ -43,8 +43,8 @@ async function markup(site: DemoSiteControl, cmid: number, who = 'student'): Pro
   return questions.map(({ html }) => html).join('');
 }
 
-test.describe('with a profile of its own', () => {
-  test.use({ ownProfile: true });
+test.describe('with the app installed', () => {
+  test.use({ isInstalled: true });
 
   test('a quiz is begun online, answered and submitted without a connection, and sent later', async ({
     page,

@@ -128,7 +128,7 @@ test.describe('on a device of its own', () => {
 });
 
 test.describe('online', () => {
-  test.use({ ownProfile: true });
+  test.use({ isInstalled: true });
 
   const attempts = async (site: DemoSiteControl, cmid: number) =>
     (await site.callAs('student', 'mod_scorm_get_scorm', { cmid })).attempts;

@@ -12,7 +12,7 @@ const isStored = (page: Page) =>
   page.evaluate(async () => void (await navigator.serviceWorker.ready));
 
 test.describe('What this device keeps', () => {
-  test.use({ ownProfile: true });
+  test.use({ isInstalled: true });
 
   test('half a course that is deleted tells so everywhere, and the rest opens offline', async ({
     page,

@@ -91,7 +91,7 @@ test('groups write their own pages, and read those of others', async ({ page, si
 });
 
 test.describe('without a connection', () => {
-  test.use({ ownProfile: true });
+  test.use({ isInstalled: true });
 
   test('pages lead to each other, and one whose title somebody else has taken gets another', async ({
     page,

@@ -49,7 +49,7 @@ async function assessSign(page: Page, name: RegExp, points: [string, string, str
 }
 
 test.describe('three people take a workshop through all its phases', () => {
-  test.use({ ownProfile: true });
+  test.use({ isInstalled: true });
 
   test('one of them without a connection half of the time', async ({
     page,
