@@ -440,7 +440,6 @@ test.describe('On a phone that breaks down, and on a train', () => {
     test.slow();
     await phone.setViewportSize({ width: 390, height: 844 });
     await openActivity(phone, site, 1000);
-    await phone.evaluate(async () => void (await navigator.serviceWorker.ready));
     await button(phone, 'Start your work').click();
     await text(phone).fill('He sells ice from a bicycle.');
     const choosing = phone.waitForEvent('filechooser');

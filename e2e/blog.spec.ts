@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { pictures } from '../demo-site/media/pictures.ts';
+import { untilLoaded } from './support/loaded.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -55,7 +56,7 @@ test.describe('on a train', () => {
     await signIn(page, site);
     await page.goto('/main/blog');
     await entries(page).first().waitFor();
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await untilLoaded(page);
     await context.setOffline(true);
 
     const save = page.getByRole('button', { name: 'Save' });

@@ -161,7 +161,6 @@ test.describe('without a connection', () => {
     await expect(heading(page, 'Dentist')).toBeVisible();
     await page.locator('page-addon-calendar-event ion-back-button').click();
 
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
     await context.setOffline(true);
     await button(page, 'New event').click();
     await field(page, 'Title').fill('Study with Made');

@@ -100,7 +100,6 @@ test.describe('without a connection', () => {
       .filter({ hasText: 'Which group do you join?', visible: true });
     await button(page, 'Download: Trees that stand in the sea').click();
     await expect(item.getByLabel('Downloaded')).toBeVisible({ timeout: 45_000 });
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
     await context.setOffline(true);
     await page.reload();
     await button(page, 'Which group do you join?, Choice').click();

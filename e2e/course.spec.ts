@@ -76,9 +76,7 @@ test.describe('with the app installed', () => {
     await page.goto('/main/courses');
     await button(page, 'Options: Biology 11: Life in the mangroves').click();
     await page.getByText('Download course').click();
-    // Meanwhile, the app itself is being stored.
     await expect(page.getByLabel('Downloaded').first()).toBeVisible({ timeout: 45_000 });
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
 
     await context.setOffline(true);
     await page.goto('/main/courses/course/2');

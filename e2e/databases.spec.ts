@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { choose, press } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
+import { untilLoaded } from './support/loaded.ts';
 import { expect, test } from './support/test.ts';
 
 /** What the app offers to tests. */
@@ -104,8 +105,7 @@ test.describe('without a connection', () => {
     site,
   }) => {
     await openActivity(page, site, RIVER_LIFE, 'teacher');
-    // A new profile stores the whole app first.
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await untilLoaded(page);
     await expect(found(page)).toHaveCount(25);
     await context.setOffline(true);
 

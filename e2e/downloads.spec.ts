@@ -81,11 +81,10 @@ test('a download goes on where the connection broke off, and plays without one',
   const size = 3_000_044;
   const url = `${site.url}/pluginfile/1/local_tryout/sample/${size}/song.wav`;
   await signIn(page, site);
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
 
   await site.drop('file', { afterWork: true });
   expect(await download(page, url)).toBe('done');
-  expect(await storedFiles(page)).toEqual([size]);
+  await expect.poll(() => storedFiles(page)).toEqual([size]);
 
   await context.setOffline(true);
   await reload(page);
@@ -132,7 +131,6 @@ test('a download that fails leaves the former state and nothing half-written', a
 test('a file that changes on the site is stored neither old nor mixed', async ({ page, site }) => {
   const url = `${site.url}/pluginfile/1/local_tryout/daily/3000000/plan.txt`;
   await signIn(page, site);
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
   const daysIn = async (timemodified: number) => {
     const days = await page.evaluate(
       async ([address, time]) => {
@@ -178,14 +176,13 @@ test('small files that come together stay apart, and give their space back', asy
     }),
   );
   await signIn(page, site);
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
   await page.evaluate(async (list) => {
     const { CoreSites, CoreFilepool } = tavrekServices;
     await CoreFilepool.addFilesToQueue(CoreSites.getCurrentSiteId(), list);
   }, files);
   const sizes = names.map((_, number) => content(number).length);
   const sum = (list: number[]) => list.reduce((total, size) => total + size, 0);
-  expect(await storedFiles(page)).toEqual([sum(sizes)]);
+  await expect.poll(() => storedFiles(page)).toEqual([sum(sizes)]);
 
   // What a browser leaves that is closed while it writes.
   await page.evaluate(async () => {

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { accessibilityFaults } from './support/accessibility.ts';
 import { button, openActivity } from './support/course.ts';
+import { untilLoaded } from './support/loaded.ts';
 import { expect, test } from './support/test.ts';
 
 const answersOf = async (site: DemoSiteControl, feedbackid: number) =>
@@ -23,7 +24,7 @@ test.describe('with the app installed', () => {
     await openActivity(firstPage, site, 1900);
     await button(firstPage, 'Give your feedback').click();
     await radio(firstPage, 'I turned back earlier').waitFor();
-    await firstPage.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await untilLoaded(firstPage);
     await context.setOffline(true);
 
     await button(firstPage, 'Next').click();

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { untilLoaded } from './support/loaded.ts';
 import { openOtherBrowser } from './support/other-browser.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
@@ -44,7 +45,7 @@ test.describe('With the app installed', () => {
     for (const side of [page, other.page]) {
       await side.goto(`/main/courses/mod_forum/2/2800/${DISCUSSION}`);
     }
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await untilLoaded(page);
 
     const whileOffline = async (write: () => Promise<void>) => {
       await context.setOffline(true);

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { button, openActivity, openCourse } from './support/course.ts';
+import { untilLoaded } from './support/loaded.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
@@ -96,7 +97,7 @@ test.describe('without a connection', () => {
     test.slow();
     await page.setViewportSize({ width: 1280, height: 800 });
     await openActivity(page, site, FORUM);
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await untilLoaded(page);
     await expect(page.locator('addon-mod-forum-post').first()).toBeVisible();
     await expect(row(page, 'Please read first').locator('[aria-current]')).toBeVisible();
 

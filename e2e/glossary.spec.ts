@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { choose, press } from './support/controls.ts';
 import { button, openActivity, openCourse } from './support/course.ts';
+import { untilLoaded } from './support/loaded.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
@@ -56,7 +57,7 @@ test.describe('without a connection', () => {
 
   test('entries are written and changed, and arrive once', async ({ page, context, site }) => {
     await openActivity(page, site, GLOSSARY);
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await untilLoaded(page);
     await context.setOffline(true);
     await press(page, 'New entry');
     await word(page).fill('Jetty');

@@ -36,7 +36,6 @@ test('a content of a downloaded course is answered without a connection, and cou
   await button(page, /^Options: Our river/).click();
   await page.getByText('Download course').click();
   await expect(page.getByLabel('Downloaded').first()).toBeVisible({ timeout: 90_000 });
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
   await site.setUnreachable(true);
   await context.setOffline(true);
 

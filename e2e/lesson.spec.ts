@@ -120,7 +120,6 @@ test.describe('with the app installed', () => {
     await openActivity(page, site, 1301, 'student');
     await button(page, 'Start').click();
     await expect(title(page, 'At the station')).toBeVisible();
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
     const flaky = await play(page, async (at) => {
       await context.setOffline(at % 3 !== 0);
       if (at % 2) {
@@ -154,7 +153,6 @@ test.describe('with the app installed', () => {
     await button(page, 'Continue').click();
     await button(page, 'Start').click();
     await button(page, 'Open his book').waitFor();
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
     await context.setOffline(true);
     await button(page, 'Open his book').click();
     await answerField(page).fill('6');

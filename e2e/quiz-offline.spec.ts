@@ -54,7 +54,6 @@ test.describe('with the app installed', () => {
     test.slow();
     await begin(page, site, 1102);
     await expect(option(page, 'To breathe')).toBeVisible();
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
     await context.setOffline(true);
     await option(page, 'To breathe').click();
     await button(page, 'Next').click();

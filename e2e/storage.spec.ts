@@ -8,8 +8,6 @@ import { expect, test } from './support/test.ts';
 const text = (page: Page) => page.getByRole('textbox', { name: 'Text' });
 const alert = (page: Page) => page.getByRole('alertdialog');
 const agree = (page: Page, answer: string) => button(alert(page), answer).click();
-const isStored = (page: Page) =>
-  page.evaluate(async () => void (await navigator.serviceWorker.ready));
 
 test.describe('What this device keeps', () => {
   test.use({ isInstalled: true });
@@ -22,7 +20,6 @@ test.describe('What this device keeps', () => {
     test.slow();
     await page.setViewportSize({ width: 390, height: 844 });
     await signIn(page, site);
-    await isStored(page);
     await page.goto('/main/home/storage');
     await expect(page.getByText('No course takes room on this device')).toBeVisible();
     await page.goto('/main/home/storage/5');
@@ -61,7 +58,6 @@ test.describe('What this device keeps', () => {
     test.slow();
     await page.setViewportSize({ width: 390, height: 844 });
     await signIn(page, site);
-    await isStored(page);
     // As the device's "share" menu does.
     await page.evaluate(async () => {
       const form = new FormData();

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { press } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
+import { untilLoaded } from './support/loaded.ts';
 import { expect, test } from './support/test.ts';
 
 const BOOK = 1400;
@@ -100,7 +101,7 @@ test.describe('without a connection', () => {
   }) => {
     test.slow();
     await openActivity(page, site, EMPTY);
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await untilLoaded(page);
     await expect(page.getByText('Nobody has written anything here yet.')).toBeVisible();
     await context.setOffline(true);
     await press(page, 'New page');

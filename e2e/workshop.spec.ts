@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { choose, press } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
+import { untilLoaded } from './support/loaded.ts';
 import { openOtherBrowser } from './support/other-browser.ts';
 import { expect, test } from './support/test.ts';
 
@@ -69,7 +70,7 @@ test.describe('three people take a workshop through all its phases', () => {
 
     // Submissions.
     await openActivity(page, site, POINTS);
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await untilLoaded(page);
     await context.setOffline(true);
     await press(page, 'Start your submission');
     await field(page, 'Title').fill('The jetty');

@@ -198,8 +198,6 @@ const tryout: OfflineFeature<TextWithFiles> = {
     if (!(await button.isVisible())) {
       await page.goto('/gallery/unsent-work');
       await button.waitFor();
-      // From now on, what the app loads later comes also without a connection.
-      await page.evaluate(async () => void (await navigator.serviceWorker.ready));
     }
   },
   async fill(page, { text, files }) {
