@@ -19,6 +19,6 @@ export async function choose(
 
 /** Presses a button of the page in front: while one page takes the place of another, both may have such a button. */
 export async function press(page: Page, name: string | RegExp): Promise<void> {
-  await expect(button(page, name)).toHaveCount(1);
-  await button(page, name).click();
+  // A click that finds two fails without having pressed any.
+  await expect(() => button(page, name).click()).toPass({ timeout: 30_000 });
 }
