@@ -644,7 +644,7 @@ const event: OfflineFeature<string> = {
   name: 'an event of the calendar',
   target: 'core_calendar_create_event',
   work: 'Plan: buy a notebook',
-  // Not tried with changes: the menu of an event whose answer got lost doesn't stay open.
+  changed: 'Plan: buy two notebooks',
 
   async open(page) {
     const title = page.getByRole('textbox', { name: 'Title' });
@@ -659,14 +659,8 @@ const event: OfflineFeature<string> = {
   async editUnsent(page) {
     await page.goto('/main/calendar/day');
     await page.getByRole('button', { name: this.work }).click();
-    // The menu closes when the page learns more of the event.
-    const edit = page.getByRole('menuitem', { name: 'Edit' });
-    await expect(async () => {
-      if (!(await edit.isVisible())) {
-        await press(page, 'Options');
-      }
-      await edit.click({ timeout: 3000 });
-    }).toPass();
+    await press(page, 'Options');
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
     await page.getByRole('textbox', { name: 'Title' }).waitFor();
   },
   async synchronise(page) {
