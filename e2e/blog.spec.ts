@@ -79,7 +79,7 @@ test.describe('on a train', () => {
     await expect(entry(page, 'Four crabs')).toContainText('Not sent yet');
     await choose(page, 'Doubles with my sister', 'Delete');
     await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
-    await expect(entry(page, 'Doubles')).toContainText('Will be deleted once online');
+    await expect(entry(page, 'Doubles')).toContainText('Waiting to be deleted');
 
     await page.close({ runBeforeUnload: false });
     await context.setOffline(false);

@@ -176,7 +176,7 @@ test.describe('without a connection', () => {
     await button(page, /Dentist/).click();
     await choose(page, 'Delete');
     await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
-    await expect(page.getByText('Will be deleted once online')).toBeVisible();
+    await expect(page.getByText('Waiting to be deleted')).toBeVisible();
     await button(page, 'Restore').click();
     await choose(page, 'Edit');
     await field(page, 'Place').fill('Jl. Mawar 3');

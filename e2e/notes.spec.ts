@@ -48,7 +48,7 @@ test('a teacher writes a note about a student, and chooses who can read it', asy
     await page.getByRole('button', { name: 'Choose what to delete' }).click();
     await newest.getByRole('button', { name: 'Delete' }).click();
     await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
-    await expect(newest).toContainText('Will be deleted once online');
+    await expect(newest).toContainText('Waiting to be deleted');
   };
   await site.setUnreachable(true);
   await remove();

@@ -659,6 +659,8 @@ const event: OfflineFeature<string> = {
   async editUnsent(page) {
     await page.goto('/main/calendar/day');
     await page.getByRole('button', { name: this.work }).click();
+    // The day has a menu, too.
+    await page.getByRole('heading', { name: this.work, level: 2 }).waitFor();
     await press(page, 'Options');
     await page.getByRole('menuitem', { name: 'Edit' }).click();
     await page.getByRole('textbox', { name: 'Title' }).waitFor();

@@ -65,7 +65,7 @@ const deletedComment: OfflineFeature<string> = {
     await button.click();
     await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
   },
-  unsent: (page) => page.getByText('Will be deleted once online').count(),
+  unsent: (page) => page.getByText('Waiting to be deleted').count(),
   async onSite(site) {
     const left = (await commentsOf(site, 1)).map(({ content }) => plain(content));
     return [deletedComment.work].filter((text) => !left.includes(text));

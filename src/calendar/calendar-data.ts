@@ -45,7 +45,11 @@ export class AddonCalendarData {
     const mark = (event: AddonCalendarEvent) =>
       this.findDeletion(event) ? { ...event, deleted: true } : event;
     const unsent = (this.getUnsent(day)[day.date()] ?? []).map(mark);
-    const isEdited = (event: AddonCalendarEvent) => this.edited.some(({ id }) => id === event.id);
+    const isEdited = (event: AddonCalendarEvent) =>
+      this.edited.some(
+        ({ id, createdId }) =>
+          id === event.id || (id < 0 && createdId === (event.repeatid || event.id)),
+      );
     // A new one may be on the site already. Until that is known, it is the same.
     const isNew = ({ name, timestart }: AddonCalendarEvent) =>
       unsent.some(

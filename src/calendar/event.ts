@@ -65,6 +65,7 @@ export interface AddonCalendarEvent extends AddonCalendarEventRecord {
   problem?: string;
   /** Whether the site may have them already, as its answer was lost. */
   isUncertain?: boolean;
+  isBeingSent?: boolean;
   /** It will be deleted on the site. */
   deleted?: boolean;
 }
@@ -76,6 +77,9 @@ export interface AddonCalendarOfflineEvent extends AddonCalendarSubmittedEvent {
   names: AddonCalendarOfflineNames;
   problem?: string;
   isUncertain?: boolean;
+  isBeingSent?: boolean;
+  /** The id that the site has given to a former version of a new one. */
+  createdId?: number;
 }
 
 export interface AddonCalendarOfflineNames {

@@ -139,7 +139,8 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBas
   }
 
   private async answer(optionids: number[]): Promise<void> {
-    const result = await this.saveWork(CHOICE_ANSWER, { data: { optionids } });
+    const names = this.options.filter(({ id }) => optionids.includes(id)).map(({ text }) => text);
+    const result = await this.saveWork(CHOICE_ANSWER, { data: { optionids, names } });
     if (!result) {
       // Others may have taken the last places.
       await AddonModChoice.invalidateContent(this.componentId, undefined, this.siteId);

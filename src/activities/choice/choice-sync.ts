@@ -3,8 +3,9 @@ import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import { AddonModChoice } from './choice-service';
 
 /** The person's answer to a choice, under the id of the choice. Without options, the former answer is removed. */
-export const CHOICE_ANSWER: CoreOfflineWork<{ optionids: number[] }> = {
+export const CHOICE_ANSWER: CoreOfflineWork<{ optionids: number[]; names?: string[] }> = {
   name: 'mod_choice_answer',
+  getText: ({ names = [] }) => names.map((name) => `<p>${name}</p>`).join(''),
   send: ({ id, data, write }) =>
     write('mod_choice_answer_choice', { choiceid: Number(id), optionids: data.optionids }),
 };

@@ -19,6 +19,7 @@ interface Waiting {
   syncId: string;
   /** Why the site has refused it. */
   problem: string | null;
+  isBeingSent?: boolean;
 }
 
 /** A discussion that the site doesn't have yet. */
@@ -65,9 +66,10 @@ export class AddonModForumOfflineProvider {
 
 export const AddonModForumOffline = makeSingleton(AddonModForumOfflineProvider);
 
-const toRecord = <Data>({ id, data, files, problem }: CoreOfflineEntry<Data>): Data & Waiting => ({
-  ...data,
-  files,
-  syncId: id,
-  problem,
+const toRecord = <Data>(entry: CoreOfflineEntry<Data>): Data & Waiting => ({
+  ...entry.data,
+  files: entry.files,
+  syncId: entry.id,
+  problem: entry.problem,
+  isBeingSent: entry.isBeingSent,
 });

@@ -71,13 +71,14 @@ export class AddonModQuizHelperProvider {
     siteId: string,
   ): Promise<AddonModQuizAttemptRecord[]> {
     return Promise.all(
-      attempts.map(async (attempt) => ({
-        ...attempt,
+      attempts.map(async (attempt) => {
+        const unsent = await getUnsentAttempt(siteId, attempt.id);
         // It may have been submitted elsewhere as well.
-        finishedOffline:
-          !AddonModQuiz.isAttemptCompleted(attempt.state) &&
-          !!(await getUnsentAttempt(siteId, attempt.id))?.data.finish,
-      })),
+        const finishedOffline =
+          !AddonModQuiz.isAttemptCompleted(attempt.state) && !!unsent?.data.finish;
+
+        return { ...attempt, finishedOffline, isRefused: finishedOffline && !!unsent?.problem };
+      }),
     );
   }
 

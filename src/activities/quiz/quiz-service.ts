@@ -28,6 +28,8 @@ export type AddonModQuizRecord = AddonModQuizSiteRecord;
 export interface AddonModQuizAttemptRecord extends AddonModQuizAttempt {
   /** Submitted on this device; the site doesn't know yet. */
   finishedOffline?: boolean;
+  /** The site has refused what was submitted here. */
+  isRefused?: boolean;
 }
 
 export interface AddonModQuizPage extends AddonModQuizAttemptPage {

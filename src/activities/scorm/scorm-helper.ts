@@ -17,6 +17,8 @@ import { AddonModScorm, type AddonModScormRecord } from './scorm-service';
 export interface AddonModScormAttempt extends AddonModScormSiteAttempt {
   /** Whether some of it waits on this device. */
   isUnsent: boolean;
+  /** Why the site has refused that. */
+  problem?: string | null;
 }
 
 /** An entry of the table of contents. */
@@ -63,16 +65,24 @@ export class AddonModScormHelperProvider {
     const { siteId = CoreSites.getCurrentSiteId() } = options;
     // In this order: what is sent meanwhile is on the site then.
     const unsent = (await CoreOfflineSend.getEntries(SCORM_ATTEMPT, siteId))
-      .map(({ data }) => data)
+      .map(({ data, problem }) => ({ ...data, problem }))
       .filter((data) => data.cmId === cmId);
     const scorm = await AddonModScorm.getScorm(cmId, options);
-    const isUnsent = ({ key }: { key: string }) => unsent.some((data) => data.key === key);
-    const known = scorm.attempts.map((attempt) => ({ ...attempt, isUnsent: isUnsent(attempt) }));
+    const known = scorm.attempts.map((attempt) => {
+      const waiting = unsent.find(({ key }) => key === attempt.key);
+      return { ...attempt, isUnsent: !!waiting, problem: waiting?.problem };
+    });
     // The site may have got others since they were begun.
     const last = known.at(-1)?.num ?? 0;
     const begunHere = unsent
       .filter(({ key }) => !known.some((attempt) => attempt.key === key))
-      .map(({ key, begun }, index) => ({ key, begun, num: last + 1 + index, isUnsent: true }));
+      .map(({ key, begun, problem }, index) => ({
+        key,
+        begun,
+        problem,
+        num: last + 1 + index,
+        isUnsent: true,
+      }));
 
     return { scorm, attempts: [...known, ...begunHere] };
   }

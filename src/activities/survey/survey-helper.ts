@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { Translate } from '@/services/lang/translate';
+import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import type { AddonModSurveyQuestion } from './survey.contract';
 
 /** A question, or the heading of a group, as the form shows it. */
@@ -29,6 +30,18 @@ export class AddonModSurveyHelperProvider {
     return Object.fromEntries(
       questions.filter(({ parent }) => parent === 0).map((question) => [question.id, question]),
     );
+  }
+
+  /** The questions with their answers, as markup to read. */
+  summarise(questions: AddonModSurveyEntry[], answers: Record<string, string>): string {
+    return questions
+      .map(({ name, text, optionsArray }) => {
+        const given = (name && answers[name]) ?? '';
+        const answer = optionsArray.length ? optionsArray[Number(given) - 1] : given;
+
+        return answer ? `<p><strong>${text}</strong></p>${writePlainText(answer)}` : '';
+      })
+      .join('');
   }
 
   /** Numbers and names the questions. One that is asked on two scales becomes two. */

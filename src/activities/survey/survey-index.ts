@@ -76,7 +76,8 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBas
   }
 
   async submit(): Promise<void> {
-    await this.saveWork(SURVEY_ANSWERS, { data: this.answers });
+    const summary = AddonModSurveyHelper.summarise(this.questions, this.answers);
+    await this.saveWork(SURVEY_ANSWERS, { data: { ...this.answers, summary } });
   }
 
   /** Shows a question that was left out. */

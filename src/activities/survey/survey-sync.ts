@@ -2,13 +2,14 @@ import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import { AddonModSurvey } from './survey-service';
 
-/** The person's answers to a survey by their keys, under the id of the survey. */
+/** The person's answers to a survey by their keys, under the id of the survey. `summary` tells them as markup. */
 export const SURVEY_ANSWERS: CoreOfflineWork<Record<string, string>> = {
   name: 'mod_survey_answers',
-  send: ({ id, data, write }) =>
+  getText: ({ summary = '' }) => summary,
+  send: ({ id, data: { summary: _, ...answers }, write }) =>
     write('mod_survey_submit_answers', {
       surveyid: Number(id),
-      answers: Object.entries(data).map(([key, value]) => ({ key, value })),
+      answers: Object.entries(answers).map(([key, value]) => ({ key, value })),
     }),
 };
 

@@ -42,7 +42,10 @@ export interface AddonCalendarEventRow {
                   {{ 'core.deletedoffline' | translate }}
                 </span>
               } @else if (row.event.offline) {
-                <core-not-sent [problem]="row.event.problem" />
+                <core-not-sent
+                  [problem]="row.event.problem"
+                  [isBeingSent]="row.event.isBeingSent"
+                />
               }
             </span>
           </button>

@@ -26,7 +26,6 @@ import { CoreCourses } from '@/services/course/courses';
 import { CoreGroups } from '@/services/course/groups';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CorePopovers } from '@/services/dialogs/popovers';
-import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
@@ -41,6 +40,8 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreSendResult } from '@/services/sync/offline-send';
+import { endsSoon } from '@/services/sync/patience';
+import { showSending } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreLatest } from '@/services/util/latest';
@@ -254,7 +255,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
     return this.editor.canLeave();
   }
 
-  private async send(
+  private send(
     id: number,
     input: AddonCalendarEventInput,
     base: SiteChangeBase,
@@ -268,22 +269,16 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
       base: id > 0 ? base : undefined,
       reminders: this.eventId ? undefined : input.reminders.map(({ time }) => time),
     });
-    submitting.catch(() => undefined);
-    const result = await CoreDomUtils.showOperationModals('core.sending', true, async () => {
-      const saved = await submitting;
-      if (saved.state === 'sent') {
-        const count = event.repeats ?? (event.repeateditall ? this.otherEventsCount + 1 : 1);
-        await CoreUtils.ignoreErrors(
-          AddonCalendarHelper.refreshAfterChangeEvent(event, count, siteId),
-        );
-      }
-      return saved;
-    });
-    if (result?.state === 'stored') {
-      void CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
-    }
 
-    return result;
+    return showSending(
+      submitting.then(async (saved) => {
+        if (saved.state === 'sent') {
+          const count = event.repeats ?? (event.repeateditall ? this.otherEventsCount + 1 : 1);
+          await endsSoon(AddonCalendarHelper.refreshAfterChangeEvent(event, count, siteId));
+        }
+        return saved;
+      }),
+    );
   }
 
   private returnToList(savedId: number): void {

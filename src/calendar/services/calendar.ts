@@ -3,6 +3,7 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreConstants } from '@/services/constants';
 import { CoreError } from '@/services/errors/errors';
+import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { isNotReached } from '@/services/sites/failures';
 import {
@@ -28,6 +29,7 @@ import { AddonCalendarReminders } from './event-reminders';
 import {
   AddonCalendarOffline,
   CALENDAR_GROUP,
+  CALENDAR_SYNCED,
   DELETION,
   EVENT,
   type EventInSeries,
@@ -324,18 +326,19 @@ export class AddonCalendarProvider {
       throw new CoreError(Translate.instant('addon.calendar.invalidrepeats'));
     }
     const date = { id: eventId, name: event.name, timestart: event.timestart };
-    if (reminders) {
-      // Before it is sent: then they go with it to the id that it gets, whatever happens.
-      await CoreUtils.ignoreErrors(AddonCalendarReminders.setChosen(date, reminders, siteId));
-    }
+    // They take their turn before it is sent: then they go with it to the id that it gets. Storing it waits for nothing.
+    const choosing =
+      reminders &&
+      CoreUtils.ignoreErrors(AddonCalendarReminders.setChosen(date, reminders, siteId));
     try {
       const toSend = {
         siteId,
         id: String(eventId),
         group: CALENDAR_GROUP,
         data: { event, names, ...base },
+        onLateEnd: (isSent: boolean) => this.endLate(siteId, isSent),
       };
-      const result = await CoreOfflineSend.run(EVENT, toSend);
+      const result = await CoreOfflineSend.run(EVENT, toSend).finally(() => choosing);
       const sent = result.state === 'sent';
       const saved = { ...date, id: sent ? result.answer.id : eventId };
       if (!reminders) {
@@ -369,6 +372,7 @@ export class AddonCalendarProvider {
       id,
       group: CALENDAR_GROUP,
       data,
+      onLateEnd: (isSent) => this.endLate(siteId, isSent, eventId),
     });
     if (state === 'sent') {
       await CoreUtils.ignoreErrors(AddonCalendarReminders.forget(eventId, siteId));
@@ -408,6 +412,21 @@ export class AddonCalendarProvider {
     edited.forEach((event) => unsent.set(event.id, event));
 
     return [...unsent.values()];
+  }
+
+  private async endLate(siteId: string, isSent: boolean, deletedId?: number): Promise<void> {
+    const deleted = isSent && deletedId ? [deletedId] : [];
+    if (isSent) {
+      await this.invalidateEvents(siteId);
+    }
+    const result = { updated: isSent, warnings: [], deleted, offlineIdMap: {}, events: [] };
+    CoreEvents.trigger(CALENDAR_SYNCED, result, siteId);
+    for (const id of deleted) {
+      await AddonCalendarReminders.forget(id, siteId);
+    }
+    if (isSent) {
+      await this.updateSiteEventReminders(siteId);
+    }
   }
 
   /** The others of an event's series, as far as anybody looks ahead. */

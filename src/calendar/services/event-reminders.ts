@@ -66,8 +66,8 @@ export class AddonCalendarRemindersProvider {
       const chosen = JSON.stringify(times);
       await this.keep({ ...toRow(event), isUsual, reminderId: null, chosen }, siteId);
       await this.addReminders(event, times, siteId);
+      await this.followInTurn([event], siteId);
     });
-    await this.follow([event], siteId);
   }
 
   private async addReminders(
@@ -84,32 +84,34 @@ export class AddonCalendarRemindersProvider {
 
   /** Brings the reminders in line with events as they are now. */
   async follow(events: EventDate[], siteId: string): Promise<void> {
+    await inTurn(siteId, () => this.followInTurn(events, siteId));
+  }
+
+  private async followInTurn(events: EventDate[], siteId: string): Promise<void> {
     if (!CoreReminders.isEnabled()) {
       return;
     }
     const usualTime = await CoreReminders.getDefaultNotificationTime(siteId);
-    await inTurn(siteId, async () => {
-      const db = CoreDb.site(siteId);
-      const [rows, all] = await Promise.all([
-        db.getRecords<RemindedEvent>(REMINDED_EVENTS_TABLE),
-        CoreReminders.getReminders({ component: ADDON_CALENDAR_COMPONENT }, siteId),
-      ]);
-      const known = new Map(rows.map((row) => [row.id, row]));
-      for (const event of events) {
-        const reminders = all.filter(({ instanceId }) => instanceId === event.id);
-        let former = known.get(event.id);
-        const chosen = event.repeatid ? known.get(event.repeatid)?.chosen : undefined;
-        if (!former && chosen) {
-          // The person has chosen for the series.
-          const times = JSON.parse(chosen) as (number | null)[];
-          const isUsual = times.includes(null) ? 1 : 0;
-          former = { ...toRow(event), isUsual, reminderId: null };
-          await this.keep(former, siteId);
-          await this.addReminders(event, times, siteId);
-        }
-        await this.followEvent(event, former, reminders, usualTime, siteId);
+    const db = CoreDb.site(siteId);
+    const [rows, all] = await Promise.all([
+      db.getRecords<RemindedEvent>(REMINDED_EVENTS_TABLE),
+      CoreReminders.getReminders({ component: ADDON_CALENDAR_COMPONENT }, siteId),
+    ]);
+    const known = new Map(rows.map((row) => [row.id, row]));
+    for (const event of events) {
+      const reminders = all.filter(({ instanceId }) => instanceId === event.id);
+      let former = known.get(event.id);
+      const chosen = event.repeatid ? known.get(event.repeatid)?.chosen : undefined;
+      if (!former && chosen) {
+        // The person has chosen for the series.
+        const times = JSON.parse(chosen) as (number | null)[];
+        const isUsual = times.includes(null) ? 1 : 0;
+        former = { ...toRow(event), isUsual, reminderId: null };
+        await this.keep(former, siteId);
+        await this.addReminders(event, times, siteId);
       }
-    });
+      await this.followEvent(event, former, reminders, usualTime, siteId);
+    }
   }
 
   /** The site has taken an event that was written without a connection. */

@@ -88,6 +88,7 @@ export class AddonCalendarHelperProvider {
       offline: true,
       problem,
       isUncertain,
+      isBeingSent: event.isBeingSent,
     };
   }
 

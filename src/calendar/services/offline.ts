@@ -12,6 +12,7 @@ import { AddonCalendarReminders } from './event-reminders';
 
 /** All unsent changes of an account are synchronised together. */
 export const CALENDAR_GROUP = 'calendar';
+export const CALENDAR_SYNCED = 'addon_calendar_autom_synced';
 
 export type EventInSeries = Pick<AddonCalendarEventRecord, 'id' | 'repeatid'>;
 
@@ -176,10 +177,14 @@ const toEvent = ({
   data,
   problem,
   isUncertain,
+  isBeingSent,
+  formerAnswer,
 }: CoreOfflineEntry<EventData>): AddonCalendarOfflineEvent => ({
   ...data.event,
   id: Number(id),
   names: data.names,
   problem: problem ?? undefined,
   isUncertain,
+  isBeingSent,
+  createdId: (formerAnswer as AddonCalendarEventRecord | undefined)?.id,
 });

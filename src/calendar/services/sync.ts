@@ -8,7 +8,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { ADDON_CALENDAR_COMPONENT } from '../event';
 import { AddonCalendar } from './calendar';
 import { AddonCalendarReminders } from './event-reminders';
-import { AddonCalendarOffline, CALENDAR_GROUP, DELETION, EVENT } from './offline';
+import { AddonCalendarOffline, CALENDAR_GROUP, CALENDAR_SYNCED, DELETION, EVENT } from './offline';
 
 export interface AddonCalendarSyncResult extends CoreSyncResult {
   /** The events that are gone from the site. */
@@ -31,7 +31,7 @@ declare global {
 /** Sends what was changed in the calendar without a connection. */
 @Injectable({ providedIn: 'root' })
 export class AddonCalendarSyncProvider extends CoreSyncBaseProvider {
-  static readonly AUTO_SYNCED = 'addon_calendar_autom_synced';
+  static readonly AUTO_SYNCED = CALENDAR_SYNCED;
   static readonly MANUAL_SYNCED = 'addon_calendar_manual_synced';
 
   constructor() {

@@ -155,6 +155,8 @@ export abstract class CoreCourseActivityComponentBase
       if (result) {
         this.input.noteSaved();
         CoreForms.triggerFormSubmittedEvent(element, result.state === 'sent', siteId);
+        // The site may answer while the page reads.
+        this.isSaving = false;
         await this.loadAgain();
       }
       return result;

@@ -16,6 +16,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
+import { showSyncing } from '@/services/sync/show-sending';
 import type { CoreUnsentWork } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -35,7 +36,10 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
             {{ 'core.tryagain' | translate }}
           </ion-button>
         }
-        @if (unsent.work.getText) {
+        @if (
+          unsent.work.getText &&
+          (unsent.work.getText(unsent.entry.data) || unsent.entry.files.length)
+        ) {
           <ion-button fill="clear" (click)="show(unsent)">
             {{ 'core.course.showwork' | translate }}
           </ion-button>
@@ -45,7 +49,11 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
         </ion-button>
       </core-notice>
     }
-    @if (waits()) {
+    @if (isBeingSent()) {
+      <core-notice icon="fas-arrows-rotate" kind="info" role="status">
+        {{ 'core.datastoredbeingsent' | translate }}
+      </core-notice>
+    } @else if (waits()) {
       <core-notice icon="fas-arrows-rotate" kind="info" role="status">
         {{ 'core.hasdatatosync' | translate: { $a: moduleName() } }}
         @if (isOnline()) {
@@ -72,6 +80,7 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
 
   protected readonly refused = signal<CoreUnsentWork[]>([]);
   protected readonly waits = signal(false);
+  protected readonly isBeingSent = signal(false);
   protected readonly isOnline = CoreNetwork.online;
 
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -94,9 +103,7 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
   }
 
   protected async send(): Promise<void> {
-    await CoreDomUtils.showOperationModals('core.sending', true, () =>
-      this.syncService().syncActivity(this.instance(), this.siteId, true),
-    );
+    await showSyncing(this.syncService().syncActivity(this.instance(), this.siteId, true));
   }
 
   protected async show({ work, entry: { data, files } }: CoreUnsentWork): Promise<void> {
@@ -123,5 +130,6 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
     const refused = wanted.filter(({ entry }) => entry.problem !== null);
     this.refused.set(refused);
     this.waits.set(wanted.length > refused.length);
+    this.isBeingSent.set(wanted.some(({ entry }) => entry.isBeingSent));
   }
 }

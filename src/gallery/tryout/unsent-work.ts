@@ -6,7 +6,6 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { holdUnsavedInput } from '@/platform/unsaved-input';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
@@ -14,6 +13,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreEditLock } from '@/services/sync/edit-lock';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { showStored } from '@/services/sync/show-sending';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreFilesComponent } from '@/ui/files/files';
@@ -70,7 +70,7 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
       });
       await Tryout.invalidate('', siteId);
       if (state === 'stored') {
-        await CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
+        showStored();
       }
       // Somebody may have gone on writing meanwhile.
       const isDone =

@@ -9,6 +9,7 @@ import {
   type CoreSendResult,
   type CoreToSend,
 } from '@/services/sync/offline-send';
+import { endsSoon } from '@/services/sync/patience';
 import { showSending } from '@/services/sync/show-sending';
 import {
   CoreSyncBaseProvider,
@@ -39,10 +40,15 @@ const { CACHE_FIRST } = CoreSitesReadingStrategy;
 export const ACTIVITY_WORK_CHANGED = 'activity_work_changed';
 
 /** What a person wants to have saved in an activity. */
-export interface CoreActivityWork<Data> extends Omit<CoreToSend<Data>, 'siteId' | 'group'> {
+export interface CoreActivityWork<Data> extends Omit<
+  CoreToSend<Data>,
+  'siteId' | 'group' | 'onLateEnd'
+> {
   /** The activity's own id. */
   instance: number;
   siteId?: string;
+  /** For those who can't go on without the site's answer: they wait for it, however long it takes. */
+  needsAnswer?: boolean;
 }
 
 /**
@@ -96,16 +102,23 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
   /** The same without a word, for what saves by itself. Fails when the site refuses it, or nothing can be stored. */
   async send<Data, Answer>(
     work: CoreOfflineWork<Data, Answer>,
-    { instance, siteId = CoreSites.getCurrentSiteId(), ...toSend }: CoreActivityWork<Data>,
+    toSave: CoreActivityWork<Data>,
   ): Promise<CoreSendResult<Answer>> {
+    const { instance, siteId = CoreSites.getCurrentSiteId(), needsAnswer, ...toSend } = toSave;
     try {
-      const canSend =
-        (toSend.canSend ?? true) && !(await this.hasToFollow(work, instance, siteId, toSend));
-      const group = String(instance);
-      const result = await CoreOfflineSend.run(work, { ...toSend, siteId, group, canSend });
+      const result = await CoreOfflineSend.run(work, {
+        ...toSend,
+        siteId,
+        group: String(instance),
+        canSend: (toSend.canSend ?? true) && !(await this.hasToFollow(work, siteId, toSave)),
+        onLateEnd: needsAnswer ? undefined : (isSent) => this.endLate(instance, siteId, isSent),
+      });
       if (result.state === 'sent') {
         // It was done, whatever becomes of the connection now.
-        await CoreUtils.ignoreErrors(this.invalidate(group, siteId));
+        const expiring = CoreUtils.ignoreErrors(this.invalidate(String(instance), siteId));
+        if (!(await endsSoon(expiring))) {
+          void expiring.then(() => this.announce(instance, siteId));
+        }
       }
       return result;
     } finally {
@@ -186,12 +199,21 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     }
   }
 
+  private async endLate(instance: number, siteId: string, isSent: boolean): Promise<void> {
+    if (isSent) {
+      await CoreUtils.ignoreErrors(this.invalidate(String(instance), siteId));
+      CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: this.modName }, siteId);
+      // Something may have waited for it.
+      void this.syncUnsent(instance, siteId);
+    }
+    this.announce(instance, siteId);
+  }
+
   /** Whether something waits that has to arrive before this. Tries to send it first. */
   private async hasToFollow<Data>(
     work: CoreOfflineWork<Data>,
-    instance: number,
     siteId: string,
-    { id, data }: Pick<CoreToSend<Data>, 'id' | 'data'>,
+    { instance, id, data, needsAnswer, canStore = true }: CoreActivityWork<Data>,
   ): Promise<boolean> {
     const sequence = work.getSequence?.(data);
     if (sequence === undefined) {
@@ -206,7 +228,12 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     if (!(await isWaiting())) {
       return false;
     }
-    await CoreUtils.ignoreErrors(this.syncItem(instance, siteId, this.works));
+    const syncing = CoreUtils.ignoreErrors(this.syncItem(instance, siteId, this.works));
+    if (needsAnswer || !canStore) {
+      await syncing;
+    } else if (!(await endsSoon(syncing))) {
+      void syncing.then((result) => this.endLate(instance, siteId, !!result?.updated));
+    }
 
     return isWaiting();
   }

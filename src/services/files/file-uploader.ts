@@ -51,7 +51,11 @@ export class CoreFileUploaderProvider {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<number> {
     const site = await CoreSites.getSite(siteId);
-    const { itemid } = await site.write('core_files_get_unused_draft_itemid', {});
+    const { itemid } = await site.write(
+      'core_files_get_unused_draft_itemid',
+      {},
+      { canRepeat: true },
+    );
     const names = namesInDraft(files);
     for (const file of files) {
       if (!CoreUtils.isFileEntry(file)) {

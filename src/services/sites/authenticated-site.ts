@@ -17,7 +17,7 @@ import { type AskSite, SiteReader } from './site-reader';
 import type { CoreSiteConfigRecord, CoreSiteInfoRecord } from './site.contract';
 import { CoreUnauthenticatedSite } from './unauthenticated-site';
 import { isReleaseFrom } from './releases';
-import { CoreWS } from './ws';
+import { CoreWS, type SiteWriteOptions } from './ws';
 
 /** What opens a site for one person. */
 export interface CoreSiteTokens {
@@ -103,12 +103,10 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
   async write<Name extends SiteFunctionName>(
     wsFunction: Name,
     params: SiteParams<Name>,
-    preSets: Pick<CoreSiteWSPreSets, 'typeExpected'> & { writeKey?: string } = {},
+    preSets: Pick<CoreSiteWSPreSets, 'typeExpected'> & SiteWriteOptions = {},
   ): Promise<SiteAnswerOf<Name>> {
     const call = { function: wsFunction, params };
-    const answer = await this.watch(
-      CoreWS.call(this.siteUrl, call, this.getToken(), preSets.writeKey),
-    );
+    const answer = await this.watch(CoreWS.call(this.siteUrl, call, this.getToken(), preSets));
 
     return checkType(answer, preSets) as SiteAnswerOf<Name>;
   }

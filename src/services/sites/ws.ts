@@ -19,6 +19,10 @@ import type { CoreSitePublicConfigRecord } from './public-config.contract';
 
 /** After this time a call counts as unanswered. Long, since a site may have done what it was told all the same. */
 const TIME_LIMIT = 60_000;
+/** A small write that may be sent once more isn't worth that wait. */
+const SHORT_TIME_LIMIT = 15_000;
+/** Up to so many characters, a write is small. */
+const SMALL_WRITE = 20_000;
 /** Uploads have more time: nobody's connection is slower than this many bytes in a millisecond. */
 const SLOWEST_UPLOAD = 5;
 /** People wait while an address is tried out, and there may be others to try. */
@@ -29,6 +33,13 @@ const PUBLIC_CONFIG_PATH = '/webservice/call/tool_mobile_get_public_config';
 export interface SiteCall {
   function: string;
   params: unknown;
+}
+
+export interface SiteWriteOptions {
+  /** Lets the site know a write again; see `WriteJournal`. */
+  writeKey?: string;
+  /** Whether it does no harm to send it once more, should no answer come. */
+  canRepeat?: boolean;
 }
 
 interface PostOptions {
@@ -42,6 +53,8 @@ interface PostOptions {
 @Injectable({ providedIn: 'root' })
 export class CoreWSProvider {
   private readonly logger = CoreLogger.getInstance('CoreWSProvider');
+  /** Where the short time wasn't enough. The next try has the long one, or a slow site would never get through. */
+  private readonly slowUrls = new Set<string>();
 
   /** Calls a function that needs no token. `noLogin` tells that it never had one, as at the app's own services. */
   callAjax<Name extends SiteFunctionName>(
@@ -54,11 +67,25 @@ export class CoreWSProvider {
     return this.call(siteUrl, { function: wsFunction, params }) as Promise<SiteAnswerOf<Name>>;
   }
 
-  /** Calls one function of a site. The key lets the site know a write again; see `WriteJournal`. */
-  async call(siteUrl: string, call: SiteCall, token?: string, writeKey?: string): Promise<unknown> {
+  /** Calls one function of a site. */
+  async call(
+    siteUrl: string,
+    call: SiteCall,
+    token?: string,
+    { writeKey, canRepeat }: SiteWriteOptions = {},
+  ): Promise<unknown> {
     const url = `${siteUrl}/webservice/call/${call.function}`;
-
-    return answerOf(await this.post(url, call.params, isAnswer, { token, writeKey }));
+    const isShort =
+      canRepeat && !this.slowUrls.delete(url) && JSON.stringify(call).length <= SMALL_WRITE;
+    const timeLimit = isShort ? SHORT_TIME_LIMIT : TIME_LIMIT;
+    const timer = canRepeat
+      ? setTimeout(() => this.slowUrls.add(url), SHORT_TIME_LIMIT)
+      : undefined;
+    try {
+      return answerOf(await this.post(url, call.params, isAnswer, { token, writeKey, timeLimit }));
+    } finally {
+      clearTimeout(timer);
+    }
   }
 
   /** Puts a file into a draft area of the person whose token it is; 0 makes a new one. */

@@ -3,18 +3,28 @@ import { Injectable } from '@angular/core';
 import { inAllTabs } from '@/platform/locks';
 import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
+import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
+import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreSilentError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
-import { notReachedError } from '@/services/sites/failures';
+import { Translate } from '@/services/lang/translate';
+import { isNotReached, notReachedError } from '@/services/sites/failures';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { hashAsciiStr } from '@/services/util/hash';
 import { nextMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
-import { type CoreOfflineEntry, OfflineStore, type SentOutcome } from './offline-store';
+import { LastMoment } from './last-moment';
+import {
+  type CoreOfflineEntry,
+  OfflineStore,
+  type SavedWork,
+  type SentOutcome,
+} from './offline-store';
+import { endsSoon } from './patience';
 import { WriteJournal, type WriteStep } from './write-journal';
 
 /** One kind of thing that people send, such as replies in forums. Forms and synchronisation send it the same way. */
@@ -71,9 +81,15 @@ export interface CoreToSend<Data> {
   canStore?: boolean;
   /** Whether it may be sent now. Yes when absent; else it waits for the synchronisation. */
   canSend?: boolean;
+  /**
+   * With it, nobody waits long for what is stored: when the site keeps silent for a few seconds, the answer is "stored" and
+   * the sending goes on. This is called at its end, to have the screens read again.
+   */
+  onLateEnd?(isSent: boolean): unknown;
 }
 
-export type CoreSendResult<Answer> = { state: 'sent'; answer: Answer } | { state: 'stored' };
+export type CoreSendResult<Answer> =
+  { state: 'sent'; answer: Answer } | { state: 'stored'; isBeingSent?: boolean };
 
 /**
  * Sends what people write, so that nothing is lost and nothing arrives twice.
@@ -83,7 +99,8 @@ export type CoreSendResult<Answer> = { state: 'sent'; answer: Answer } | { state
  */
 @Injectable({ providedIn: 'root' })
 export class CoreOfflineSendProvider {
-  private readonly stores = new Map<string, OfflineStore<never>>();
+  private readonly stores = new Map<string, Promise<OfflineStore<unknown>>>();
+  private readonly lastMoment = new LastMoment<SavedWork>();
   private readonly queues = new Map<string, CoreTaskQueue>();
   /** What is being done, by its key. */
   private readonly running = new Map<string, Promise<unknown>>();
@@ -91,6 +108,9 @@ export class CoreOfflineSendProvider {
   private readonly openSteps = new Map<string, (WriteStep | null)[]>();
   /** What was refused last where the order counts, and when. */
   private readonly refusals = new Map<string, { error: unknown; time: number }>();
+  private readonly refusedOnce = new Set<string>();
+  /** The versions that are on their way while nobody waits for them. */
+  private readonly beingSent = new Set<string>();
 
   /**
    * Sends what is in a form, or stores it when the site can't be reached. Fails when the site refuses it, or when it can
@@ -110,46 +130,52 @@ export class CoreOfflineSendProvider {
   }
 
   /** What wasn't sent yet, in the order in which it was written; of one group, or all. */
-  getEntries<Data>(
+  async getEntries<Data>(
     work: CoreOfflineWork<Data>,
     siteId: string,
     group?: string,
   ): Promise<CoreOfflineEntry<Data>[]> {
-    return this.storeOf<Data>(work, siteId).getAll(group);
+    const entries = await (await this.storeOf<Data>(work, siteId)).getAll(group);
+
+    return entries.map((entry) => this.withState(work, siteId, entry));
   }
 
-  getEntry<Data>(
+  async getEntry<Data>(
     work: CoreOfflineWork<Data>,
     siteId: string,
     id: string,
   ): Promise<CoreOfflineEntry<Data> | undefined> {
-    return this.storeOf<Data>(work, siteId).get(id);
+    const entry = await (await this.storeOf<Data>(work, siteId)).get(id);
+
+    return entry && this.withState(work, siteId, entry);
   }
 
   /**
    * What the site has made of a thing that was sent from this device; nothing while it waits, or when it was given up. Only
    * for works with `getItemId`.
    */
-  getOutcome<Data, Answer>(
+  async getOutcome<Data, Answer>(
     work: CoreOfflineWork<Data, Answer>,
     siteId: string,
     id: string,
   ): Promise<SentOutcome<Answer> | undefined> {
-    return this.storeOf(work, siteId).getOutcome(id) as Promise<SentOutcome<Answer> | undefined>;
+    const store = await this.storeOf(work, siteId);
+
+    return store.getOutcome(id) as Promise<SentOutcome<Answer> | undefined>;
   }
 
   /** The ids under which an item of the site was sent from this device. */
-  getFormerIds<Data>(
+  async getFormerIds<Data>(
     work: CoreOfflineWork<Data>,
     siteId: string,
     itemId: string,
   ): Promise<string[]> {
-    return this.storeOf(work, siteId).getFormerIds(itemId);
+    return (await this.storeOf(work, siteId)).getFormerIds(itemId);
   }
 
   /** For when somebody gives up what they wrote. */
   async discard<Data>(work: CoreOfflineWork<Data>, siteId: string, id: string): Promise<void> {
-    await this.storeOf<Data>(work, siteId).delete(id);
+    await (await this.storeOf<Data>(work, siteId)).delete(id);
   }
 
   /** Sends an entry. Fails like `run`; what the site refuses stays, and tells why. */
@@ -162,7 +188,7 @@ export class CoreOfflineSendProvider {
       return await this.send(work, siteId, entry, true);
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) {
-        await this.storeOf<Data>(work, siteId).setProblem(entry, messageOf(error));
+        await this.noteRefusal(work, siteId, entry, error);
       }
       throw error;
     }
@@ -170,52 +196,128 @@ export class CoreOfflineSendProvider {
 
   private async sendOrStore<Data, Answer>(
     work: CoreOfflineWork<Data, Answer>,
-    { siteId, id, group = '', data, files = [], canStore = true, canSend = true }: CoreToSend<Data>,
+    toSend: CoreToSend<Data>,
     version: string,
   ): Promise<CoreSendResult<Answer>> {
-    const key = keyOf(work, siteId, id);
-    const store = this.storeOf<Data>(work, siteId);
-    const saved = nextMoment();
-    const former = await store.get(id);
-    if (!former && !this.openSteps.has(key)) {
-      this.openSteps.set(key, (await store.getOutcome(id))?.steps ?? []);
-    }
-    const created = former?.created ?? Date.now();
-    const entry = { id, group, data, files, created, saved, version };
-
-    let stored: CoreOfflineEntry<Data> | undefined;
-    let problem: unknown = canStore ? undefined : notReachedError();
-    if (canStore) {
-      try {
-        stored = await store.put(entry, this.openSteps.get(key) ?? []);
-      } catch (error) {
-        // The device is full, but the site may still take it.
-        problem = error;
-      }
-    }
+    const { siteId, id, group = '', data, files = [], canStore = true, canSend = true } = toSend;
+    const entry = { id, group, data, files, created: Date.now(), saved: nextMoment(), version };
+    const keeping = this.keep(work, siteId, entry, canStore);
+    // Only with its outcome can the next page tell whether it was sent. Files of this device come back with the draft.
+    const canLeaveBehind =
+      canStore && work.getItemId && !files.some((file) => CoreUtils.isFileEntry(file));
+    const { stored, isNew, problem } = await (canLeaveBehind
+      ? this.lastMoment.guard(siteId, work.name, entry, keeping)
+      : keeping);
     if (!canSend || !CoreNetwork.isOnline()) {
       return stored ? { state: 'stored' } : Promise.reject(problem);
     }
 
+    const sending = this.send(work, siteId, stored ?? { ...entry, problem: null }, !!stored);
+    if (stored && toSend.onLateEnd && !(await endsSoon(sending))) {
+      void CoreUtils.ignoreErrors(this.goOn(work, siteId, stored, sending).then(toSend.onLateEnd));
+      return { state: 'stored', isBeingSent: true };
+    }
     try {
-      const answer = await this.send(work, siteId, stored ?? { ...entry, problem: null }, !!stored);
-      return { state: 'sent', answer };
+      return { state: 'sent', answer: await sending };
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) {
         // The form goes on with it, so nothing else has to keep it, unless it was stored before.
-        if (stored && former) {
+        const store = await this.storeOf<Data>(work, siteId);
+        if (stored && !isNew) {
           await store.setProblem(stored, messageOf(error));
         } else if (stored) {
-          this.openSteps.set(key, (await store.getSteps(stored)) ?? []);
+          this.openSteps.set(keyOf(work, siteId, id), (await store.getSteps(stored)) ?? []);
           await store.delete(id, version);
         }
         throw error;
       }
       if (stored) {
+        CoreCronDelegate.syncSoon();
         return { state: 'stored' };
       }
       throw problem ?? error;
     }
+  }
+
+  /** Stores a version where that may be. Else `problem` tells why not. */
+  private async keep<Data>(
+    work: CoreOfflineWork<Data>,
+    siteId: string,
+    entry: SavedWork<Data>,
+    canStore: boolean,
+  ): Promise<{ stored?: CoreOfflineEntry<Data>; isNew?: boolean; problem?: unknown }> {
+    const key = keyOf(work, siteId, entry.id);
+    const store = await this.storeOf<Data>(work, siteId);
+    const former = await store.get(entry.id);
+    if (!former && !this.openSteps.has(key)) {
+      this.openSteps.set(key, (await store.getOutcome(entry.id))?.steps ?? []);
+    }
+    if (!canStore) {
+      return { problem: notReachedError() };
+    }
+    try {
+      const { created } = former ?? entry;
+      const stored = await store.put({ ...entry, created }, this.openSteps.get(key) ?? []);
+      return { stored, isNew: !former };
+    } catch (problem) {
+      // The device is full, but the site may still take it.
+      return { problem };
+    }
+  }
+
+  /** Sees a sending to its end that nobody waits for any more. Answers whether the site may have something new. */
+  private async goOn<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    siteId: string,
+    entry: CoreOfflineEntry<Data>,
+    sending: Promise<Answer>,
+  ): Promise<boolean> {
+    const key = versionKeyOf(work, siteId, entry);
+    let news: string | undefined;
+    this.beingSent.add(key);
+    try {
+      const answer = await sending.catch((error) =>
+        // One call that hangs says nothing of the next.
+        isNotReached(error) ? this.send(work, siteId, entry, true) : Promise.reject(error),
+      );
+      news = work.getRemark?.(answer);
+      return true;
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) {
+        await (await this.storeOf<Data>(work, siteId)).setProblem(entry, messageOf(error));
+        news = Translate.instant('core.refusedlater', { $a: messageOf(error) });
+      } else {
+        CoreCronDelegate.syncSoon();
+      }
+      // Somebody else has sent it.
+      return error instanceof CoreSilentError;
+    } finally {
+      this.beingSent.delete(key);
+      if (news && siteId === CoreSites.getCurrentSiteId()) {
+        // The person may be anywhere by now.
+        void CoreToasts.show({ message: news, duration: ToastDuration.LONG });
+      }
+    }
+  }
+
+  /**
+   * Keeps the reason with an entry that has waited. One that others have to follow may be refused only for a moment: it
+   * gets a second try first, and until then it fails like one that didn't reach the site.
+   */
+  private async noteRefusal<Data>(
+    work: CoreOfflineWork<Data>,
+    siteId: string,
+    entry: CoreOfflineEntry<Data>,
+    error: unknown,
+  ): Promise<void> {
+    const store = await this.storeOf<Data>(work, siteId);
+    const key = versionKeyOf(work, siteId, entry);
+    const isFollowed = work.inOrder && (await store.getAll(entry.group)).at(-1)?.id !== entry.id;
+    if (isFollowed && entry.problem === null && !this.refusedOnce.delete(key)) {
+      this.refusedOnce.add(key);
+      throw notReachedError();
+    }
+    await store.setProblem(entry, messageOf(error));
   }
 
   private send<Data, Answer>(
@@ -251,13 +353,13 @@ export class CoreOfflineSendProvider {
     );
   }
 
-  /** Sends what was written before in the same group. One that the site refuses keeps no other back. */
+  /** Sends what was written before in the same group. One that the site refuses for good keeps no other back. */
   private async sendEarlier<Data>(
     work: CoreOfflineWork<Data>,
     siteId: string,
     { id, group }: CoreOfflineEntry<Data>,
   ): Promise<void> {
-    const store = this.storeOf<Data>(work, siteId);
+    const store = await this.storeOf<Data>(work, siteId);
     for (const entry of await store.getAll(group)) {
       if (entry.id === id) {
         return;
@@ -267,7 +369,7 @@ export class CoreOfflineSendProvider {
           await this.sendAlone(work, siteId, entry, true);
         } catch (error) {
           if (CoreUtils.isWebServiceError(error)) {
-            await store.setProblem(entry, messageOf(error));
+            await this.noteRefusal(work, siteId, entry, error);
           } else if (!(error instanceof CoreSilentError)) {
             throw error;
           }
@@ -314,7 +416,7 @@ export class CoreOfflineSendProvider {
     isStored: boolean,
   ): Promise<Answer> {
     const site = await CoreSites.getSite(siteId);
-    const store = this.storeOf<Data>(work, siteId);
+    const store = await this.storeOf<Data>(work, siteId);
     const key = keyOf(work, siteId, entry.id);
     const steps = isStored ? await store.getSteps(entry) : (this.openSteps.get(key) ?? []);
     if (!steps) {
@@ -356,12 +458,29 @@ export class CoreOfflineSendProvider {
     return answer;
   }
 
-  private storeOf<Data>(work: CoreOfflineWork<Data>, siteId: string): OfflineStore<Data> {
+  private withState<Data>(
+    work: CoreOfflineWork<Data>,
+    siteId: string,
+    entry: CoreOfflineEntry<Data>,
+  ): CoreOfflineEntry<Data> {
+    return { ...entry, isBeingSent: this.beingSent.has(versionKeyOf(work, siteId, entry)) };
+  }
+
+  private storeOf<Data>(work: CoreOfflineWork<Data>, siteId: string): Promise<OfflineStore<Data>> {
     const key = `${siteId} ${work.name}`;
-    const store = this.stores.get(key) ?? new OfflineStore<never>(siteId, work.name);
+    const store = this.stores.get(key) ?? this.openStore(siteId, work.name);
     this.stores.set(key, store);
 
-    return store as unknown as OfflineStore<Data>;
+    return store as Promise<OfflineStore<Data>>;
+  }
+
+  private async openStore(siteId: string, kind: string): Promise<OfflineStore<unknown>> {
+    const store = new OfflineStore<unknown>(siteId, kind);
+    await CoreUtils.ignoreErrors(
+      this.lastMoment.takeOver(siteId, kind, (entry) => store.putLate(entry)),
+    );
+
+    return store;
   }
 }
 
@@ -369,4 +488,6 @@ export const CoreOfflineSend = makeSingleton(CoreOfflineSendProvider);
 
 const keyOf = ({ name }: { name: string }, siteId: string, id: string) =>
   JSON.stringify([siteId, name, id]);
+const versionKeyOf = (work: { name: string }, siteId: string, { id, version }: SavedWork) =>
+  `${keyOf(work, siteId, id)} ${version}`;
 const messageOf = (error: unknown) => CoreErrorHelper.getErrorMessageFromError(error) ?? '';

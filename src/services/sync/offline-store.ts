@@ -28,7 +28,14 @@ export interface CoreOfflineEntry<Data = unknown> {
   problem: string | null;
   /** Whether it was sent and no answer came (yet): the site may have it already. */
   isUncertain?: boolean;
+  /** What the site has answered to a former version. */
+  formerAnswer?: unknown;
+  /** Whether it is on its way to a site that takes its time. Screens hear when that ends. */
+  isBeingSent?: boolean;
 }
+
+/** What somebody has just saved. */
+export type SavedWork<Data = unknown> = Omit<CoreOfflineEntry<Data>, 'problem'>;
 
 interface Row {
   kind: string;
@@ -104,10 +111,7 @@ export class OfflineStore<Data> {
   }
 
   /** Stores an entry in place of a former version. Its files come first, and those of the former version go last. */
-  put(
-    entry: Omit<CoreOfflineEntry<Data>, 'problem'>,
-    steps: (WriteStep | null)[],
-  ): Promise<CoreOfflineEntry<Data>> {
+  put(entry: SavedWork<Data>, steps: (WriteStep | null)[]): Promise<CoreOfflineEntry<Data>> {
     const store = async () => {
       const { id, group, data, created, saved, version } = entry;
       const former = await this.get(id);
@@ -126,6 +130,15 @@ export class OfflineStore<Data> {
     };
 
     return this.changes.run(() => keepFromCleaning(this.folder, store));
+  }
+
+  /** Stores what a page had no time for, unless it got through after all. */
+  async putLate(entry: SavedWork<Data>): Promise<void> {
+    const former = await this.get(entry.id);
+    const outcome = await this.getOutcome(entry.id);
+    if (entry.saved > Math.max(former?.saved ?? 0, outcome?.saved ?? 0)) {
+      await this.put(entry, outcome?.steps ?? []);
+    }
   }
 
   /** Deletes an entry; with a version only that one. Answers whether it was there. */
@@ -215,6 +228,7 @@ const toOutcome = ({ itemId, answer, steps, saved }: OutcomeRow): SentOutcome =>
 
 function toEntry<Data>({ groupId, data, files, steps, ...row }: Row): CoreOfflineEntry<Data> {
   const { id, created, saved, version, problem } = row;
+  const writes = JSON.parse(steps) as (WriteStep | null)[];
 
   return {
     id,
@@ -225,6 +239,7 @@ function toEntry<Data>({ groupId, data, files, steps, ...row }: Row): CoreOfflin
     saved: saved ?? created,
     version,
     problem,
-    isUncertain: (JSON.parse(steps) as (WriteStep | null)[]).some((step) => step && !step.outcome),
+    isUncertain: writes.some((step) => step && !step.outcome),
+    formerAnswer: writes[0]?.outcome?.answer,
   };
 }

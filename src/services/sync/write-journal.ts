@@ -105,9 +105,13 @@ export class WriteJournal {
 
   /** What became of a write. One that wasn't done never will be. */
   private async askFor(key: string) {
-    return this.site.wsAvailable('core_site_get_write_outcome')
-      ? this.site.write('core_site_get_write_outcome', { key })
+    return this.canAsk
+      ? this.site.write('core_site_get_write_outcome', { key }, { canRepeat: true })
       : undefined;
+  }
+
+  private get canAsk(): boolean {
+    return this.site.wsAvailable('core_site_get_write_outcome');
   }
 
   /** A refusal brings back what was known before. */
@@ -119,7 +123,7 @@ export class WriteJournal {
     former: WriteStep | null,
   ): Promise<SiteAnswerOf<Name>> {
     try {
-      return await this.site.write(name, params, { writeKey });
+      return await this.site.write(name, params, { writeKey, canRepeat: this.canAsk });
     } catch (error) {
       if (isNotReached(error)) {
         throw error;

@@ -205,10 +205,14 @@ export class CoreUserProvider {
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     requireDone(
-      await site.write('core_user_update_preferences', {
-        preferences,
-        disablenotifications: disableNotifications,
-      }),
+      await site.write(
+        'core_user_update_preferences',
+        {
+          preferences,
+          disablenotifications: disableNotifications,
+        },
+        { canRepeat: true },
+      ),
     );
     await site.invalidateWsCacheForKey(PREFERENCES_KEY);
   }

@@ -40,12 +40,16 @@ export class AddonBlogSyncProvider extends CoreSyncBaseProvider {
     toSend: CoreToSend<Data>,
   ): Promise<CoreSendResult<Answer>> {
     const { siteId } = toSend;
-    const result = await CoreOfflineSend.run(work, { ...toSend, group: ADDON_BLOG_SITE_SYNC_ID });
-    if (result.state === 'sent') {
-      // It was done, whatever becomes of the connection now.
-      await CoreUtils.ignoreErrors(AddonBlog.invalidateEntries({}, siteId));
-    }
-    this.announce(0, siteId);
+    const tell = async (isSent: boolean) => {
+      if (isSent) {
+        // It was done, whatever becomes of the connection now.
+        await CoreUtils.ignoreErrors(AddonBlog.invalidateEntries({}, siteId));
+      }
+      this.announce(0, siteId);
+    };
+    const group = ADDON_BLOG_SITE_SYNC_ID;
+    const result = await CoreOfflineSend.run(work, { ...toSend, group, onLateEnd: tell });
+    await tell(result.state === 'sent');
 
     return result;
   }

@@ -37,8 +37,20 @@ export class AddonBlogUnsentWork {
     return new AddonBlogUnsentWork(entries, deletions, { userid, userfullname, userpictureurl });
   }
 
-  get isEmpty(): boolean {
-    return !this.entries.length && !this.deletions.length;
+  /** Whether there is something that the site hasn't refused. */
+  get waits(): boolean {
+    return [...this.entries, ...this.deletions].some(({ problem }) => problem === null);
+  }
+
+  /** Whether an entry of the site is a new one that still waits here, since the site's answer got lost. */
+  has({ id, userid, subject }: AddonBlogEntry): boolean {
+    return this.entries.some(
+      (unsent) =>
+        !siteIdOf(unsent.id) &&
+        (unsent.isUncertain
+          ? userid === this.author.userid && subject === unsent.data.subject
+          : (unsent.formerAnswer as { entryid: number } | undefined)?.entryid === id),
+    );
   }
 
   /** The new entries that belong into a list, the newest first. */

@@ -1,11 +1,33 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreEvents } from '@/services/events/events';
 import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
-import { type CoreCommentsAreaKey, toParams } from './comments-area';
+import { type CoreCommentsAreaKey, toArea, toParams } from './comments-area';
 import type { CoreCommentsItem } from './comments.contract';
+
+declare global {
+  interface CoreEventsData {
+    core_comments_auto_synced: {
+      contextLevel: string;
+      instanceId: number;
+      componentName: string;
+      itemId: number;
+      area: string;
+      warnings: string[];
+    };
+  }
+}
+
+export const COMMENTS_SYNCED = 'core_comments_auto_synced';
+
+/** Tells the screens that the app has sent something by itself, or has tried to. */
+export function announceSynced(key: CoreCommentsAreaKey, warnings: string[], siteId: string): void {
+  const { component: componentName, ...place } = toArea(key);
+  CoreEvents.trigger(COMMENTS_SYNCED, { ...place, componentName, warnings }, siteId);
+}
 
 /** A comment that somebody writes. */
 export const NEW_COMMENT: CoreOfflineWork<
@@ -40,6 +62,7 @@ export interface CoreCommentsPendingComment {
   lastmodified: number;
   /** Why the site has refused it. */
   problem: string | null;
+  isBeingSent?: boolean;
 }
 
 export interface CoreCommentsPendingDeletion {
@@ -68,6 +91,7 @@ export class CoreCommentsOfflineProvider {
         content: entry.data.text,
         lastmodified: Math.floor(entry.created / 1000),
         problem: entry.problem,
+        isBeingSent: entry.isBeingSent,
       }
     );
   }

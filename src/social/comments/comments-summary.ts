@@ -39,7 +39,11 @@ import { CoreCommentsSyncProvider } from './comments-sync';
         <ion-icon slot="start" name="far-comments" aria-hidden="true" />
         <ion-label>{{ 'core.comments.comments' | translate }}</ion-label>
         @if (waiting(); as comment) {
-          <core-not-sent slot="end" [problem]="comment.problem" />
+          <core-not-sent
+            slot="end"
+            [problem]="comment.problem"
+            [isBeingSent]="comment.isBeingSent"
+          />
         }
         @if (shownCount(); as number) {
           <ion-note slot="end">{{ number }}</ion-note>
@@ -53,7 +57,7 @@ import { CoreCommentsSyncProvider } from './comments-sync';
           ({{ number }})
         }
         @if (waiting(); as comment) {
-          <core-not-sent iconOnly [problem]="comment.problem" />
+          <core-not-sent iconOnly [problem]="comment.problem" [isBeingSent]="comment.isBeingSent" />
         }
       </ion-button>
     }

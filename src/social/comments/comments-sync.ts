@@ -1,25 +1,11 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
 import { CoreComments } from './comments';
-import { type CoreCommentsAreaKey, toArea } from './comments-area';
-import { DELETED_COMMENT, NEW_COMMENT } from './comments-offline';
-
-declare global {
-  interface CoreEventsData {
-    core_comments_auto_synced: {
-      contextLevel: string;
-      instanceId: number;
-      componentName: string;
-      itemId: number;
-      area: string;
-      warnings: string[];
-    };
-  }
-}
+import type { CoreCommentsAreaKey } from './comments-area';
+import { announceSynced, COMMENTS_SYNCED, DELETED_COMMENT, NEW_COMMENT } from './comments-offline';
 
 export const CORE_COMMENTS_SYNC = 'core_comments';
 const WORKS = [NEW_COMMENT, DELETED_COMMENT];
@@ -28,7 +14,7 @@ const WORKS = [NEW_COMMENT, DELETED_COMMENT];
 @Injectable({ providedIn: 'root' })
 export class CoreCommentsSyncProvider extends CoreSyncBaseProvider {
   /** The app has sent something by itself. */
-  static readonly AUTO_SYNCED = 'core_comments_auto_synced';
+  static readonly AUTO_SYNCED = COMMENTS_SYNCED;
 
   constructor() {
     super(CORE_COMMENTS_SYNC);
@@ -55,13 +41,7 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider {
       this.syncItem(key, siteId, WORKS, force),
     );
     for (const { id, result } of synced) {
-      const { component: componentName, ...place } = toArea(JSON.parse(id));
-      const { warnings } = result;
-      CoreEvents.trigger(
-        CoreCommentsSyncProvider.AUTO_SYNCED,
-        { ...place, componentName, warnings },
-        siteId,
-      );
+      announceSynced(JSON.parse(id), result.warnings, siteId);
     }
   }
 

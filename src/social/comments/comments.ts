@@ -8,7 +8,12 @@ import {
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { type CoreCommentsArea, type CoreCommentsAreaKey, toParams } from './comments-area';
-import { CoreCommentsOffline, DELETED_COMMENT, NEW_COMMENT } from './comments-offline';
+import {
+  announceSynced,
+  CoreCommentsOffline,
+  DELETED_COMMENT,
+  NEW_COMMENT,
+} from './comments-offline';
 import type {
   CoreCommentsAreaParams,
   CoreCommentsItem,
@@ -99,6 +104,7 @@ export class CoreCommentsProvider {
       id: waiting?.id ?? options.id ?? crypto.randomUUID(),
       group: JSON.stringify(key),
       data: { area: key, text: isAnother ? `${waiting.content}\n\n${text}` : text },
+      onLateEnd: (isSent) => this.endLate(key, siteId, isSent),
     });
 
     return result.state === 'sent' && result.answer;
@@ -122,6 +128,7 @@ export class CoreCommentsProvider {
       id: String(id),
       group: JSON.stringify(key),
       data: { commentId: id },
+      onLateEnd: (isSent) => this.endLate(key, siteId, isSent),
     });
 
     return state === 'sent';
@@ -140,6 +147,13 @@ export class CoreCommentsProvider {
     await site.invalidateWsCacheForKey(
       cacheKeyOf([contextLevel, instanceId, component, itemId, area]),
     );
+  }
+
+  private async endLate(key: CoreCommentsAreaKey, siteId: string, isSent: boolean): Promise<void> {
+    if (isSent) {
+      await this.invalidateCommentsData(...key, siteId);
+    }
+    announceSynced(key, [], siteId);
   }
 }
 

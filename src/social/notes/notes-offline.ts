@@ -7,6 +7,14 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { AddonNotesRecord } from './notes.contract';
 
+declare global {
+  interface CoreEventsData {
+    addon_notes_auto_synced: { courseId: number; warnings: string[] };
+  }
+}
+
+export const NOTES_SYNCED = 'addon_notes_auto_synced';
+
 /** A note that somebody writes. It belongs to its course. */
 export const NEW_NOTE: CoreOfflineWork<SiteParams<'core_notes_create_notes'>, AddonNotesRecord> = {
   name: 'core_note',

@@ -5,13 +5,7 @@ import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
 import { AddonNotes } from './notes';
-import { DELETED_NOTE, NEW_NOTE } from './notes-offline';
-
-declare global {
-  interface CoreEventsData {
-    addon_notes_auto_synced: { courseId: number; warnings: string[] };
-  }
-}
+import { DELETED_NOTE, NEW_NOTE, NOTES_SYNCED } from './notes-offline';
 
 const WORKS = [NEW_NOTE, DELETED_NOTE];
 
@@ -19,7 +13,7 @@ const WORKS = [NEW_NOTE, DELETED_NOTE];
 @Injectable({ providedIn: 'root' })
 export class AddonNotesSyncProvider extends CoreSyncBaseProvider {
   /** The app has sent something by itself. */
-  static readonly AUTO_SYNCED = 'addon_notes_auto_synced';
+  static readonly AUTO_SYNCED = NOTES_SYNCED;
 
   constructor() {
     super('core_notes');

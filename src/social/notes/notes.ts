@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreEvents } from '@/services/events/events';
 import { requireDone } from '@/services/sites/failures';
 import {
   CoreCacheUpdateFrequency,
@@ -8,10 +9,11 @@ import {
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { CoreText } from '@/services/text/text';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
-import { DELETED_NOTE, NEW_NOTE } from './notes-offline';
+import { DELETED_NOTE, NEW_NOTE, NOTES_SYNCED } from './notes-offline';
 import type { AddonNotesAnswer, AddonNotesPublishState, AddonNotesRecord } from './notes.contract';
 
 /** A note as screens show it. */
@@ -28,6 +30,7 @@ export interface AddonNotesNote extends Partial<AddonNotesRecord> {
   deleted?: boolean;
   /** Why the site has refused either. */
   problem?: string | null;
+  isBeingSent?: boolean;
 }
 
 export type AddonNotesByType = Record<keyof AddonNotesAnswer, AddonNotesNote[]>;
@@ -52,11 +55,22 @@ export class AddonNotesProvider {
       },
     );
     const unsent = await this.getUnsentNotes(courseId, userId, site.id);
+    const entries = await CoreOfflineSend.getEntries(NEW_NOTE, site.id, String(courseId));
+    // The site may have a note that still waits here, since its answer got lost.
+    const isWaiting = ({ id, userid, usermodified, content }: AddonNotesRecord) =>
+      entries.some(({ data, isUncertain, formerAnswer }) =>
+        isUncertain
+          ? usermodified === site.getUserId() &&
+            userid === data.userid &&
+            wordsOf(content) === wordsOf(writePlainText(data.text))
+          : (formerAnswer as AddonNotesRecord | undefined)?.id === id,
+      );
+    const others = (notes: AddonNotesRecord[] = []) => notes.filter((note) => !isWaiting(note));
 
     return {
-      sitenotes: [...unsent.sitenotes, ...structuredClone(answer.sitenotes ?? [])],
-      coursenotes: [...unsent.coursenotes, ...structuredClone(answer.coursenotes ?? [])],
-      personalnotes: [...unsent.personalnotes, ...structuredClone(answer.personalnotes ?? [])],
+      sitenotes: [...unsent.sitenotes, ...others(answer.sitenotes)],
+      coursenotes: [...unsent.coursenotes, ...others(answer.coursenotes)],
+      personalnotes: [...unsent.personalnotes, ...others(answer.personalnotes)],
     };
   }
 
@@ -79,6 +93,7 @@ export class AddonNotesProvider {
           lastmodified: Math.floor(entry.created / 1000),
           offline: true,
           problem: entry.problem,
+          isBeingSent: entry.isBeingSent,
         });
       }
     }
@@ -138,6 +153,7 @@ export class AddonNotesProvider {
       id,
       group: String(courseId),
       data: { courseid: courseId, userid: userId, publishstate: publishState, text },
+      onLateEnd: (isSent) => this.endLate(courseId, siteId, isSent),
     });
 
     return result.state === 'sent' && result.answer;
@@ -158,6 +174,7 @@ export class AddonNotesProvider {
       id: String(id),
       group: String(courseId),
       data: { noteId: id },
+      onLateEnd: (isSent) => this.endLate(courseId, siteId, isSent),
     });
 
     return state === 'sent';
@@ -172,8 +189,17 @@ export class AddonNotesProvider {
     const site = await CoreSites.getSite(siteId);
     requireDone(await site.write('core_notes_view_notes', { courseid: courseId, userid: userId }));
   }
+
+  private async endLate(courseId: number, siteId: string, isSent: boolean): Promise<void> {
+    if (isSent) {
+      await this.invalidateNotes(courseId, undefined, siteId);
+    }
+    CoreEvents.trigger(NOTES_SYNCED, { courseId, warnings: [] }, siteId);
+  }
 }
 
 export const AddonNotes = makeSingleton(AddonNotesProvider);
 
+/** Sites have their own ways to make markup of a text. */
+const wordsOf = (markup: string) => CoreText.cleanTags(markup).replace(/\s/g, '');
 const cacheKeyOf = (courseId: number) => `AddonNotes:${courseId}:`;

@@ -5,20 +5,14 @@ import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
-import { CoreRatingProvider } from './rating';
+import { CoreRatingProvider, RATINGS_SYNCED } from './rating';
 import { CoreRatingOffline, type CoreRatingItemSet, RATING, setOfKey } from './rating-offline';
-
-declare global {
-  interface CoreEventsData {
-    core_rating_synced: CoreRatingItemSet;
-  }
-}
 
 /** Sends the ratings that wait for a connection. */
 @Injectable({ providedIn: 'root' })
 export class CoreRatingSyncProvider extends CoreSyncBaseProvider {
   /** Nothing waits any more for the items of a set. */
-  static readonly SYNCED_EVENT = 'core_rating_synced';
+  static readonly SYNCED_EVENT = RATINGS_SYNCED;
 
   constructor() {
     super('core_rating');

@@ -11,8 +11,11 @@ import type { CoreRatingItemRating, CoreRatingPlaceParams } from './rating.contr
 declare global {
   interface CoreEventsData {
     core_rating_saved: CoreRatingItemSet;
+    core_rating_synced: CoreRatingItemSet;
   }
 }
+
+export const RATINGS_SYNCED = 'core_rating_synced';
 
 /** A rated item. */
 export interface CoreRatedItem extends CoreRatingItemSet {
@@ -72,6 +75,12 @@ export class CoreRatingProvider {
         aggregation: item.aggregateMethod,
         rating,
       },
+      onLateEnd: (isSent) =>
+        CoreEvents.trigger(
+          isSent ? RATINGS_SYNCED : CoreRatingProvider.RATING_SAVED_EVENT,
+          setOfKey(set),
+          siteId,
+        ),
     });
     if (state === 'stored') {
       CoreEvents.trigger(CoreRatingProvider.RATING_SAVED_EVENT, setOfKey(set), siteId);

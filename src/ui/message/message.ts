@@ -28,6 +28,8 @@ export interface CoreMessageData {
   showTail?: boolean;
   /** Written without a connection, and not sent yet. */
   pending?: boolean;
+  /** On its way to the site. */
+  isBeingSent?: boolean;
   /** Why the site has refused it. */
   problem?: string | null;
   /** Deleted without a connection. The site doesn't know yet. */

@@ -48,6 +48,8 @@ export class CoreNotSentComponent {
   readonly text = input('core.notsent');
   /** Why the site has refused it. The page tells that, where there is room for it. */
   readonly problem = input<string | null>();
+  /** Whether it is on its way to a site that takes its time. */
+  readonly isBeingSent = input<boolean>();
   /** Leaves the words to screen readers, where there is no room for them. */
   readonly iconOnly = input(false, { transform: booleanAttribute });
 
@@ -55,6 +57,6 @@ export class CoreNotSentComponent {
     this.problem() ? 'fas-triangle-exclamation' : 'fas-clock',
   );
   protected readonly shownText = computed(() =>
-    this.problem() ? 'core.notaccepted' : this.text(),
+    this.problem() ? 'core.notaccepted' : this.isBeingSent() ? 'core.beingsent' : this.text(),
   );
 }

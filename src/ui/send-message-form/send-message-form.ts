@@ -21,6 +21,7 @@ import { CoreConstants } from '@/services/constants';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreAutoFocusDirective } from '../directives/auto-focus';
+import { trimLines } from './trim-lines';
 
 /**
  * Writes a short message and sends it. The field is emptied when the message leaves; bind `[(message)]`, and give the
@@ -90,7 +91,7 @@ export class CoreSendMessageFormComponent implements OnInit {
   protected submitForm(event: Event): void {
     event.preventDefault();
     event.stopPropagation();
-    const text = this.message().trim();
+    const text = trimLines(this.message());
     if (text && !this.sendDisabled()) {
       if (!this.keepText()) {
         this.message.set('');

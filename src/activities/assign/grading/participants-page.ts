@@ -36,7 +36,7 @@ import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
-import { badgeOfStatus, getGradingBadge } from '../submission/state';
+import { badgeOfStatus, getGradingBadge, getUnsentGradeBadge } from '../submission/state';
 import {
   AddonModAssignParticipantsSource,
   type AssignFilter,
@@ -87,6 +87,7 @@ export class AddonModAssignParticipantsPage implements AfterViewInit, OnDestroy 
 
   protected readonly statusBadge = badgeOfStatus;
   protected readonly gradingBadge = getGradingBadge;
+  protected readonly unsentGradeBadge = getUnsentGradeBadge;
 
   private readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
   private readonly splitView = viewChild.required(CoreSplitViewComponent);

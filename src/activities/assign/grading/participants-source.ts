@@ -1,6 +1,7 @@
 import { CorePagedItemsSource } from '@/services/lists/paged-items-source';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import type { AddonModAssignParticipant } from '../assign.contract';
 import { AddonModAssign } from '../assign-service';
 import { AddonModAssignSync, GRADE } from '../assign-sync';
@@ -8,7 +9,7 @@ import { AddonModAssignSync, GRADE } from '../assign-sync';
 /** Whose work to show: that in one state, what still needs a grade, or all. */
 export type AssignFilter = 'submitted' | 'draft' | 'needgrading' | '';
 
-export type AssignListEntry = AddonModAssignParticipant & { hasUnsentGrade: boolean };
+export type AssignListEntry = AddonModAssignParticipant & { unsentGrade?: CoreOfflineEntry };
 
 /** Those who take part in an assignment, for those who grade them. */
 export class AddonModAssignParticipantsSource extends CorePagedItemsSource<AssignListEntry> {
@@ -41,7 +42,7 @@ export class AddonModAssignParticipantsSource extends CorePagedItemsSource<Assig
     return {
       items: wanted.map((person) => ({
         ...person,
-        hasUnsentGrade: unsent.some(
+        unsentGrade: unsent.find(
           (entry) => entry.id === AddonModAssignSync.getGradeSyncId(assign.id, person.id),
         ),
       })),

@@ -20,7 +20,7 @@ import {
     <div class="heading">
       <h3>{{ plugin().name }}</h3>
       @if (isUnsent()) {
-        <core-not-sent [problem]="problem()" />
+        <core-not-sent [problem]="problem()" [isBeingSent]="isBeingSent()" />
       }
       <ng-content />
     </div>
@@ -67,6 +67,7 @@ export class AddonModAssignContentComponent {
   readonly plugin = input.required<AddonModAssignKind>();
   readonly content = input<AssignContent>();
   readonly isUnsent = input(false);
+  readonly isBeingSent = input<boolean>();
   /** Why the site has refused it. */
   readonly problem = input<string | null>();
 

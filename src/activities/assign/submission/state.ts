@@ -1,4 +1,5 @@
 import { Translate } from '@/services/lang/translate';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreTimeHelper } from '@/services/time/time-helper';
 import type {
   AddonModAssignAttempt,
@@ -57,6 +58,18 @@ export function getGradingBadge(gradingStatus: string): AssignBadge {
   return {
     text: `addon.mod_assign.gradingstatus_${gradingStatus}`,
     color: GRADING_COLORS[gradingStatus] ?? 'light',
+  };
+}
+
+/** For a grade that the site doesn't have. */
+export function getUnsentGradeBadge({ problem, isBeingSent }: CoreOfflineEntry): AssignBadge {
+  if (problem) {
+    return { text: 'core.notaccepted', color: 'danger' };
+  }
+
+  return {
+    text: isBeingSent ? 'core.beingsent' : 'addon.mod_assign.gradenotsynced',
+    color: 'warning',
   };
 }
 

@@ -62,6 +62,7 @@ import {
   getGradingBadge,
   getPreviousSubmission,
   getStatusBadge,
+  getUnsentGradeBadge,
   getTiming,
 } from './state';
 
@@ -110,7 +111,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   /** The person whose work is reviewed. */
   participant?: AddonModAssignParticipant;
   /** Whether this device has a grade for the person that the site doesn't have yet. */
-  protected hasUnsentGrade = false;
+  unsentGrade?: CoreOfflineEntry;
   /** What the person did with their own work, and the site doesn't have yet. */
   unsent?: CoreOfflineEntry<SubmissionWork>;
 
@@ -296,7 +297,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     const participant = participants.find(({ id }) => id === submitId);
     const membersToSubmit = hidesNames(assign) ? [] : await this.readMembers(status);
 
-    return { assign, status, hasUnsentGrade: !!grade, participant, membersToSubmit };
+    return { assign, status, unsentGrade: grade, participant, membersToSubmit };
   }
 
   /** Those of the team who still have to hand in. */
@@ -331,15 +332,15 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
       data && !data.isRemoved
         ? problem
           ? { text: 'core.notaccepted', color: 'danger' }
-          : { text: 'core.notsent', color: 'warning' }
+          : { text: this.unsent?.isBeingSent ? 'core.beingsent' : 'core.notsent', color: 'warning' }
         : lastattempt && getStatusBadge(assign, lastattempt, data?.isRemoved);
     const isGradeOld =
       lastattempt?.gradingstatus === 'graded' &&
       !assign.markingworkflow &&
       (feedback?.gradeddate ?? Infinity) < (submission?.timemodified ?? 0);
     const isBegun = !!submission && submission.status !== 'new';
-    this.gradingBadge = this.hasUnsentGrade
-      ? { text: 'addon.mod_assign.gradenotsynced', color: 'light' }
+    this.gradingBadge = this.unsentGrade
+      ? getUnsentGradeBadge(this.unsentGrade)
       : lastattempt &&
         (isBegun || feedback) &&
         getGradingBadge(isGradeOld ? 'gradedfollowupsubmit' : lastattempt.gradingstatus);

@@ -147,7 +147,8 @@ export class AddonModFeedbackFormPage implements CorePageWithInput, OnInit {
   }
 
   async canLeave(): Promise<boolean> {
-    return (await this.questions()?.canLeave()) ?? true;
+    // What is on its way isn't lost: should the site refuse it, it comes back as a draft.
+    return this.isBusy() || ((await this.questions()?.canLeave()) ?? true);
   }
 
   /** Sends the page, and goes on or back. What was filled in stays when that fails. */

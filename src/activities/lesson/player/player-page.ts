@@ -174,7 +174,8 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
   }
 
   async canLeave(): Promise<boolean> {
-    return (await this.question()?.canLeave()) ?? true;
+    // What is on its way isn't lost: should the site refuse it, it comes back as a draft.
+    return this.isBusy() || ((await this.question()?.canLeave()) ?? true);
   }
 
   protected async answer(given: AddonModLessonGiven): Promise<void> {

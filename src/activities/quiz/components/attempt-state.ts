@@ -20,8 +20,13 @@ const TEXTS: Record<AddonModQuizAttemptState, string> = {
 export class AddonModQuizAttemptStateComponent {
   readonly state = input.required<AddonModQuizAttemptState>();
   readonly finishedOffline = input(false);
+  readonly isRefused = input(false);
 
   protected get text(): string {
+    if (this.isRefused()) {
+      return 'core.notaccepted';
+    }
+
     return this.finishedOffline() ? 'addon.mod_quiz.statefinishedoffline' : TEXTS[this.state()];
   }
 }

@@ -13,7 +13,7 @@ import {
 @Component({
   selector: 'addon-mod-quiz-deadline-notice',
   template: `
-    @if (attempt().finishedOffline || deadline()) {
+    @if (!attempt().isRefused && (attempt().finishedOffline || deadline())) {
       <core-notice icon="fas-arrows-rotate" kind="info">
         @if (attempt().finishedOffline) {
           {{ 'addon.mod_quiz.finishedofflinenotice' | translate }}

@@ -172,7 +172,7 @@ export class AttemptAnswers {
 
     // Only what ends the attempt matters to other screens.
     return is('finish') || is('timeUp')
-      ? AddonModQuizSync.send(QUIZ_ATTEMPT, toSend)
+      ? AddonModQuizSync.send(QUIZ_ATTEMPT, { ...toSend, needsAnswer: !isOffline || is('timeUp') })
       : CoreOfflineSend.run(QUIZ_ATTEMPT, { ...toSend, siteId, group: String(quiz.id) });
   }
 

@@ -35,6 +35,7 @@ import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { showStored } from '@/services/sync/show-sending';
 import { SiteClock } from '@/services/time/site-clock';
 import { CoreElementRegistry } from '@/services/util/element-registry';
 import { CoreForms } from '@/services/util/forms';
@@ -353,7 +354,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     } else if (how === 'timeUp') {
       void CoreToasts.show({ message: 'addon.mod_quiz.timeupsubmitted', translateMessage: true });
     } else if (!isSent) {
-      void CoreToasts.show({ message: 'core.datastoredoffline', translateMessage: true });
+      showStored();
     }
     if (!this.isLeaving) {
       await CoreNavigator.back();

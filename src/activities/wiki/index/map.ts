@@ -45,7 +45,9 @@ import type { AddonModWikiListedPage } from '../shown-page';
               <ion-label>
                 {{ page.title }}
                 @if (page.unsent; as unsent) {
-                  <p><core-not-sent [problem]="unsent.problem" /></p>
+                  <p>
+                    <core-not-sent [problem]="unsent.problem" [isBeingSent]="unsent.isBeingSent" />
+                  </p>
                 }
               </ion-label>
             </ion-item>

@@ -24,6 +24,7 @@ import { AddonModWorkshop } from '../workshop-service';
             <core-not-sent
               [text]="submission().deleted ? 'core.deletedoffline' : 'core.notsent'"
               [problem]="unsent.problem"
+              [isBeingSent]="unsent.isBeingSent"
             />
           } @else {
             {{ submission().timemodified * 1000 | coreFormatDate: 'strftimerecentfull' }}

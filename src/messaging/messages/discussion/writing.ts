@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -6,6 +7,7 @@ import type { CoreSyncResult } from '@/services/sync/sync-base';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { trimLines } from '@/ui/send-message-form/trim-lines';
 import type { AddonMessagesTaken } from '../messages.contract';
 import { type AddonMessagesMessage, fromSite, toMarkup } from '../services/message';
 import { AddonMessagesOffline, exchangeOf, MESSAGE } from '../services/offline';
@@ -21,9 +23,12 @@ export class Writing {
     sync: AddonMessagesSync,
     createId: () => crypto.randomUUID() as string,
     fill: ({ text }) => ({ text }),
-    save: (id, { text }) => this.sendText(id, text.trim()),
+    save: (id, { text }) => this.sendText(id, trimLines(text)),
     join: (former, since) => ({ text: [former.text, since.text].filter(Boolean).join('\n') }),
   });
+
+  /** Whether it is known what was begun before. */
+  readonly isOpen = signal(false);
 
   private toldError?: unknown;
 
@@ -32,7 +37,9 @@ export class Writing {
 
   /** Brings back what was begun before. */
   async open(): Promise<void> {
-    await this.editor.open(exchangeOf(this.conversation.receiver));
+    await this.editor
+      .open(exchangeOf(this.conversation.receiver))
+      .finally(() => this.isOpen.set(true));
   }
 
   /** Shows the message at once, and what becomes of it. */
@@ -85,7 +92,7 @@ export class Writing {
         const { version, conversationid: _, ...taken } = result.answer;
         messages.settle(fromSite(taken), version);
       } else {
-        messages.settle(message);
+        messages.settle({ ...message, isBeingSent: result.isBeingSent });
       }
       return result;
     } catch (error) {

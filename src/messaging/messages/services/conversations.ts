@@ -141,14 +141,14 @@ export abstract class AddonMessagesConversations extends AddonMessagesMembers {
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const params = { conversationid: conversationId, favourite };
-    requireDone(await site.write('core_message_set_favourite', params));
+    requireDone(await site.write('core_message_set_favourite', params, { canRepeat: true }));
     await this.invalidateChanged(conversationId, site);
   }
 
   async muteConversation(conversationId: number, muted: boolean, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const params = { conversationid: conversationId, muted };
-    requireDone(await site.write('core_message_mute_conversation', params));
+    requireDone(await site.write('core_message_mute_conversation', params, { canRepeat: true }));
     await this.invalidateChanged(conversationId, site);
   }
 

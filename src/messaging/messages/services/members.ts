@@ -210,7 +210,7 @@ export abstract class AddonMessagesMembers {
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const { userId } = change;
-    requireDone(await site.write(wsFunction, { userid: userId }));
+    requireDone(await site.write(wsFunction, { userid: userId }, { canRepeat: true }));
     await Promise.all([
       this.invalidateMemberInfo(userId, siteId),
       this.invalidateUserContacts(siteId),

@@ -17,6 +17,7 @@ export interface AddonMessagesMessage {
   /** In milliseconds. */
   timecreated: number;
   pending?: boolean;
+  isBeingSent?: boolean;
   /** Why the site refused it. */
   problem?: string;
 

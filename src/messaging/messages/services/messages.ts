@@ -155,7 +155,7 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     const site = await CoreSites.getSite(siteId);
 
     // A write is never stored.
-    return (await site.write('core_message_get_version', {})).version;
+    return (await site.write('core_message_get_version', {}, { canRepeat: true })).version;
   }
 
   // Writing.
@@ -202,7 +202,9 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const params = { conversationid: conversationId, messageid: lastMessageId };
-    requireDone(await site.write('core_message_mark_conversation_read', params));
+    requireDone(
+      await site.write('core_message_mark_conversation_read', params, { canRepeat: true }),
+    );
   }
 
   /** The same on sites without conversations. */
@@ -213,7 +215,7 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const params = { userid: userId, messageid: lastMessageId };
-    requireDone(await site.write('core_message_mark_discussion_read', params));
+    requireDone(await site.write('core_message_mark_discussion_read', params, { canRepeat: true }));
   }
 
   // Search and preferences.

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreEvents } from '@/services/events/events';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import {
@@ -11,6 +12,8 @@ import {
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import type { AddonMessagesTaken } from '../messages.contract';
 import { type AddonMessagesMessage, toMarkup } from './message';
+
+export const MESSAGES_SYNCED = 'addon_messages_autom_synced';
 
 /** Whom a message goes to: one person, or the group of a conversation. */
 export type AddonMessagesReceiver = { userId: number } | { conversationId: number };
@@ -44,11 +47,14 @@ export class AddonMessagesOfflineProvider {
     clientId: string,
     siteId: string,
   ): Promise<CoreSendResult<AddonMessagesTaken>> {
+    const exchange = exchangeOf(receiver);
+
     return CoreOfflineSend.run(MESSAGE, {
       siteId,
       id: clientId,
-      group: exchangeOf(receiver),
+      group: exchange,
       data: { ...receiver, text },
+      onLateEnd: () => CoreEvents.trigger(MESSAGES_SYNCED, { exchange, warnings: [] }, siteId),
     });
   }
 
@@ -101,7 +107,7 @@ export const exchangeOf = (receiver: AddonMessagesReceiver): string =>
   'userId' in receiver ? `user-${receiver.userId}` : `conversation-${receiver.conversationId}`;
 
 function toMessage(
-  { id, data, created, problem }: CoreOfflineEntry<Data>,
+  { id, data, created, problem, isBeingSent }: CoreOfflineEntry<Data>,
   userId: number,
 ): AddonMessagesMessage {
   return {
@@ -111,6 +117,7 @@ function toMessage(
     smallmessage: data.text,
     timecreated: created,
     pending: true,
+    isBeingSent,
     problem: problem ?? undefined,
   };
 }

@@ -4,12 +4,12 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
-import { AddonMessagesOffline, exchangeOf, MESSAGE } from './offline';
+import { AddonMessagesOffline, exchangeOf, MESSAGE, MESSAGES_SYNCED } from './offline';
 
 /** Sends the messages that wait on this device, exchange by exchange. */
 @Injectable({ providedIn: 'root' })
 export class AddonMessagesSyncProvider extends CoreSyncBaseProvider {
-  static readonly AUTO_SYNCED = 'addon_messages_autom_synced';
+  static readonly AUTO_SYNCED = MESSAGES_SYNCED;
 
   constructor() {
     super('AddonMessages');

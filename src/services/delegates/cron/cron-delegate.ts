@@ -61,7 +61,7 @@ export class CoreCronDelegateService {
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => CronTimes.deleteSite(siteId));
     // Nothing could be sent while somebody was signed out.
     CoreEvents.on(CoreEvents.SESSION_RENEWED, () => {
-      this.hasMissedSync = true;
+      this.syncSoon();
       void this.runDue();
     });
     this.noteConnection();
@@ -91,6 +91,11 @@ export class CoreCronDelegateService {
 
     await Promise.allSettled(runs);
     await Promise.all(runs);
+  }
+
+  /** Something didn't get through to a site: the next look synchronises, whatever is due. */
+  syncSoon(): void {
+    this.hasMissedSync = true;
   }
 
   /** However short, a time without a connection may have left something unsent. */

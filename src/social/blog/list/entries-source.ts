@@ -56,9 +56,10 @@ export class AddonBlogEntriesSource extends CoreSiteItemsSource<
       ...options,
       page,
     });
+    const work = this.work!;
 
     return {
-      items: entries.map((entry) => this.work!.addTo(entry)),
+      items: entries.filter((entry) => !work.has(entry)).map((entry) => work.addTo(entry)),
       hasMoreItems: !!entries.length && totalentries > (page + 1) * PER_PAGE,
     };
   }

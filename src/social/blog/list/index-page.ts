@@ -112,7 +112,7 @@ export class AddonBlogIndexPage extends CoreListPage<AddonBlogShownEntry, AddonB
   }
 
   protected get hasUnsent(): boolean {
-    return !(this.source.work?.isEmpty ?? true);
+    return !!this.source.work?.waits;
   }
 
   override async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {

@@ -34,6 +34,7 @@ import { isNotReached } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreSendResult } from '@/services/sync/offline-send';
+import { storedText } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUser } from '@/services/user/user';
@@ -185,6 +186,12 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
 
   get hasOffline(): boolean {
     return !!this.writing.waiting || this.deletions.length > 0;
+  }
+
+  protected get waits(): boolean {
+    const unsent = [this.writing.waiting, ...this.deletions];
+
+    return !this.writing.waiting?.isBeingSent && unsent.some((entry) => entry?.problem === null);
   }
 
   get canDeleteComments(): boolean {
@@ -367,7 +374,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
       const { siteId } = this;
       const comment = await CoreComments.addComment(text, ...this.key, { id, siteId });
       void CoreToasts.show({
-        message: comment ? 'core.comments.eventcommentcreated' : 'core.datastoredoffline',
+        message: comment ? 'core.comments.eventcommentcreated' : storedText(),
         translateMessage: true,
         duration: ToastDuration.LONG,
         positionAnchor: 'viewer-footer',
@@ -415,7 +422,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
       }
       await this.loadOfflineData();
       void CoreToasts.show({
-        message: isDeleted ? 'core.comments.eventcommentdeleted' : 'core.datastoredoffline',
+        message: isDeleted ? 'core.comments.eventcommentdeleted' : storedText(),
         translateMessage: true,
         duration: ToastDuration.LONG,
       });

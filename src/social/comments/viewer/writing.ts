@@ -2,6 +2,7 @@ import { FormControl, FormGroup } from '@angular/forms';
 
 import type { CoreSendResult } from '@/services/sync/offline-send';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { trimLines } from '@/ui/send-message-form/trim-lines';
 import type { CoreCommentsAreaKey } from '../comments-area';
 import { type CoreCommentsPendingComment, NEW_COMMENT } from '../comments-offline';
 import { CoreCommentsSync } from '../comments-sync';
@@ -21,7 +22,7 @@ export class CommentWriting {
     sync: CoreCommentsSync,
     createId: () => crypto.randomUUID() as string,
     fill: ({ text }) => ({ text }),
-    save: (id, { text }) => this.sendText(id, text.trim()),
+    save: (id, { text }) => this.sendText(id, trimLines(text)),
     join: (former, since) => ({ text: [former.text, since.text].filter(Boolean).join('\n') }),
   });
 
@@ -59,7 +60,9 @@ export class CommentWriting {
   setWaiting(waiting?: CoreCommentsPendingComment): void {
     this.waiting = waiting;
     if (!this.editor.isChanged()) {
-      this.editor.show(waiting?.id, waiting && { text: waiting.content });
+      // One that is on its way has left the box.
+      const shown = waiting?.isBeingSent ? undefined : waiting;
+      this.editor.show(shown?.id, shown && { text: shown.content });
     }
   }
 

@@ -25,6 +25,7 @@ import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreSendResult } from '@/services/sync/offline-send';
+import { storedText } from '@/services/sync/show-sending';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
@@ -133,8 +134,7 @@ export class AddonNotesAddComponent implements OnInit {
     if (result) {
       await UiModals.dismiss({ type, sent: true } satisfies AddonNotesAddModalResult);
       void CoreToasts.show({
-        message:
-          result.state === 'sent' ? 'addon.notes.eventnotecreated' : 'core.datastoredoffline',
+        message: result.state === 'sent' ? 'addon.notes.eventnotecreated' : storedText(),
         translateMessage: true,
         duration: ToastDuration.LONG,
       });

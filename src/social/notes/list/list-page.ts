@@ -20,6 +20,7 @@ import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
+import { storedText } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUser } from '@/services/user/user';
@@ -108,6 +109,9 @@ export class AddonNotesListPage {
   );
   protected readonly hasOffline = computed(() =>
     this.notes().some(({ offline, deleted }) => offline || deleted),
+  );
+  protected readonly waits = computed(() =>
+    this.notes().some(({ offline, deleted, problem }) => (offline || deleted) && !problem),
   );
   protected readonly problems = computed(() => {
     const problems = this.notes().map(({ problem }) => problem ?? '');
@@ -222,7 +226,7 @@ export class AddonNotesListPage {
       const isDeleted = await AddonNotes.deleteNote(note, this.courseId, this.siteId);
       this.showDelete.set(false);
       void CoreToasts.show({
-        message: isDeleted ? 'addon.notes.eventnotedeleted' : 'core.datastoredoffline',
+        message: isDeleted ? 'addon.notes.eventnotedeleted' : storedText(),
         translateMessage: true,
         duration: ToastDuration.LONG,
       });

@@ -89,7 +89,7 @@ export class AddonModForumPostFormData {
 
   /** Asks before something is lost. Fails when the person goes on writing. */
   async confirmDiscard(): Promise<void> {
-    if (this.editor.isChanged()) {
+    if (this.editor.isChanged() && this.editor.state() !== 'saving') {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmloss'));
     }
   }

@@ -23,6 +23,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CorePageWithOwner } from '@/services/navigation/way-back';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { showSyncing } from '@/services/sync/show-sending';
 import type { CoreUnsentWork } from '@/services/sync/sync-base';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
@@ -239,7 +240,7 @@ export class AddonModForumDiscussionPage
   }
 
   protected async synchronize(): Promise<void> {
-    await CoreDomUtils.showOperationModals('core.sending', true, () => this.sync());
+    await showSyncing(this.sync());
     await this.loadAgain();
   }
 
