@@ -194,7 +194,7 @@ function recordOf(comment: Comment, call: Call): CoreCommentsItem {
 }
 
 function checkText(text: string): string {
-  return text.trim() || refuse('invalidparameter');
+  return text.trim() ? text : refuse('invalidparameter');
 }
 
 function isSame(a: CoreCommentsAreaParams, b: CoreCommentsAreaParams): boolean {

@@ -47,18 +47,25 @@ describe('CoreWS', () => {
     );
   });
 
-  it('gives up when no answer comes', async () => {
+  it.each([
+    ['a call', {}, false, [60, 60]],
+    ['a small write that may be repeated', {}, true, [15, 60]],
+    ['a large one', { text: 'a'.repeat(50_000) }, true, [60, 60]],
+  ])('gives up %s when no answer comes', async (_, params, canRepeat, limits) => {
     vi.useFakeTimers();
     vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
       return new Promise((_, reject) =>
         signal!.addEventListener('abort', () => reject(new Error())),
       );
     });
-    const call = CoreWS.call('https://a.example', { function: 'a', params: {} });
-    const result = call.catch((error) => error.name);
-    await vi.advanceTimersByTimeAsync(60_000);
+    for (const seconds of limits) {
+      const start = Date.now();
+      const call = CoreWS.call('https://a.example', { function: 'a', params }, '', { canRepeat });
+      const result = call.catch((error) => [error.name, Date.now() - start]);
+      await vi.runAllTimersAsync();
 
-    expect(await result).toBe('CoreError');
+      expect(await result).toEqual(['CoreError', seconds * 1000]);
+    }
   });
 
   describe('checkSite', () => {

@@ -1,0 +1,90 @@
+import { CoreToastsService } from '@/services/dialogs/toasts';
+import { CoreWSError } from '@/services/errors/errors';
+import { notReachedError } from '@/services/sites/failures';
+import { TestAccounts } from '@/testing/accounts';
+import { CoreOfflineSend, CoreOfflineSendProvider, type CoreOfflineWork } from './offline-send';
+
+const refusal = new CoreWSError({ message: 'Not now.', errorcode: 'nopermissions' });
+
+describe('CoreOfflineSend', () => {
+  let siteId: string;
+  let onSite: string[];
+  /** How the site meets the next texts; after these, it takes them at once. */
+  let answers: (() => Promise<unknown>)[];
+
+  const TEXT: CoreOfflineWork<string, string> = {
+    name: 'test_text',
+    inOrder: true,
+    getItemId: (id) => id,
+    async send({ id, data }) {
+      await answers.shift()?.();
+      onSite.push(data);
+      return id;
+    },
+  };
+  const waiting = (sender: Pick<CoreOfflineSendProvider, 'getEntries'> = CoreOfflineSend) =>
+    sender.getEntries(TEXT, siteId);
+
+  beforeEach(async () => {
+    siteId = await new TestAccounts().signIn('https://school.example');
+    onSite = [];
+    answers = [];
+    vi.spyOn(CoreToastsService.prototype, 'show').mockResolvedValue({ dismiss: async () => {} });
+  });
+
+  afterEach(() => vi.useRealTimers());
+
+  it.each([
+    ['takes it', undefined, ['Crabs'], []],
+    ['never answers the first call', notReachedError, ['Crabs'], []],
+    ['refuses it', () => refusal, [], [{ data: 'Crabs', problem: 'Not now.', isBeingSent: false }]],
+  ])('goes on alone when a slow site %s', async (_, getError, sent, left) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+    let answer: (() => void) | undefined;
+    answers = [
+      () => new Promise<void>((take, fail) => (answer = () => (getError ? fail(getError()) : take()))),
+    ];
+    const onLateEnd = vi.fn();
+    const running = CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'Crabs', onLateEnd });
+    await vi.waitUntil(() => answer);
+    await vi.advanceTimersByTimeAsync(4000);
+    expect(await running).toEqual({ state: 'stored', isBeingSent: true });
+    expect(await waiting()).toMatchObject([{ isBeingSent: true }]);
+
+    answer!();
+    await vi.waitFor(() => expect(onLateEnd).toHaveBeenCalledWith(!!sent.length));
+    expect(onSite).toEqual(sent);
+    expect(await waiting()).toMatchObject(left);
+  });
+
+  it.each([
+    ['for a moment isn’t overtaken', 1, ['One', 'Two', 'Three']],
+    ['for good keeps no other back', 2, ['Two', 'Three']],
+  ])('has it that what waits and is refused %s', async (_, times, expected) => {
+    await CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'One', canSend: false });
+    answers = Array.from({ length: times }, () => () => Promise.reject(refusal));
+
+    await CoreOfflineSend.run(TEXT, { siteId, id: '2', data: 'Two' });
+    expect(onSite).toEqual([]);
+    await CoreOfflineSend.run(TEXT, { siteId, id: '3', data: 'Three' });
+    expect(onSite).toEqual(expected);
+  });
+
+  it('stores what was saved in the last moment of a page, unless it got through', async () => {
+    const running = CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'Crabs', canSend: false });
+    window.dispatchEvent(new Event('pagehide'));
+    const leftBehind = Object.entries<string>({ ...localStorage });
+    const openNextPage = () => {
+      leftBehind.forEach(([name, value]) => localStorage.setItem(name, value));
+      return new CoreOfflineSendProvider();
+    };
+    await running;
+    await CoreOfflineSend.discard(TEXT, siteId, '1');
+
+    const next = openNextPage();
+    const [entry] = await waiting(next);
+    await next.sendStored(TEXT, siteId, entry);
+    expect(onSite).toEqual(['Crabs']);
+    expect(await waiting(openNextPage())).toEqual([]);
+  });
+});
