@@ -23,7 +23,7 @@ export interface AddonModDataShownEntry extends Omit<AddonModDataEntry, 'content
   /** Absent where nobody rates. */
   ratinginfo?: CoreRatingInfo;
   /** There when the site doesn't have it yet, or not as it is now; with the reason of a refusal. */
-  unsent?: { problem: string | null };
+  unsent?: { problem: string | null; isBeingSent?: boolean };
 }
 
 /** What waits on this device for a database. */
@@ -93,8 +93,8 @@ export class AddonModDataUnsent {
   }
 }
 
-function writtenIn({ data, files, problem }: CoreOfflineEntry<AddonModDataWrittenEntry>) {
-  return { contents: contentsOf(data, files), unsent: { problem } };
+function writtenIn({ data, files, problem, isBeingSent }: CoreOfflineEntry<AddonModDataWrittenEntry>) {
+  return { contents: contentsOf(data, files), unsent: { problem, isBeingSent } };
 }
 
 /** What somebody has filled in, field by field. */

@@ -28,6 +28,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
 import type { AddonCalendarEvent } from '../event';
+import { AddonCalendar } from '../services/calendar';
 import { AddonCalendarReminders } from '../services/event-reminders';
 
 const CLOCK = 5000;
@@ -86,7 +87,7 @@ export class AddonCalendarEventRemindersComponent implements OnInit, OnChanges, 
       return;
     }
     await this.change(async () => {
-      await AddonCalendarReminders.addReminder(event, choice.timeBefore!, this.siteId);
+      await AddonCalendar.addReminder(event, choice.timeBefore!, this.siteId);
       await this.allow();
     });
   }

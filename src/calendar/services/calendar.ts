@@ -5,6 +5,7 @@ import { CoreConstants } from '@/services/constants';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
+import { isReminderInTime } from '@/services/reminders/reminders';
 import { isNotReached } from '@/services/sites/failures';
 import {
   type CoreSitesCommonWSOptions,
@@ -446,6 +447,17 @@ export class AddonCalendarProvider {
   }
 
   // Reminders.
+
+  /** Reminds the person that long before an event, in seconds, and before those of its series that are still to come. */
+  async addReminder(
+    event: Pick<AddonCalendarEventRecord, 'id' | 'name' | 'timestart' | 'repeatid'>,
+    timebefore: number,
+    siteId: string,
+  ): Promise<void> {
+    const others = await this.getOthersOfSeries(event, siteId);
+    const coming = others.filter(({ timestart }) => isReminderInTime(timestart, timebefore));
+    await AddonCalendarReminders.addToSeries([event, ...coming], timebefore, siteId);
+  }
 
   /** Brings the reminders of an account up to date: events may have been made, moved or deleted elsewhere. */
   async updateSiteEventReminders(siteId: string): Promise<void> {

@@ -97,3 +97,13 @@ it.each([
   await AddonCalendarReminders.follow([first, next], siteId);
   expect([await timesOf(7), await timesOf(8)]).toEqual([[], times]);
 });
+
+it('gives a reminder that is added later to the events of the series, known or not', async () => {
+  const [second, third, far] = [8, 9, 10].map((id) => ({ ...event, id, repeatid: 7 }));
+  await AddonCalendarReminders.follow([third], siteId);
+  await AddonCalendarReminders.addToSeries([second, third], 3 * HOUR, siteId);
+  await AddonCalendarReminders.follow([second, third, far], siteId);
+  for (const id of [8, 9, 10]) {
+    expect((await timesOf(id)).sort((a, b) => a - b)).toEqual([HOUR, 3 * HOUR]);
+  }
+});

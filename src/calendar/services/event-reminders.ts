@@ -28,7 +28,7 @@ interface RemindedEvent {
   /** The usual reminder, unless its time was over from the start. */
   reminderId: number | null;
   /**
-   * What the person chose when they made the event, as JSON: seconds before it, null for the usual time. It counts for all
+   * What the person chose when they made the event, or for its series since, as JSON: seconds before it, null for the usual time. It counts for all
    * events of its series, whatever becomes of this one's reminders.
    */
   chosen?: string | null;
@@ -57,6 +57,23 @@ export class AddonCalendarRemindersProvider {
     const date = { ...dateOf(event.id), time: event.timestart, timebefore };
 
     return CoreReminders.addReminder(date, wordsOf(event), siteId);
+  }
+
+  /** The same for the events of a series that are known; the others get it when they come in sight. */
+  async addToSeries(events: EventDate[], timebefore: number, siteId: string): Promise<void> {
+    const [{ id, repeatid }] = events;
+    await inTurn(siteId, async () => {
+      await this.followInTurn(events, siteId);
+      for (const event of events) {
+        await this.addReminder(event, timebefore, siteId);
+      }
+      const conditions = { id: repeatid || id };
+      const first = await CoreDb.site(siteId).getRecord<RemindedEvent>(REMINDED_EVENTS_TABLE, conditions);
+      const chosen = JSON.stringify([...JSON.parse(first?.chosen ?? '[null]'), timebefore]);
+      // The first one may be long past.
+      const unknown = { ...conditions, name: '', timestart: 0, isUsual: 1 as const, reminderId: null };
+      await this.keep({ ...(first ?? unknown), chosen }, siteId);
+    });
   }
 
   /** Sets what the person has chosen for a new event; without a time, the usual one. */
