@@ -93,7 +93,12 @@ export class AddonModDataUnsent {
   }
 }
 
-function writtenIn({ data, files, problem, isBeingSent }: CoreOfflineEntry<AddonModDataWrittenEntry>) {
+function writtenIn({
+  data,
+  files,
+  problem,
+  isBeingSent,
+}: CoreOfflineEntry<AddonModDataWrittenEntry>) {
   return { contents: contentsOf(data, files), unsent: { problem, isBeingSent } };
 }
 

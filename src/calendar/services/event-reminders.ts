@@ -68,10 +68,19 @@ export class AddonCalendarRemindersProvider {
         await this.addReminder(event, timebefore, siteId);
       }
       const conditions = { id: repeatid || id };
-      const first = await CoreDb.site(siteId).getRecord<RemindedEvent>(REMINDED_EVENTS_TABLE, conditions);
+      const first = await CoreDb.site(siteId).getRecord<RemindedEvent>(
+        REMINDED_EVENTS_TABLE,
+        conditions,
+      );
       const chosen = JSON.stringify([...JSON.parse(first?.chosen ?? '[null]'), timebefore]);
       // The first one may be long past.
-      const unknown = { ...conditions, name: '', timestart: 0, isUsual: 1 as const, reminderId: null };
+      const unknown = {
+        ...conditions,
+        name: '',
+        timestart: 0,
+        isUsual: 1 as const,
+        reminderId: null,
+      };
       await this.keep({ ...(first ?? unknown), chosen }, siteId);
     });
   }

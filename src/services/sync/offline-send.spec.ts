@@ -42,7 +42,8 @@ describe('CoreOfflineSend', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
     let answer: (() => void) | undefined;
     answers = [
-      () => new Promise<void>((take, fail) => (answer = () => (getError ? fail(getError()) : take()))),
+      () =>
+        new Promise<void>((take, fail) => (answer = () => (getError ? fail(getError()) : take()))),
     ];
     const onLateEnd = vi.fn();
     const running = CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'Crabs', onLateEnd });
