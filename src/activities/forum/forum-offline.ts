@@ -20,6 +20,8 @@ interface Waiting {
   /** Why the site has refused it. */
   problem: string | null;
   isBeingSent?: boolean;
+  /** The site may have it already, since its answer got lost. */
+  isUncertain?: boolean;
 }
 
 /** A discussion that the site doesn't have yet. */
@@ -72,4 +74,5 @@ const toRecord = <Data>(entry: CoreOfflineEntry<Data>): Data & Waiting => ({
   syncId: entry.id,
   problem: entry.problem,
   isBeingSent: entry.isBeingSent,
+  isUncertain: entry.isUncertain,
 });

@@ -3,6 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
+import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import type { AddonCalendarRefusedChange } from '../services/offline';
 
@@ -24,7 +25,7 @@ import type { AddonCalendarRefusedChange } from '../services/offline';
     }
     @if (waits()) {
       <core-notice icon="fas-arrows-rotate" kind="info" role="status">
-        {{ 'core.hasdatatosync' | translate }}
+        {{ 'core.hasdatatosync' | coreWaitingText | translate }}
         @if (isOnline) {
           <ion-button fill="clear" (click)="send.emit()">
             {{ 'core.settings.synchronizenow' | translate }}
@@ -40,7 +41,7 @@ import type { AddonCalendarRefusedChange } from '../services/offline';
       padding: var(--space-3) var(--space-4) 0;
     }
   `,
-  imports: [CoreNoticeComponent, IonButton, TranslatePipe],
+  imports: [CoreNoticeComponent, CoreWaitingTextPipe, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonCalendarUnsentChangesComponent {

@@ -29,6 +29,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import { AddonCalendarScreen } from '../calendar-screen';
@@ -63,6 +64,7 @@ import { AddonCalendarEventRemindersComponent } from './reminders';
     CoreLoadingComponent,
     CoreNoticeComponent,
     CoreSwipeNavigationDirective,
+    CoreWaitingTextPipe,
     IonButton,
     IonButtons,
     IonContent,

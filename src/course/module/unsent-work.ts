@@ -19,6 +19,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { showSyncing } from '@/services/sync/show-sending';
 import type { CoreUnsentWork } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 
 /** Tells what waits on this device for an activity, and why the site refused it; then people can try again or give it up. */
@@ -49,14 +50,12 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
         </ion-button>
       </core-notice>
     }
-    @if (isBeingSent()) {
+    @if (waits()) {
       <core-notice icon="fas-arrows-rotate" kind="info" role="status">
-        {{ 'core.datastoredbeingsent' | translate }}
-      </core-notice>
-    } @else if (waits()) {
-      <core-notice icon="fas-arrows-rotate" kind="info" role="status">
-        {{ 'core.hasdatatosync' | translate: { $a: moduleName() } }}
-        @if (isOnline()) {
+        {{
+          'core.hasdatatosync' | coreWaitingText: isBeingSent() | translate: { $a: moduleName() }
+        }}
+        @if (isOnline() && !isBeingSent()) {
           <ion-button fill="clear" (click)="send()">{{
             'core.course.sendnow' | translate
           }}</ion-button>
@@ -65,7 +64,7 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
     }
   `,
   styles: ':host { display: grid; gap: var(--space-3) } :host:empty { display: none }',
-  imports: [CoreNoticeComponent, IonButton, TranslatePipe],
+  imports: [CoreNoticeComponent, CoreWaitingTextPipe, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {

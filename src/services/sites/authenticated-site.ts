@@ -111,6 +111,13 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
     return checkType(answer, preSets) as SiteAnswerOf<Name>;
   }
 
+  /** For a write to which the site keeps silent. Until that ends, reads with a stored answer don't wait long either. */
+  async whileSilent<Result>(writing: Promise<Result>): Promise<Result> {
+    this.reader.silences++;
+
+    return writing.finally(() => this.reader.silences--);
+  }
+
   /** Puts a file into a draft area, from which functions take it; 0 makes a new area. */
   upload(itemid: number, filename: string, content: Blob): Promise<SiteUploadedFile> {
     return this.watch(CoreWS.upload(this.siteUrl, { itemid, filename, content }, this.getToken()));

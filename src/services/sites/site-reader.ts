@@ -1,11 +1,15 @@
 import { Observable } from 'rxjs';
 
 import { CoreWSError } from '@/services/errors/errors';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
 import { answerId, isFresh, type SiteCache } from './site-cache';
 import type { SiteCall } from './ws';
 
 const { CACHE_FIRST, SERVER_ONLY, SERVER_FIRST } = CoreSitesReadingStrategy;
+
+/** How many milliseconds a site that keeps silent has to answer a read, before a stored answer serves. */
+const SILENT_SITE_LIMIT = 1000;
 
 /** Asks the site. `onSent` is called when the question leaves. */
 export type AskSite = (call: SiteCall, onSent: () => void) => Promise<unknown>;
@@ -23,6 +27,8 @@ interface RunningRead {
 /** Decides whether a stored answer serves or the site is asked. Answers are JSON, which each reader parses anew. */
 export class SiteReader {
   private readonly running = new Set<RunningRead>();
+  /** How many writes wait long for their answer. */
+  silences = 0;
 
   /** Sites that aren't stored have no cache: they are always asked. */
   constructor(
@@ -41,7 +47,11 @@ export class SiteReader {
     }
 
     try {
-      return await this.ask(call, preSets, askSite);
+      const asking = this.ask(call, preSets, askSite);
+
+      return await (stored && this.silences
+        ? CoreUtils.timeoutPromise(asking, SILENT_SITE_LIMIT)
+        : asking);
     } catch (error) {
       // A refusal is an answer too: what the site no longer shows isn't shown from the cache.
       if (stored && (strategy === SERVER_FIRST || !(error instanceof CoreWSError))) {

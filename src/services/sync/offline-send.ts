@@ -276,9 +276,12 @@ export class CoreOfflineSendProvider {
     let news: string | undefined;
     this.beingSent.add(key);
     try {
-      const answer = await sending.catch((error) =>
-        // One call that hangs says nothing of the next.
-        isNotReached(error) ? this.send(work, siteId, entry, true) : Promise.reject(error),
+      const site = await CoreSites.getSite(siteId);
+      const answer = await site.whileSilent(
+        sending.catch((error) =>
+          // One call that hangs says nothing of the next.
+          isNotReached(error) ? this.send(work, siteId, entry, true) : Promise.reject(error),
+        ),
       );
       news = work.getRemark?.(answer);
       return true;

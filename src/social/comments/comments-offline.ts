@@ -63,6 +63,7 @@ export interface CoreCommentsPendingComment {
   /** Why the site has refused it. */
   problem: string | null;
   isBeingSent?: boolean;
+  isUncertain?: boolean;
 }
 
 export interface CoreCommentsPendingDeletion {
@@ -92,6 +93,7 @@ export class CoreCommentsOfflineProvider {
         lastmodified: Math.floor(entry.created / 1000),
         problem: entry.problem,
         isBeingSent: entry.isBeingSent,
+        isUncertain: entry.isUncertain,
       }
     );
   }

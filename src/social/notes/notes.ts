@@ -9,7 +9,7 @@ import {
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
-import { CoreText } from '@/services/text/text';
+import { haveSameWords } from '@/services/sync/same-words';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
@@ -62,7 +62,7 @@ export class AddonNotesProvider {
         isUncertain
           ? usermodified === site.getUserId() &&
             userid === data.userid &&
-            wordsOf(content) === wordsOf(writePlainText(data.text))
+            haveSameWords(content, writePlainText(data.text))
           : (formerAnswer as AddonNotesRecord | undefined)?.id === id,
       );
     const others = (notes: AddonNotesRecord[] = []) => notes.filter((note) => !isWaiting(note));
@@ -200,6 +200,4 @@ export class AddonNotesProvider {
 
 export const AddonNotes = makeSingleton(AddonNotesProvider);
 
-/** Sites have their own ways to make markup of a text. */
-const wordsOf = (markup: string) => CoreText.cleanTags(markup).replace(/\s/g, '');
 const cacheKeyOf = (courseId: number) => `AddonNotes:${courseId}:`;

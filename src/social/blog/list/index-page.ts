@@ -32,6 +32,7 @@ import type { CoreNameContext } from '@/ui/list/item';
 import { CoreListItemsComponent } from '@/ui/list/list-items';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { AddonBlog } from '../blog';
 import { AddonBlogOffline, DELETED_ENTRY, ENTRY } from '../blog-offline';
@@ -67,6 +68,7 @@ const PARAMS: Record<string, keyof AddonBlogEntriesFilter> = {
     CoreLoadingComponent,
     CoreMainMenuUserButtonComponent,
     CoreNoticeComponent,
+    CoreWaitingTextPipe,
     IonButtons,
     IonContent,
     IonFabButton,

@@ -34,6 +34,7 @@ import { isNotReached } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreSendResult } from '@/services/sync/offline-send';
+import { haveSameWords } from '@/services/sync/same-words';
 import { storedText } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -51,6 +52,7 @@ import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreMessageComponent } from '@/ui/message/message';
 import { ScrollKeeper } from '@/ui/message/scroll-keeper';
+import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
@@ -81,6 +83,7 @@ import { CommentWriting } from './writing';
     CoreMessageComponent,
     CoreNoticeComponent,
     CoreSendMessageFormComponent,
+    CoreWaitingTextPipe,
     IonButton,
     IonButtons,
     IonContent,
@@ -186,6 +189,17 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
 
   get hasOffline(): boolean {
     return !!this.writing.waiting || this.deletions.length > 0;
+  }
+
+  /** Without the one that still waits here, since the site's answer got lost. */
+  protected get shownComments(): ShownComment[] {
+    const { waiting } = this.writing;
+    const own =
+      waiting?.isUncertain && this.comments.findLast(({ userid }) => userid === this.me.userid);
+
+    return own && haveSameWords(own.content, writePlainText(waiting.content))
+      ? this.comments.filter((comment) => comment !== own)
+      : this.comments;
   }
 
   protected get waits(): boolean {

@@ -35,6 +35,7 @@ import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
+import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
@@ -78,6 +79,7 @@ const SITE_STATES = { site: 'site', course: 'public', personal: 'draft' };
     CorePageContentComponent,
     CoreRefreshComponent,
     CoreUserAvatarComponent,
+    CoreWaitingTextPipe,
     IonButton,
     IonButtons,
     IonContent,

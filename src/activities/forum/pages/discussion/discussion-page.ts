@@ -23,6 +23,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CorePageWithOwner } from '@/services/navigation/way-back';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { haveSameWords } from '@/services/sync/same-words';
 import { showSyncing } from '@/services/sync/show-sending';
 import type { CoreUnsentWork } from '@/services/sync/sync-base';
 import { CoreLatest } from '@/services/util/latest';
@@ -317,8 +318,14 @@ export class AddonModForumDiscussionPage
       CoreRatingOffline.hasRatings('mod_forum', 'post', 'module', cmid, discussionId, siteId),
     ]);
     const unsent = replies.map((reply) => AddonModForumHelper.convertOfflineReplyToOnline(reply));
-    const all = keepUnchanged(this.posts, [...posts, ...unsent]);
     const me = CoreSites.getCurrentSiteUserId();
+    const isWaiting = ({ author, parentid, message }: AddonModForumShownPost) =>
+      author.id === me &&
+      replies.some(
+        (reply) =>
+          reply.isUncertain && reply.parentid === parentid && haveSameWords(reply.message, message),
+      );
+    const all = keepUnchanged(this.posts, [...posts.filter((post) => !isWaiting(post)), ...unsent]);
 
     return {
       posts: all,
