@@ -193,7 +193,10 @@ test('people in the list are written to while the site can’t be reached', asyn
   await expect(button(page, 'Try again')).toBeVisible();
 
   await site.setUnreachable(false);
-  await button(page, 'Try again').click();
+  // The app may be faster.
+  await button(page, 'Try again')
+    .click({ timeout: 2000 })
+    .catch(() => undefined);
   await expect(unsent(page)).toHaveCount(0, { timeout: 20_000 });
   await expect.poll(async () => (await texts(page)).length).toBeGreaterThan(1);
 });

@@ -37,6 +37,10 @@ export class AddonBlogUnsentWork {
     return new AddonBlogUnsentWork(entries, deletions, { userid, userfullname, userpictureurl });
   }
 
+  get isEmpty(): boolean {
+    return !this.entries.length && !this.deletions.length;
+  }
+
   /** Whether there is something that the site hasn't refused. */
   get waits(): boolean {
     return [...this.entries, ...this.deletions].some(({ problem }) => problem === null);

@@ -114,7 +114,7 @@ export class AddonBlogIndexPage extends CoreListPage<AddonBlogShownEntry, AddonB
   }
 
   protected get hasUnsent(): boolean {
-    return !!this.source.work?.waits;
+    return !(this.source.work?.isEmpty ?? true);
   }
 
   override async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {
