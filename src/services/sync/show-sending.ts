@@ -32,12 +32,7 @@ export async function showSyncing(syncing: Promise<unknown>): Promise<void> {
 
 /** Says that something is safe on this device, and what it waits for. */
 export function showStored(isBeingSent = false): void {
-  void CoreToasts.show({
-    message: storedText(isBeingSent),
-    translateMessage: true,
-    // The way to sign in again stays in sight.
-    positionAnchor: 'core-session-bar',
-  });
+  void CoreToasts.show({ message: storedText(isBeingSent), translateMessage: true });
 }
 
 /** The key of that text. */
