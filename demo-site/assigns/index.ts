@@ -11,6 +11,7 @@ import {
   type AssignData,
   type Task,
 } from './data.ts';
+import { takeOwnData } from './plugins.ts';
 import { assignRecord, participantRecord, statusRecord, summaryRecord } from './records.ts';
 import { setActivityDate } from '../calendar/data.ts';
 import { addComment, guardComments } from '../comments/index.ts';
@@ -129,8 +130,10 @@ const assigns = feature({
         files_filemanager?: number;
       };
       const most = assign.kinds.find(({ type }) => type === 'file')?.maxfiles ?? 0;
+      const own = takeOwnData(assign.kinds, plugindata, attemptsOf(call, task, user).at(-1)?.own);
       const files = takeDrafts(call, draftid, most);
       Object.assign(currentSubmission(call, task), {
+        own,
         ...(text && { text: text.text }),
         ...(draftid !== undefined && { files }),
         status: assign.drafts ? 'draft' : 'submitted',
@@ -162,6 +165,7 @@ const assigns = feature({
       Object.assign(last, {
         status: 'new',
         text: undefined,
+        own: undefined,
         files: [],
         handedInBy: [],
         modified: call.now,
@@ -257,6 +261,7 @@ function saveGrade(call: Call<AssignData>, task: Task, person: Person, given: Gi
       id: `Pilih nilai dari 0 sampai ${highest}.`,
     });
   }
+  const own = takeOwnData(assign.feedbackKinds ?? [], plugindata, former?.own);
   const state = workflowstate === 'notmarked' ? 'inmarking' : workflowstate;
   if (!assign.workflow || state === 'released') {
     setGrade(site, { cmid, person: person.id, grade: grade ?? null, by: user.id });
@@ -281,6 +286,7 @@ function saveGrade(call: Call<AssignData>, task: Task, person: Person, given: Gi
     time: versionTime(now, toBase(former)),
     editid,
     comment: editor?.text ?? former?.comment ?? '',
+    own,
     state,
   });
   if (addattempt && (assign.maxattempts < 0 || attempts.length < assign.maxattempts)) {

@@ -12,6 +12,7 @@ import { fullName, type Person } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { coursesOf, preparedAt, teaches } from '../courses/data.ts';
 import type { Call } from '../feature.ts';
+import { type OwnData, ownDataOf } from './plugins.ts';
 import type { AssignGrade, Submission } from './seed.ts';
 import {
   attemptsOf,
@@ -61,8 +62,12 @@ export function assignRecord(task: Task, call: Call<AssignData>): AddonModAssign
     blindmarking: assign.blind,
     revealidentities: false,
     markingworkflow: assign.workflow,
-    submissionplugins: assign.kinds.map((kind) => ({ ...kind, name: say(kind.name) })),
-    feedbackplugins: [{ ...comments, name: say(comments.name) }],
+    submissionplugins: assign.kinds.map((kind) => ({
+      ...kind,
+      name: say(kind.name),
+      ...ownDataOf(kind.type),
+    })),
+    feedbackplugins: [{ ...comments, name: say(comments.name) }, ...ownFeedback(task, call)],
     cangrade: teaches(call.site, call.user, module.course),
   };
 }
@@ -161,11 +166,11 @@ function gradingStatus({ assign }: Task, grade?: AssignGrade): string {
 }
 
 function feedbackRecord(
-  { grade, by, time, comment }: AssignGrade,
-  { module }: Task,
-  { say }: Call,
+  { grade, by, time, comment, own }: AssignGrade,
+  task: Task,
+  call: Call,
 ): AddonModAssignFeedback {
-  const { scale, grade: highest = 0, advancedgrading } = module.grading ?? {};
+  const { scale, grade: highest = 0, advancedgrading } = task.module.grading ?? {};
   const value =
     grade === undefined
       ? undefined
@@ -176,16 +181,26 @@ function feedbackRecord(
     grader: by,
     gradefordisplay: value && value + (advancedgrading ? table : ''),
     gradeddate: time,
-    plugins: [{ type: comments.type, name: say(comments.name), text: comment }],
+    plugins: [
+      { type: comments.type, name: call.say(comments.name), text: comment },
+      ...ownFeedback(task, call, own),
+    ],
   };
 }
+
+const ownFeedback = ({ assign }: Task, { say }: Call, own?: OwnData) =>
+  (assign.feedbackKinds ?? []).map(({ type, name }) => ({
+    type,
+    name: say(name),
+    ...ownDataOf(type, own),
+  }));
 
 function submissionRecord(
   submission: Submission,
   task: Task,
   call: Call<AssignData>,
 ): AddonModAssignSubmission {
-  const { id, userid, attempt, modified, started, status, text, files } = submission;
+  const { id, userid, attempt, modified, started, status, text, files, own } = submission;
   return {
     id,
     userid: task.assign.blind && userid !== call.user.id ? 0 : userid,
@@ -196,6 +211,7 @@ function submissionRecord(
     plugins: task.assign.kinds.map((kind): AddonModAssignPlugin => ({
       ...kind,
       name: call.say(kind.name),
+      ...ownDataOf(kind.type, own),
       ...(kind.type === 'onlinetext' && { text }),
       ...(kind.type === 'file' && {
         files: attachmentRecords(call.site, placeOf(task, 'submission', id), files),

@@ -3,6 +3,7 @@ import type { Attachment } from '../core/attachments.ts';
 import { ago, day, dueIn, hour, opensIn } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import type { Module } from '../courses/seed.ts';
+import type { OwnData } from './plugins.ts';
 
 /** An assignment and its rules. Times are in seconds. */
 export interface Assign {
@@ -25,6 +26,8 @@ export interface Assign {
   blind: boolean;
   workflow: boolean;
   kinds: (Omit<AddonModAssignKind, 'name'> & { name: Text })[];
+  /** Beside comments. */
+  feedbackKinds?: { type: string; name: Text }[];
   /** Until when somebody may still hand in, by their id. */
   extensions: Record<number, number>;
   /** Those who can't change their work any more. */
@@ -47,6 +50,7 @@ export interface Submission {
   handedInBy?: number[];
   text?: string;
   files: Attachment[];
+  own?: OwnData;
 }
 
 export interface AssignGrade {
@@ -59,6 +63,7 @@ export interface AssignGrade {
   time: number;
   editid?: string;
   comment: string;
+  own?: OwnData;
   state: string;
 }
 
@@ -66,7 +71,7 @@ interface Sample extends Partial<Omit<Assign, 'id'>> {
   module: Omit<Module, 'id' | 'modname' | 'instance' | 'course'>;
 }
 
-const text = { type: 'onlinetext', name: { en: 'Text', id: 'Teks' } };
+export const text = { type: 'onlinetext', name: { en: 'Text', id: 'Teks' } };
 const files = {
   type: 'file',
   name: { en: 'Files', id: 'Berkas' },
@@ -329,6 +334,25 @@ const inTwoLanguages =
 /** Those who have handed in the first assignment. */
 const writers = [6, 20, 21, 22, 23, 24, ...Array.from({ length: 18 }, (_, index) => 60 + index)];
 
+export const usualRules = (): Omit<Assign, 'id'> => ({
+  attachments: [],
+  opens: 0,
+  due: 0,
+  cutoff: 0,
+  timelimit: 0,
+  maxattempts: 1,
+  reopen: 'none',
+  team: false,
+  groupRequired: false,
+  everybodyHandsIn: false,
+  drafts: false,
+  blind: false,
+  workflow: false,
+  kinds: [text, files],
+  extensions: {},
+  locked: [],
+});
+
 export function seedAssigns(now: number): {
   modules: Module[];
   assigns: Assign[];
@@ -337,22 +361,7 @@ export function seedAssigns(now: number): {
 } {
   const assigns = samples(now).map(({ module: _, ...settings }, index): Assign => ({
     id: index + 1,
-    attachments: [],
-    opens: 0,
-    due: 0,
-    cutoff: 0,
-    timelimit: 0,
-    maxattempts: 1,
-    reopen: 'none',
-    team: false,
-    groupRequired: false,
-    everybodyHandsIn: false,
-    drafts: false,
-    blind: false,
-    workflow: false,
-    kinds: [text, files],
-    extensions: {},
-    locked: [],
+    ...usualRules(),
     ...settings,
   }));
   const modules = samples(now).map(({ module }, index): Module => ({

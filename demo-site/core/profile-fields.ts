@@ -1,3 +1,4 @@
+import type { DemoSite } from './site.ts';
 import type { Text } from './text.ts';
 
 /** What the school wants to know of people beside the usual: one question of each kind. */
@@ -31,6 +32,13 @@ export const profileFields: {
     name: { en: 'Helps others with', id: 'Bisa membantu dalam' },
   },
 ];
+
+/** Fields of the kinds that a site's plug-ins bring, with the answers by person. */
+export const pluginFieldsOf = (site: DemoSite) =>
+  site.dataOf<{ type: string; shortname: string; name: Text; answers: Record<number, string> }[]>({
+    name: 'plugin-profile-fields',
+    seed: () => [],
+  });
 
 /** What people have answered, by person. */
 export const profileAnswers: Record<number, Record<string, Text>> = {

@@ -108,6 +108,10 @@ export const presets: Record<string, Partial<SiteSettings>> = {
   'no-conversations': { release: '3.5' },
   'no-downloads': { config: { tool_mobile_disabledfeatures: 'NoDelegate_CoreOffline' } },
   plugins: { plugins: true },
+  'plugin-classroom': {
+    plugins: true,
+    withoutFunctions: ['mod_bigbluebuttonbn_get_bigbluebuttonbn'],
+  },
   'no-plugins': { plugins: false },
   'browser-login': { publicConfig: { typeoflogin: 2 } },
   'embedded-login': { publicConfig: { typeoflogin: 3 } },

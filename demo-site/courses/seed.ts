@@ -11,7 +11,8 @@ export interface Course {
   picture?: string;
   /** Only teachers see a hidden one. */
   hidden?: boolean;
-  format: 'topics' | 'weeks' | 'singleactivity';
+  /** "topics", "weeks", "singleactivity", or that of a plug-in. */
+  format: string;
   /** The ids of people; person 3 when absent. */
   teachers?: number[];
   /** How people may come in, beside being enrolled by the school. */

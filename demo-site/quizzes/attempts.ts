@@ -4,6 +4,7 @@ import type {
   AddonModQuizAttemptState,
 } from '../../src/activities/quiz/quiz.contract.ts';
 import type { Text } from '../core/text.ts';
+import { behaviours } from './plugins.ts';
 import {
   isAnswered,
   judge,
@@ -18,7 +19,8 @@ export interface Quiz {
   id: number;
   /** On pages. */
   pages: Question[][];
-  behaviour: 'deferredfeedback' | 'immediatefeedback' | 'adaptivehints';
+  /** "deferredfeedback", "immediatefeedback", or one that only a plug-in or the site itself knows. */
+  behaviour: string;
   /** Whether people can have another question in the place of one that was judged. */
   canRedo?: boolean;
   isSequential?: boolean;
@@ -30,7 +32,7 @@ export interface Quiz {
   autosaveperiod?: number;
   maxattempts?: number;
   password?: string;
-  /** Rules that only the site itself knows. */
+  /** Rules that only a plug-in or the site itself knows. */
   otherRules?: string[];
   /** Whether people see how they did; "later": once the quiz has closed. */
   review?: 'later' | 'never';
@@ -147,11 +149,20 @@ export function stateOf(attempt: Attempt, question: Question, slot: number): Que
     : stateOfAnswer(question, answers);
 }
 
+/** An answer's share of the marks; nothing when only a person can tell. */
+export function fractionOf(quiz: Quiz, question: Question, answers: AddonModQuizAnswers) {
+  const fraction = judge(question, answers);
+
+  return fraction && (behaviours[quiz.behaviour]?.weigh(fraction, answers) ?? fraction);
+}
+
 /** The marks of an attempt; nothing while a teacher still has to judge some of it. */
 export function marksOfAttempt(quiz: Quiz, attempt: Attempt): number | undefined {
   let sum: number | undefined = 0;
   for (const { question, slot } of questionsOf(quiz, attempt)) {
-    const fraction = marksOf(question) ? judge(question, attempt.responses[slot].answers) : 0;
+    const fraction = marksOf(question)
+      ? fractionOf(quiz, question, attempt.responses[slot].answers)
+      : 0;
     sum =
       fraction === undefined || sum === undefined ? undefined : sum + fraction * marksOf(question);
   }

@@ -23,6 +23,7 @@ import {
   endOf,
   finish,
   followTime,
+  fractionOf,
   highestMarks,
   isClosed,
   marksOfAttempt,
@@ -33,7 +34,8 @@ import {
   type Quiz,
 } from './attempts.ts';
 import { questionMarkup } from './markup.ts';
-import { statusTexts, type Question } from './questions.ts';
+import { rules } from './plugins.ts';
+import { statusTexts, typeOf, type Question } from './questions.ts';
 import type { Module } from '../courses/seed.ts';
 import { quizzesSection, seedQuizzes } from './seed.ts';
 import { SPECIAL_CASES } from '../courses/special-cases.ts';
@@ -99,7 +101,7 @@ export default feature({
         grade: highest,
         decimalpoints: 2,
         hasquestions: Number(questions.length > 0),
-        questiontypes: [...new Set(questions.map(({ question }) => question.type))],
+        questiontypes: [...new Set(questions.map(({ question }) => typeOf(question)))],
         activerulenames: rulesOf(quiz),
         preventnewattemptreasons: reasonsAgainst(quiz, attempts, call),
         attempts: attempts.map((attempt) => record({ attempt, quiz, module }, call)),
@@ -135,6 +137,7 @@ export default feature({
           id: 'Kata sandi salah. Silakan tanyakan kepada guru.',
         });
       }
+      quiz.otherRules?.forEach((rule) => rules[rule]?.(preflightdata, call));
       const { data, user, now } = call;
       const id = 1 + Math.max(0, ...data.attempts.map((attempt) => attempt.id));
       const attempt = begin(quiz, user.id, id, attempts.length + 1, now);
@@ -476,6 +479,8 @@ function shownQuestions(
         answers: response.answers,
         sequenceCheck: response.sequenceCheck,
         state,
+        behaviour: quiz.behaviour,
+        fraction: isJudged ? fractionOf(quiz, question, response.answers) : undefined,
         isJudged,
         hasCheck: quiz.behaviour === 'immediatefeedback' && !isJudged && canBeChecked(question),
         hasRedo: !!quiz.canRedo && !!response.isJudged && !isClosed(attempt),
@@ -486,7 +491,7 @@ function shownQuestions(
       return {
         slot,
         page,
-        type: question.type,
+        type: typeOf(question),
         html: questionMarkup(shown, call.say),
         questionnumber: number,
         status: hasStatus ? call.say(statusTexts[state]) : undefined,

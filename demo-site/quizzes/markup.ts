@@ -1,7 +1,8 @@
 import type { AddonModQuizAnswers } from '../../src/activities/quiz/quiz.contract.ts';
 import { html, Html } from '../core/html.ts';
 import type { Text } from '../core/text.ts';
-import { judge, marksOf, statusTexts, type Question, type QuestionState } from './questions.ts';
+import { behaviours, questionTypes } from './plugins.ts';
+import { marksOf, statusTexts, typeOf, type Question, type QuestionState } from './questions.ts';
 
 /** A question in an attempt, as it is to be shown. */
 export interface ShownQuestion {
@@ -12,6 +13,9 @@ export interface ShownQuestion {
   answers: AddonModQuizAnswers;
   sequenceCheck: number;
   state: QuestionState;
+  behaviour: string;
+  /** Its share of the marks, once that is known. */
+  fraction?: number;
   /** It was judged, and can't be answered any more. */
   isJudged: boolean;
   /** Has a button with which people check their answer at once. */
@@ -45,7 +49,7 @@ export function questionMarkup(shown: ShownQuestion, say: (text: Text) => string
   const { question, prefix, state, isJudged, sequenceCheck, number } = shown;
   const rich = (text: Text) => new Html(say(text));
 
-  return html`<div class="question question-${question.type}">
+  return html`<div class="question question-${typeOf(question)}">
     <div class="info">
       <strong>${number ?? ''}</strong>
       <div class="question-status">${say(statusTexts[state])}</div>
@@ -60,6 +64,7 @@ export function questionMarkup(shown: ShownQuestion, say: (text: Text) => string
           ? html`<div class="question-error">${say(words.noNumber)}</div>`
           : ''
       }
+      ${marksOf(question) ? (behaviours[shown.behaviour]?.markup(shown) ?? '') : ''}
       ${
         shown.hasCheck
           ? html`<div class="im-controls">
@@ -104,6 +109,8 @@ function answerMarkup(shown: ShownQuestion, say: (text: Text) => string): Html {
       );
     case 'essay':
       return essay(shown);
+    case 'plugin':
+      return questionTypes[question.plugin].markup(question.options, shown, say);
     case 'drawing':
       return html`<canvas width="300" height="200"></canvas>
         <script>
@@ -196,9 +203,8 @@ const withPictures = (text: string, pictures: ShownQuestion['pictures']) =>
   );
 
 function marks(shown: ShownQuestion, say: (text: Text) => string): Html {
-  const { question, answers, isJudged } = shown;
+  const { question, fraction } = shown;
   const most = marksOf(question).toFixed(2);
-  const fraction = isJudged ? judge(question, answers) : undefined;
   if (fraction === undefined) {
     return html`${say(words.marks)} ${most}`;
   }
@@ -223,6 +229,8 @@ function rightAnswers(question: Question): Text[] {
       return question.right.slice(0, 1);
     case 'numerical':
       return [String(question.right)];
+    case 'plugin':
+      return questionTypes[question.plugin].solution(question.options);
     default:
       return [];
   }

@@ -1,5 +1,6 @@
 import type { AddonModQuizAnswers } from '../../src/activities/quiz/quiz.contract.ts';
 import type { Text } from '../core/text.ts';
+import { questionTypes } from './plugins.ts';
 
 interface Base {
   text: Text;
@@ -20,6 +21,8 @@ export type QuestionKind =
   | { type: 'essay'; format?: 'plain' | 'monospaced' | 'editor'; files?: number }
   /** Each attempt gets one of these. */
   | { type: 'random'; from: Question[] }
+  /** Of a type that a plug-in brings. */
+  | { type: 'plugin'; plugin: string; options: Text[] }
   /** The app can't show it. */
   | { type: 'drawing' };
 
@@ -45,6 +48,9 @@ export const statusTexts: Record<QuestionState, Text> = {
   partiallycorrect: { en: 'Partially correct', id: 'Sebagian benar' },
   incorrect: { en: 'Incorrect', id: 'Salah' },
 };
+
+export const typeOf = (question: Question) =>
+  question.type === 'plugin' ? question.plugin : question.type;
 
 export const marksOf = ({ type, marks = 1 }: Question) => (type === 'description' ? 0 : marks);
 
@@ -73,6 +79,8 @@ export function judge(question: Question, answers: AddonModQuizAnswers): number 
       const distance = Math.abs((numberIn(answer) ?? NaN) - question.right);
       return Number(distance <= (question.tolerance ?? 0));
     }
+    case 'plugin':
+      return questionTypes[question.plugin].judge(question.options, answers);
     default:
       return isAnswered(question, answers) ? undefined : 0;
   }

@@ -18,7 +18,7 @@ import {
 } from '../courses/data.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { feature, type Call } from '../feature.ts';
-import { profileAnswers, profileFields } from '../core/profile-fields.ts';
+import { pluginFieldsOf, profileAnswers, profileFields } from '../core/profile-fields.ts';
 import { drawPortrait } from '../core/portraits.ts';
 
 export default feature({
@@ -145,8 +145,12 @@ function profile(person: Person, courseid: number | undefined, call: Call): Core
     // The zone of the site.
     timezone: '99',
     interests: person.interests,
-    customfields: profileFields.flatMap(({ type, shortname, name }) => {
-      const value = (person.answers ?? profileAnswers[person.id])?.[shortname];
+    customfields: [...profileFields, ...pluginFieldsOf(site)].flatMap((field) => {
+      const { type, shortname, name } = field;
+      const value =
+        'answers' in field
+          ? field.answers[person.id]
+          : (person.answers ?? profileAnswers[person.id])?.[shortname];
 
       return value ? { type, shortname, name: say(name), value: say(value) } : [];
     }),

@@ -1,32 +1,28 @@
 import type { Type } from '@angular/core';
 
+import { CoreCourseAccessDataType } from '@/services/course/access-type';
+import { CoreCourseProvider } from '@/services/course/course';
+import { CoreCourseHelperProvider } from '@/services/course/course-helper';
+import { CoreCourseOfflineProvider } from '@/services/course/course-offline';
+import { CoreCourseSyncProvider } from '@/services/course/course-sync';
+import { CoreCourseLogHelperProvider } from '@/services/course/log-helper';
+import { CoreCourseActivityPrefetchHandlerBase } from '@/services/delegates/courses/activity-prefetch-handler-base';
+import { CoreCourseFormatDelegateService } from '@/services/delegates/courses/course-format-delegate';
+import { CoreCourseModuleDelegateService } from '@/services/delegates/courses/course-module-delegate';
+import { CoreCourseModulePrefetchDelegateService } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreCourseOptionsDelegateService } from '@/services/delegates/courses/course-options-delegate';
+import { CoreCourseResourcePrefetchHandlerBase } from '@/services/delegates/courses/resource-prefetch-handler-base';
+import { CoreCourseFormatComponent } from './contents/course-format';
+import { CoreCourseModuleManualCompletionComponent } from './module/manual-completion';
+import { CoreCourseModuleDescriptionComponent } from './module/module-description';
+import { CoreCourseUnsupportedModuleComponent } from './module/unsupported-module';
+import { CoreCourseFormatSingleActivityComponent } from './single-activity/single-activity';
+
 /**
  * The services of courses that scripts of site plug-ins may use, by their names. `getSingletonsInjector` has the one for
  * each class.
  */
 export async function getCourseServices(): Promise<Record<string, Type<unknown>>> {
-  const [
-    { CoreCourseProvider },
-    { CoreCourseHelperProvider },
-    { CoreCourseLogHelperProvider },
-    { CoreCourseFormatDelegateService },
-    { CoreCourseModuleDelegateService },
-    { CoreCourseModulePrefetchDelegateService },
-    { CoreCourseOptionsDelegateService },
-    { CoreCourseOfflineProvider },
-    { CoreCourseSyncProvider },
-  ] = await Promise.all([
-    import('@/services/course/course'),
-    import('@/services/course/course-helper'),
-    import('@/services/course/log-helper'),
-    import('@/services/delegates/courses/course-format-delegate'),
-    import('@/services/delegates/courses/course-module-delegate'),
-    import('@/services/delegates/courses/course-module-prefetch-delegate'),
-    import('@/services/delegates/courses/course-options-delegate'),
-    import('@/services/course/course-offline'),
-    import('@/services/course/course-sync'),
-  ]);
-
   return {
     CoreCourseProvider,
     CoreCourseHelperProvider,
@@ -42,20 +38,6 @@ export async function getCourseServices(): Promise<Record<string, Type<unknown>>
 
 /** Classes and constants that their scripts may use. */
 export async function getCourseExportedObjects(): Promise<Record<string, unknown>> {
-  const [
-    { CoreCourseActivityPrefetchHandlerBase },
-    { CoreCourseResourcePrefetchHandlerBase },
-    { CoreCourseUnsupportedModuleComponent },
-    { CoreCourseFormatSingleActivityComponent },
-    { CoreCourseAccessDataType },
-  ] = await Promise.all([
-    import('@/services/delegates/courses/activity-prefetch-handler-base'),
-    import('@/services/delegates/courses/resource-prefetch-handler-base'),
-    import('./module/unsupported-module'),
-    import('./single-activity/single-activity'),
-    import('@/services/course/access-type'),
-  ]);
-
   return {
     CoreCourseActivityPrefetchHandlerBase,
     CoreCourseResourcePrefetchHandlerBase,
@@ -67,15 +49,9 @@ export async function getCourseExportedObjects(): Promise<Record<string, unknown
 
 /** Components that their markup may use. */
 export async function getCourseStandaloneComponents(): Promise<Type<unknown>[]> {
-  const [description, completion, format] = await Promise.all([
-    import('./module/module-description'),
-    import('./module/manual-completion'),
-    import('./contents/course-format'),
-  ]);
-
   return [
-    description.CoreCourseModuleDescriptionComponent,
-    completion.CoreCourseModuleManualCompletionComponent,
-    format.CoreCourseFormatComponent,
+    CoreCourseModuleDescriptionComponent,
+    CoreCourseModuleManualCompletionComponent,
+    CoreCourseFormatComponent,
   ];
 }

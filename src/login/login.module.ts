@@ -1,4 +1,4 @@
-import { NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { NgModule, provideAppInitializer } from '@angular/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
@@ -8,12 +8,7 @@ import { CoreUpdateManager } from '@/services/updates/update-manager';
 import { CoreLoginCronHandler } from './login-cron-handler';
 import { watchWaysIn } from './custom-urls/watch-ways-in';
 import { redirectGuard } from './login-guards';
-import { CoreLoginHelper, CoreLoginHelperProvider } from './login-helper';
-
-/** The services that scripts of site plug-ins may use, by their names. */
-export async function getLoginServices(): Promise<Record<string, Type<unknown>>> {
-  return { CoreLoginHelperProvider };
-}
+import { CoreLoginHelper } from './login-helper';
 
 async function startLogin(): Promise<void> {
   CoreCronDelegate.register(CoreLoginCronHandler);

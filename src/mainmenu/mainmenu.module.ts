@@ -1,16 +1,7 @@
-import { NgModule, type Type } from '@angular/core';
+import { NgModule } from '@angular/core';
 
 import { CoreAppRootRoutesModule } from '@/services/navigation/root-routes';
 import { authGuard, signedInGuard } from './auth-guard';
-
-/** The services that scripts of site plug-ins may use, by their names. */
-export async function getMainMenuServices(): Promise<Record<string, Type<unknown>>> {
-  const { CoreMainMenuDelegateService, CoreMainMenuHomeDelegateService } =
-    await import('@/services/delegates/main-menu-delegate');
-  const { CoreMainMenuProvider } = await import('./main-menu');
-
-  return { CoreMainMenuHomeDelegateService, CoreMainMenuDelegateService, CoreMainMenuProvider };
-}
 
 @NgModule({
   imports: [

@@ -149,10 +149,15 @@ export class CoreQuestionHelperProvider {
     return CoreForms.getDataFromForm(form);
   }
 
+  /** What the names of the question's fields begin with. */
+  getPrefix(question: CoreQuestionRecord): string {
+    return this.getSequenceCheck(question)?.name.slice(0, -SEQUENCE_CHECK.length) ?? '';
+  }
+
   /** Those of the answers that belong to this question, without its sequence check. */
   getAnswersOf(question: CoreQuestionRecord, answers: CoreQuestionAnswers): CoreQuestionAnswers {
     const check = this.getSequenceCheck(question)?.name;
-    const prefix = check?.slice(0, -SEQUENCE_CHECK.length);
+    const prefix = this.getPrefix(question);
 
     return Object.fromEntries(
       Object.entries(answers).filter(
@@ -171,7 +176,11 @@ export class CoreQuestionHelperProvider {
 
   /** Whether somebody has answered, as far as this device can tell. */
   isAnswered(question: CoreQuestionRecord, answers: CoreQuestionAnswers): boolean {
-    return CoreQuestionDelegate.isAnswered(question, answers);
+    // The names of a behaviour's fields begin with "-".
+    const prefix = `${this.getPrefix(question)}-`;
+    const own = Object.entries(answers).filter(([name]) => !name.startsWith(prefix));
+
+    return CoreQuestionDelegate.isAnswered(question, Object.fromEntries(own));
   }
 
   populateQuestionStateClass(question: CoreQuestionRecord): void {

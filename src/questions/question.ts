@@ -15,6 +15,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreQuestionBehaviourDelegate } from '@/services/delegates/questions/behaviour-delegate';
 import { CoreQuestionDelegate } from '@/services/delegates/questions/question-delegate';
+import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
+import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreElementRegistry } from '@/services/util/element-registry';
 import { CoreLogger } from '@/services/util/logger';
@@ -76,6 +78,13 @@ export class CoreQuestionComponent implements OnInit {
 
   constructor() {
     CoreElementRegistry.register(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, this);
+    listen(CoreEvents.SITE_PLUGINS_LOADED, () => {
+      // One of them may know the type.
+      if (this.loaded() && !this.componentClass) {
+        this.loaded.set(false);
+        void this.ngOnInit();
+      }
+    });
   }
 
   async ngOnInit(): Promise<void> {
@@ -119,6 +128,7 @@ export class CoreQuestionComponent implements OnInit {
   /** Answers false when the question had to be given up. */
   private async load(question: CoreQuestionRecord): Promise<boolean> {
     const { slot } = question;
+    await CoreSitePluginsState.whenStarted();
     this.componentClass = await CoreUtils.ignoreErrors(
       CoreQuestionDelegate.getComponentForQuestion(question),
     );

@@ -1,16 +1,8 @@
-import { NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { NgModule, provideAppInitializer } from '@angular/core';
 
 import { CoreAppRootRoutesModule } from '@/services/navigation/root-routes';
 import { CoreMainMenuTabRoutesModule } from '@/services/navigation/route-registries';
 import { CoreSettingsHelper } from './settings-helper';
-
-/** The services that scripts of site plug-ins may use, by their names. */
-export async function getSettingsServices(): Promise<Record<string, Type<unknown>>> {
-  const { CoreSettingsDelegateService } = await import('@/services/delegates/settings-delegate');
-  const { CoreSettingsHelperProvider } = await import('./settings-helper');
-
-  return { CoreSettingsDelegateService, CoreSettingsHelperProvider };
-}
 
 /** The app's settings need no account, so they are also there without the main menu. */
 const appSettings = {

@@ -59,12 +59,20 @@ export interface CoreSitePluginsModuleSchema extends CoreSitePluginsCommonSchema
 
 /** What the handlers of each kind say, by the delegate that they join. */
 export interface CoreSitePluginsSchemas {
+  AddonModAssignFeedbackDelegate: CoreSitePluginsCommonSchema;
+  AddonModAssignSubmissionDelegate: CoreSitePluginsCommonSchema;
+  AddonModQuizAccessRuleDelegate: CoreSitePluginsCommonSchema;
+  CoreBlockDelegate: CoreSitePluginsCommonSchema;
+  CoreCourseFormatDelegate: CoreSitePluginsCommonSchema;
   CoreCourseModuleDelegate: CoreSitePluginsModuleSchema;
   CoreCourseOptionsDelegate: CoreSitePluginsCommonSchema;
   CoreMainMenuDelegate: CoreSitePluginsCommonSchema;
   CoreMainMenuHomeDelegate: CoreSitePluginsCommonSchema;
+  CoreQuestionBehaviourDelegate: CoreSitePluginsCommonSchema;
+  CoreQuestionDelegate: CoreSitePluginsCommonSchema;
   CoreSettingsDelegate: CoreSitePluginsCommonSchema;
   CoreUserDelegate: CoreSitePluginsCommonSchema;
+  CoreUserProfileFieldDelegate: CoreSitePluginsCommonSchema;
 }
 
 export type CoreSitePluginsDelegateName = keyof CoreSitePluginsSchemas;

@@ -8,7 +8,7 @@ import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import { CoreText } from '@/services/text/text';
 import type { AddonModAssignPluginData } from './assign.contract';
 import { AddonModAssign } from './assign-service';
-import type { AssignContents } from './kinds/kinds';
+import { type AssignContents, describeData, describeFields } from './kinds/kinds';
 
 /** What people do with their work: write it, take it back, hand it in. One follows from the other, so they go together. */
 export interface SubmissionWork extends SiteChangeBase {
@@ -26,10 +26,7 @@ export interface SubmissionWork extends SiteChangeBase {
 export const SUBMISSION: CoreOfflineWork<SubmissionWork, void> = {
   name: 'mod_assign_submission',
   getItemId: (_, id) => id,
-  getText: ({ plugindata = {} }) =>
-    Object.values(plugindata)
-      .map((field) => (field as { text?: string }).text ?? '')
-      .join(''),
+  getText: ({ plugindata = {} }) => describeFields(plugindata),
   async send({ id, data, write, uploadFiles }) {
     const { plugindata, filesField, timemodified, editid, acceptstatement } = data;
     const base = { assignid: Number(id), timemodified, editid };
@@ -77,7 +74,7 @@ export const GRADE: CoreOfflineWork<GradeWork> = {
   getText: ({ gradename = '', contents }) =>
     [
       CoreText.formatHtmlLines(`${Translate.instant('addon.mod_assign.grade')}: ${gradename}`),
-      ...Object.values(contents).map(({ text }) => text),
+      ...Object.values(contents).map(({ text, data }) => (data ? describeData(data) : text)),
     ].join(''),
   send: ({ data: { name: _, gradename: __, contents: ___, ...grade }, write }) =>
     write('mod_assign_save_grade', grade),

@@ -10,7 +10,14 @@ export interface AddonModAssignKind {
   maxfiles?: number;
   maxbytes?: number;
   filetypes?: string;
+  /**
+   * For a kind that a site plug-in brings: what was given, or what people begin with. The site takes it back as a whole, in
+   * the field `<type>_data`.
+   */
+  data?: AddonModAssignOwnData;
 }
+
+export type AddonModAssignOwnData = Record<string, unknown>;
 
 /** What somebody gave of one kind. */
 export interface AddonModAssignPlugin extends AddonModAssignKind {

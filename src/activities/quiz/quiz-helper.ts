@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionRecord } from '@/questions/question-record';
 import { CoreCourse } from '@/services/course/course';
+import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreCanceledError } from '@/services/errors/errors';
@@ -38,6 +39,7 @@ export class AddonModQuizHelperProvider {
       return open;
     }
     const rules = quiz.activerulenames;
+    await CoreSitePluginsState.whenStarted();
     await AddonModQuizAccessRuleDelegate.ready();
     const checks = await Promise.all(
       rules.map((rule) =>

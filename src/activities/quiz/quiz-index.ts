@@ -7,6 +7,8 @@ import { CoreCourseActivityComponent } from '@/course/module/activity';
 import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
 import { CoreQuestionBehaviourDelegate } from '@/services/delegates/questions/behaviour-delegate';
 import { CoreQuestionDelegate } from '@/services/delegates/questions/question-delegate';
+import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -63,6 +65,12 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
 
   private isClosedUnsent = false;
 
+  constructor() {
+    super();
+    // They may bring questions, behaviours and rules.
+    listen(CoreEvents.SITE_PLUGINS_LOADED, () => void this.loadAgain());
+  }
+
   /** Whether only the site can show the quiz. */
   get needsBrowser(): boolean {
     const { hasSupportedQuestions, unsupportedRules, behaviourSupported } = this;
@@ -103,6 +111,7 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
     const quiz = await AddonModQuiz.getQuiz(this.componentId, { siteId });
     const attempts = await AddonModQuizHelper.loadOfflineState(quiz.attempts, siteId);
     await Promise.all([
+      CoreSitePluginsState.whenStarted(),
       AddonModQuizAccessRuleDelegate.ready(),
       CoreQuestionDelegate.ready(),
       CoreQuestionBehaviourDelegate.ready(),

@@ -1,3 +1,6 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
@@ -129,8 +132,11 @@ const toMarkup = (text: string) => {
 };
 
 /** Sends all that people do in workshops, at once or when there is a connection again. */
-export const AddonModWorkshopSync = new CoreActivitySync(AddonModWorkshop, [
-  SUBMISSION,
-  ASSESSMENT,
-  EVALUATION,
-]);
+@Injectable({ providedIn: 'root' })
+export class AddonModWorkshopSyncProvider extends CoreActivitySync {
+  constructor() {
+    super(AddonModWorkshop, [SUBMISSION, ASSESSMENT, EVALUATION]);
+  }
+}
+
+export const AddonModWorkshopSync = makeSingleton(AddonModWorkshopSyncProvider);

@@ -25,7 +25,7 @@ import { modulesOf, noteContent, withModule } from '@/services/course/sections';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreToasts } from '@/services/dialogs/toasts';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -128,6 +128,7 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
     super();
     this.readTarget();
     this.loads.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadAgain());
+    listen(CoreEvents.SITE_PLUGINS_LOADED, () => void this.findBlocks());
   }
 
   override async ngOnInit(): Promise<void> {
@@ -140,10 +141,7 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
       void logCourseView(this.courseId, this.course);
       void CoreUtils.ignoreErrors(CoreCourseSync.syncCourse(this.courseId, this.siteId));
     }
-    this.hasBlocks = await CoreUtils.ignoreErrors(
-      CoreBlockHelper.hasCourseBlocks(this.courseId),
-      false,
-    );
+    await this.findBlocks();
     const initialBlockInstanceId = CoreNavigator.getRouteNumberParam('blockInstanceId');
     if (this.hasBlocks && initialBlockInstanceId) {
       await openSideBlocks({
@@ -250,6 +248,13 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
     this.sections = withModule(this.sections, module);
     // The stored contents still have it as it was.
     await CoreCourse.invalidateSections(courseId, siteId);
+  }
+
+  private async findBlocks(): Promise<void> {
+    this.hasBlocks = await CoreUtils.ignoreErrors(
+      CoreBlockHelper.hasCourseBlocks(this.courseId),
+      false,
+    );
   }
 
   /** The tab is entered again when somebody wants to see another section, or the same one once more. */

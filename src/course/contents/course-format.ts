@@ -1,9 +1,9 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  inject,
   input,
   OnChanges,
-  type SimpleChanges,
   type Type,
   viewChild,
 } from '@angular/core';
@@ -16,6 +16,9 @@ import {
   type CoreCourseFormatData,
   type CoreCourseFormatView,
 } from '@/services/delegates/courses/course-format-delegate';
+import { CoreSilentError } from '@/services/errors/errors';
+import { CoreEvents, listen } from '@/services/events/events';
+import { CoreLatest } from '@/services/util/latest';
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import type { readDisplay } from './display-choices';
 import { CoreCourseSectionListComponent } from './section-list';
@@ -57,14 +60,19 @@ export class CoreCourseFormatComponent implements OnChanges {
   private readonly shown =
     viewChild<CoreDynamicComponent<CoreCourseFormatView>>(CoreDynamicComponent);
 
-  async ngOnChanges({ course }: SimpleChanges): Promise<void> {
-    if (course && course.previousValue?.format !== this.course().format) {
-      this.component = await CoreCourseFormatDelegate.getComponent(this.course());
-    }
-    if (this.component) {
-      await this.prepareData();
-    }
-    this.isKnown = true;
+  /** A format that puts this component into its own markup wants the list of sections there. */
+  private readonly isInsideFormat: boolean = !!inject(CoreCourseFormatComponent, {
+    optional: true,
+    skipSelf: true,
+  });
+  private readonly latest = new CoreLatest();
+
+  constructor() {
+    listen(CoreEvents.SITE_PLUGINS_LOADED, () => void this.show());
+  }
+
+  ngOnChanges(): void {
+    void this.show();
   }
 
   /** Has a format with a way of its own read anew what it shows. */
@@ -77,25 +85,46 @@ export class CoreCourseFormatComponent implements OnChanges {
   }
 
   takesInput(): boolean {
-    return !!this.shown()?.instance?.canLeave;
+    const view = this.shown()?.instance;
+
+    return view?.takesInput?.() ?? !!view?.canLeave;
   }
 
   async canLeave(): Promise<boolean> {
     return (await this.shown()?.instance?.canLeave?.()) ?? true;
   }
 
-  private async prepareData(): Promise<void> {
-    const { id } = this.course();
+  private async show(): Promise<void> {
+    try {
+      Object.assign(this, await this.latest.run(() => this.read()), { isKnown: true });
+    } catch (error) {
+      if (!(error instanceof CoreSilentError)) {
+        throw error;
+      }
+    }
+  }
+
+  private async read(): Promise<{ component?: Type<unknown>; data?: CoreCourseFormatData }> {
+    const course = this.course();
     const sections = this.sections();
-    await CoreCourseHelper.addHandlerDataForModules(sections, id, { forCoursePage: true });
-    if (sections === this.sections()) {
-      this.data = {
-        course: this.course(),
+    const component = this.isInsideFormat
+      ? undefined
+      : await CoreCourseFormatDelegate.getComponent(course);
+    if (!component) {
+      return { component };
+    }
+    await CoreCourseHelper.addHandlerDataForModules(sections, course.id, { forCoursePage: true });
+
+    return {
+      component,
+      data: {
+        course,
         sections,
         initialSectionId: this.initialSectionId(),
         initialSectionNumber: this.initialSectionNumber(),
         moduleId: this.moduleId(),
-      };
-    }
+        coreCourseFormatComponent: this,
+      },
+    };
   }
 }

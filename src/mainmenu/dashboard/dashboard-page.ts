@@ -62,12 +62,11 @@ const FALLBACK_BLOCKS: CoreServerBlock[] = [
 })
 export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
   blocks: CoreServerBlock[] = [];
-  hasMainBlocks = false;
-  hasSideBlocks = false;
   searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
   loaded = false;
   readonly userId = CoreSites.getCurrentSiteUserId();
 
+  private sideBlocks: CoreServerBlock[] = [];
   private readonly shownBlocks = viewChildren(CoreBlockComponent);
   private readonly loadsManager = inject(CoreLoadsManager);
   private readonly siteObserver = CoreEvents.on(
@@ -78,6 +77,15 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
 
   constructor() {
     this.loadsManager.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent());
+  }
+
+  // Handlers of site plug-ins come and go while the page is open.
+  get hasMainBlocks(): boolean {
+    return CoreBlockDelegate.hasSupportedBlock(this.blocks);
+  }
+
+  get hasSideBlocks(): boolean {
+    return CoreBlockDelegate.hasSupportedBlock(this.sideBlocks);
   }
 
   async ngOnInit(): Promise<void> {
@@ -136,12 +144,10 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
 
   private showBlocks(mainBlocks: CoreServerBlock[], sideBlocks: CoreServerBlock[]): void {
     this.blocks = mainBlocks;
-    this.hasMainBlocks = CoreBlockDelegate.hasSupportedBlock(mainBlocks);
-    this.hasSideBlocks = CoreBlockDelegate.hasSupportedBlock(sideBlocks);
+    this.sideBlocks = sideBlocks;
   }
 
   private showFallbackBlocks(): void {
     this.blocks = FALLBACK_BLOCKS.map((block) => ({ ...block }));
-    this.hasMainBlocks = CoreBlockDelegate.hasSupportedBlock(this.blocks);
   }
 }

@@ -68,7 +68,7 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
   downloadCoursesEnabled = false;
   loaded = false;
   readonly myPageCourses = MY_PAGE_COURSES;
-  hasSideBlocks = false;
+  sideBlocks: CoreServerBlock[] = [];
   loadedBlock?: CoreServerBlock;
   readonly userId = CoreSites.getCurrentSiteUserId();
 
@@ -140,6 +140,10 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
     return this.hasCoursesPage ? MY_PAGE_COURSES : MY_PAGE_DEFAULT;
   }
 
+  get hasSideBlocks(): boolean {
+    return this.hasCoursesPage && CoreBlockDelegate.hasSupportedBlock(this.sideBlocks);
+  }
+
   private get hasCoursesPage(): boolean {
     return !!CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('4.0');
   }
@@ -152,7 +156,7 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
       }),
     );
     this.loadedBlock = [...mainBlocks, ...sideBlocks].find(({ name }) => name === 'myoverview');
-    this.hasSideBlocks = this.hasCoursesPage && CoreBlockDelegate.hasSupportedBlock(sideBlocks);
+    this.sideBlocks = sideBlocks;
     if (!this.loadedBlock && !this.hasCoursesPage) {
       this.showFallbackBlock();
     }

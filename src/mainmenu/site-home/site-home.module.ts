@@ -1,4 +1,4 @@
-import { NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { NgModule, provideAppInitializer } from '@angular/core';
 
 import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
 import { CoreMainMenuHomeDelegate } from '@/services/delegates/main-menu-delegate';
@@ -8,13 +8,6 @@ import {
   CoreSiteHomeTabHandler,
   CoreSiteHomeTabHandlerService,
 } from './site-home-handlers';
-
-/** The services that scripts of site plug-ins may use, by their names. */
-export async function getSiteHomeServices(): Promise<Record<string, Type<unknown>>> {
-  const { CoreSiteHomeProvider } = await import('@/services/course/site-home');
-
-  return { CoreSiteHomeProvider };
-}
 
 @NgModule({
   imports: [

@@ -22,6 +22,7 @@ import {
 import { CorePlatform } from '@/platform/platform';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
+import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
@@ -68,7 +69,7 @@ export class CoreSettingsDevPage implements OnInit {
   forceSafeAreaMargins = document.documentElement.classList.contains(SAFE_AREA_CLASS);
   enableStagingSites?: boolean;
   alwaysShowLoginForm = false;
-  remoteStyles = this.siteStyles.every(({ media }) => media !== 'disabled');
+  remoteStyles = areOn(this.siteStyles);
   disabledFeatures: string[] = [];
 
   async ngOnInit(): Promise<void> {
@@ -84,9 +85,23 @@ export class CoreSettingsDevPage implements OnInit {
   }
 
   get siteStyles(): HTMLStyleElement[] {
-    const sheets = [...document.head.querySelectorAll('style')];
+    return styleSheets().filter(({ id }) => id.endsWith(`-${this.siteId}`));
+  }
 
-    return sheets.filter(({ id, textContent }) => id.endsWith(`-${this.siteId}`) && !!textContent);
+  get pluginSheets(): HTMLStyleElement[] {
+    return styleSheets().filter(({ id }) => id.startsWith('siteplugin-'));
+  }
+
+  get pluginStyles(): boolean {
+    return areOn(this.pluginSheets);
+  }
+
+  get sitePlugins(): { addon: string; component: string; version: string }[] {
+    return CoreSitePluginsState.plugins().map(({ addon, component, version }) => ({
+      addon,
+      component,
+      version,
+    }));
   }
 
   RTLChanged({ detail }: ToggleEvent): void {
@@ -120,7 +135,11 @@ export class CoreSettingsDevPage implements OnInit {
 
   remoteStylesChanged({ detail }: ToggleEvent): void {
     this.remoteStyles = detail.checked;
-    this.siteStyles.forEach((sheet) => (sheet.media = detail.checked ? '' : 'disabled'));
+    switchSheets(this.siteStyles, detail.checked);
+  }
+
+  pluginStylesChanged({ detail }: ToggleEvent): void {
+    switchSheets(this.pluginSheets, detail.checked);
   }
 
   async resetUserTours(): Promise<void> {
@@ -149,6 +168,22 @@ export class CoreSettingsDevPage implements OnInit {
   }
 
   async copyInfo(): Promise<void> {
-    await CoreText.copyToClipboard(JSON.stringify({ disabledFeatures: this.disabledFeatures }));
+    const { disabledFeatures, sitePlugins } = this;
+    await CoreText.copyToClipboard(JSON.stringify({ disabledFeatures, sitePlugins }));
+  }
+}
+
+const styleSheets = () =>
+  [...document.head.querySelectorAll('style')].filter(({ textContent }) => !!textContent);
+
+const areOn = (sheets: HTMLStyleElement[]) => sheets.every(({ media }) => media !== 'disabled');
+
+function switchSheets(sheets: HTMLStyleElement[], isOn: boolean): void {
+  for (const sheet of sheets) {
+    if (isOn) {
+      sheet.removeAttribute('media');
+    } else {
+      sheet.media = 'disabled';
+    }
   }
 }

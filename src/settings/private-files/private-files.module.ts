@@ -1,4 +1,4 @@
-import { NgModule, type Type } from '@angular/core';
+import { NgModule } from '@angular/core';
 
 import { provideUserEntry } from '@/services/delegates/user-entry';
 import { provideMenuPageRoutes } from '@/services/delegates/menu-page';
@@ -9,14 +9,6 @@ import { CoreSites } from '@/services/sites/sites';
 const PAGE = 'private';
 
 const filesPage = () => import('./private-files-page').then((m) => m.AddonPrivateFilesIndexPage);
-
-/** The services that scripts of site plug-ins may use. */
-export async function getPrivateFilesServices(): Promise<Type<unknown>[]> {
-  const { AddonPrivateFilesProvider } = await import('./private-files');
-  const { AddonPrivateFilesHelperProvider } = await import('./private-files-helper');
-
-  return [AddonPrivateFilesProvider, AddonPrivateFilesHelperProvider];
-}
 
 @NgModule({
   providers: [

@@ -34,8 +34,12 @@ import {
 } from '@angular/forms';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { getModWorkshopComponentModules } from '@/activities/workshop/for-plugins';
+import { CoreCourseSectionComponent } from '@/course/contents/course-section';
 import { getCourseStandaloneComponents } from '@/course/for-plugins';
 import { CoreCourseModuleInfoComponent } from '@/course/module/module-info';
+import { CoreCourseModuleComponent } from '@/course/module/module-item';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { SHARED_UI } from '@/ui/shared-ui.module';
 import { CoreSitePluginsPluginContentComponent } from '../content/plugin-content';
 import { SITE_PLUGINS_DIRECTIVES } from '../directives/directives.module';
@@ -86,8 +90,12 @@ export async function getMarkupPieces(): Promise<Type<unknown>[]> {
     ...SHARED_UI,
     ...SITE_PLUGINS_DIRECTIVES,
     ...(await getCourseStandaloneComponents()),
+    ...(await getModWorkshopComponentModules()),
     ...Object.values(await getSitePluginsExportedObjects()),
+    CoreCourseModuleComponent,
     CoreCourseModuleInfoComponent,
+    CoreCourseSectionComponent,
+    CoreNoticeComponent,
     CoreSitePluginsPluginContentComponent,
     TranslatePipe,
   ];

@@ -1,14 +1,62 @@
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreEvents } from '@/services/events/events';
-import { Translate } from '@/services/lang/translate';
-import { CoreSitePlugins } from '../siteplugins';
+import type { Type } from '@angular/core';
 
-/** What scripts of plug-ins find in `this`, by name: the app's services, and classes to build on. */
+import { getModWorkshopServices } from '@/activities/workshop/for-plugins';
+import { getCalendarServices } from '@/calendar/for-plugins';
+import { getCourseExportedObjects, getCourseServices } from '@/course/for-plugins';
+import { getLoginServices } from '@/login/for-plugins';
+import { getMainMenuServices } from '@/mainmenu/for-plugins';
+import { getSiteHomeServices } from '@/mainmenu/site-home/for-plugins';
+import { getNotificationsServices } from '@/messaging/notifications/for-plugins';
+import { getQuestionServices } from '@/questions/for-plugins';
+import { Translate } from '@/services/lang/translate';
+import { getSettingsServices } from '@/settings/for-plugins';
+import { getPrivateFilesServices } from '@/settings/private-files/for-plugins';
+import {
+  getContentLinksExportedObjects,
+  getContentLinksServices,
+} from '@/ui/choose-site/for-plugins';
+import { CoreSitePlugins } from '../siteplugins';
+import { getCoreServices, getStyleServices } from './core-services';
+import { getSitePluginsExportedObjects } from './exported-objects';
+import { lendEvents, lendService } from './lend';
+
+// Folders list what they offer in their `for-plugins.ts`. A test of the tools finds each list that is missing here.
+const SERVICES = [
+  getCoreServices,
+  getStyleServices,
+  getCalendarServices,
+  getContentLinksServices,
+  getCourseServices,
+  getLoginServices,
+  getMainMenuServices,
+  getModWorkshopServices,
+  getNotificationsServices,
+  getPrivateFilesServices,
+  getQuestionServices,
+  getSettingsServices,
+  getSiteHomeServices,
+];
+const OBJECTS = [
+  getContentLinksExportedObjects,
+  getCourseExportedObjects,
+  getSitePluginsExportedObjects,
+];
+
+/** What scripts of plug-ins find in `this`: the app's services by the names of their classes, and classes to build on. */
 export async function getScriptObjects(): Promise<Record<string, unknown>> {
+  const services = await entriesOf<Type<object>>(SERVICES);
+
   return {
-    CoreDomUtilsProvider: CoreDomUtils,
-    CoreEvents,
+    ...Object.fromEntries(services.map(([name, service]) => [name, lendService(service)])),
+    ...Object.fromEntries(await entriesOf(OBJECTS)),
+    CoreEvents: lendEvents(),
     CoreSitePluginsService: CoreSitePlugins,
     TranslateService: Translate,
   };
+}
+
+async function entriesOf<Value>(lists: (() => Promise<Record<string, unknown>>)[]) {
+  const records = await Promise.all(lists.map((list) => list()));
+
+  return records.flatMap((record) => Object.entries(record) as [string, Value][]);
 }

@@ -6,6 +6,7 @@ import {
   CoreBlockDelegate,
   type CoreServerBlock,
 } from '@/services/delegates/blocks/block-delegate';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreDynamicComponent } from '../dynamic-component/dynamic-component';
 
@@ -51,6 +52,10 @@ export class CoreBlockComponent implements OnChanges {
 
   protected display?: CoreBlockDisplayData;
   protected data: Record<string, unknown> = {};
+
+  constructor() {
+    listen(CoreEvents.SITE_PLUGINS_LOADED, () => void this.load());
+  }
 
   ngOnChanges(): void {
     void this.load();

@@ -1,6 +1,14 @@
-import { ChangeDetectionStrategy, Component, input, OnInit, type Type } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  input,
+  OnInit,
+  signal,
+  type Type,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreUserProfileFieldDelegate } from '@/services/user/profile-field-delegate';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreUtils } from '@/services/util/utils';
@@ -13,7 +21,7 @@ import { CoreUserDetailComponent } from './user-detail';
 @Component({
   selector: 'core-user-profile-field',
   template: `
-    @if (component) {
+    @if (component(); as component) {
       <core-dynamic-component [component]="component" [data]="data" />
     } @else {
       <core-user-detail>
@@ -62,10 +70,18 @@ export class CoreUserProfileFieldComponent implements OnInit {
   readonly courseId = input<number>();
 
   /** That of the field's kind, when it has one of its own. */
-  protected component?: Type<unknown>;
+  protected readonly component = signal<Type<unknown> | undefined>(undefined);
 
-  async ngOnInit(): Promise<void> {
-    this.component = await CoreUserProfileFieldDelegate.getComponentFor(this.field().type);
+  constructor() {
+    listen(CoreEvents.SITE_PLUGINS_LOADED, () => void this.findComponent());
+  }
+
+  ngOnInit(): void {
+    void this.findComponent();
+  }
+
+  private async findComponent(): Promise<void> {
+    this.component.set(await CoreUserProfileFieldDelegate.getComponentFor(this.field().type));
   }
 
   protected get data(): object {

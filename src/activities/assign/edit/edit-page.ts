@@ -33,6 +33,7 @@ import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { field } from '@/ui/item-editor/field';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
@@ -40,6 +41,7 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { CoreTimerComponent } from '@/ui/timer/timer';
 import type {
+  AddonModAssignOwnData,
   AddonModAssignPlugin,
   AddonModAssignRecord,
   AddonModAssignStatus,
@@ -48,12 +50,15 @@ import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssign } from '../assign-service';
 import { AddonModAssignSync, SUBMISSION, type SubmissionWork } from '../assign-sync';
 import { AddonModAssignContentComponent } from '../kinds/content';
 import { AddonModAssignSubmissionDelegate, type AssignContents, isEmpty } from '../kinds/kinds';
+import { AddonModAssignOwnDataComponent } from '../kinds/own-data';
 import { getEndTime } from '../submission/state';
 
 interface AssignInput {
   /** By kind. */
   texts: Partial<Record<string, string | null>>;
   files: CoreFormFile[];
+  /** Of the kinds with data of their own. */
+  data: Partial<Record<string, AddonModAssignOwnData>>;
 }
 
 /** Where people write what they hand in, and add files. */
@@ -63,6 +68,7 @@ interface AssignInput {
   styleUrl: './edit-page.scss',
   imports: [
     AddonModAssignContentComponent,
+    AddonModAssignOwnDataComponent,
     CoreAttachmentsComponent,
     CoreBackButton,
     CoreFilesComponent,
@@ -96,6 +102,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
   protected readonly form = new FormGroup({
     texts: new FormRecord<FormControl<string | null>>({}),
     files: new FormControl<CoreFormFile[]>([], { nonNullable: true }),
+    data: new FormRecord<FormControl<AddonModAssignOwnData>>({}),
   });
   protected readonly editor = new CoreItemEditor({
     form: this.form,
@@ -174,6 +181,9 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
     for (const { type } of plugins.filter((plugin) => this.edits(plugin) === 'text')) {
       form.controls.texts.addControl(type, new FormControl<string | null>(null));
     }
+    for (const { type } of plugins.filter(({ data }) => data)) {
+      form.controls.data.addControl(type, field({}));
+    }
     this.timeLimitEndTime = getEndTime(assign.timelimit, timestarted);
     const { requiresubmissionstatement, submissiondrafts, submissionstatement } = assign;
     this.submissionStatement =
@@ -211,23 +221,27 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
   }
 
   private toInput(contents: AssignContents): AssignInput {
-    const { texts } = this.form.controls;
+    const { texts, data } = this.form.controls;
 
     return {
       texts: Object.fromEntries(
         Object.keys(texts.controls).map((type) => [type, contents[type]?.text ?? null]),
       ),
       files: Object.values(contents).flatMap(({ files }) => files),
+      data: Object.fromEntries(
+        Object.keys(data.controls).map((type) => [type, contents[type]?.data ?? {}]),
+      ),
     };
   }
 
-  private toContents({ texts, files }: AssignInput): AssignContents {
+  private toContents({ texts, files, data }: AssignInput): AssignContents {
     return Object.fromEntries(
       this.plugins.map((plugin) => [
         plugin.type,
         {
           text: texts[plugin.type] ?? null,
           files: this.edits(plugin) === 'files' ? [...files] : [],
+          data: data[plugin.type],
         },
       ]),
     );

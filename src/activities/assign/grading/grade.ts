@@ -41,7 +41,12 @@ import type {
 import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssign, hidesNames } from '../assign-service';
 import { AddonModAssignSync, GRADE } from '../assign-sync';
 import { AddonModAssignContentComponent } from '../kinds/content';
-import { AddonModAssignFeedbackDelegate, type AssignContents } from '../kinds/kinds';
+import {
+  AddonModAssignFeedbackDelegate,
+  type AssignContent,
+  type AssignContents,
+  saysTheSame,
+} from '../kinds/kinds';
 import { getGradingBadge } from '../submission/state';
 import { AddonModAssignEditFeedbackModalComponent } from './edit-feedback-modal';
 import {
@@ -239,7 +244,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
     return AddonModAssignFeedbackDelegate.getContents(this.plugins);
   }
 
-  protected contentOf({ type }: AddonModAssignKind): AssignContents[string] | undefined {
+  protected contentOf({ type }: AddonModAssignKind): AssignContent | undefined {
     return this.form.value.contents?.[type] ?? this.siteContents[type];
   }
 
@@ -250,7 +255,12 @@ export class AddonModAssignGradeComponent implements OnChanges {
   protected isUnsent({ type }: AddonModAssignKind): boolean {
     const { contents } = this.form.getRawValue();
 
-    return type in contents && contents[type].text !== (this.siteContents[type]?.text ?? null);
+    return type in contents && !saysTheSame(contents[type], this.siteContents[type]);
+  }
+
+  protected setContent({ type }: AddonModAssignKind, content: AssignContent): void {
+    const { contents } = this.form.controls;
+    contents.setValue({ ...contents.value, [type]: content });
   }
 
   /** What is written in the modal is in the form at once, which keeps it. */
@@ -258,9 +268,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
     const { contents } = this.form.controls;
     const former = contents.value;
     const control = new FormControl(former[plugin.type]?.text ?? null);
-    control.valueChanges.subscribe((text) =>
-      contents.setValue({ ...contents.value, [plugin.type]: { text, files: [] } }),
-    );
+    control.valueChanges.subscribe((text) => this.setContent(plugin, { text, files: [] }));
     const isDone = await CoreModals.openModal<boolean>({
       component: AddonModAssignEditFeedbackModalComponent,
       componentProps: { assign: this.assign(), plugin, control },

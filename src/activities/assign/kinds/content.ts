@@ -1,17 +1,17 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
-import type { AddonModAssignKind, AddonModAssignRecord } from '../assign.contract';
+import type {
+  AddonModAssignKind,
+  AddonModAssignOwnData,
+  AddonModAssignRecord,
+} from '../assign.contract';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../assign-service';
-import {
-  AddonModAssignFeedbackDelegate,
-  AddonModAssignSubmissionDelegate,
-  type AssignContent,
-} from './kinds';
+import { type AssignContent, isGiven } from './kinds';
+import { AddonModAssignOwnDataComponent } from './own-data';
 
 /** Shows what somebody gave of one kind. Buttons inside stand beside its name. */
 @Component({
@@ -24,10 +24,14 @@ import {
       }
       <ng-content />
     </div>
-    @if (ownComponent(); as component) {
-      <core-dynamic-component
-        [component]="component"
-        [data]="{ plugin: plugin(), content: content() }"
+    @if (content()?.data && (edit() || isGiven(content()))) {
+      <addon-mod-assign-own-data
+        [assign]="assign()"
+        [plugin]="plugin()"
+        [value]="content()!.data!"
+        [isFeedback]="isFeedback()"
+        [edit]="edit()"
+        (valueChange)="dataChange.emit($event)"
       />
     } @else {
       @if (content()?.text; as text) {
@@ -47,14 +51,14 @@ import {
           [componentId]="assign().cmid"
         />
       }
-      @if (!content()?.text && !content()?.files?.length) {
+      @if (!isGiven(content())) {
         <p class="text-quiet">{{ 'addon.mod_assign.nothingyet' | translate }}</p>
       }
     }
   `,
   styleUrl: './content.scss',
   imports: [
-    CoreDynamicComponent,
+    AddonModAssignOwnDataComponent,
     CoreFilesComponent,
     CoreFormatTextComponent,
     CoreNotSentComponent,
@@ -70,14 +74,11 @@ export class AddonModAssignContentComponent {
   readonly isBeingSent = input<boolean>();
   /** Why the site has refused it. */
   readonly problem = input<string | null>();
+  readonly isFeedback = input(false);
+  /** Whether a kind with data of its own is changed right here. */
+  readonly edit = input(false);
+  readonly dataChange = output<AddonModAssignOwnData>();
 
   protected readonly component = ADDON_MOD_ASSIGN_COMPONENT;
-  protected readonly ownComponent = computed(() => {
-    const { type } = this.plugin();
-    const kind =
-      AddonModAssignSubmissionDelegate.getKind(type) ??
-      AddonModAssignFeedbackDelegate.getKind(type);
-
-    return kind?.getComponent?.();
-  });
+  protected readonly isGiven = isGiven;
 }

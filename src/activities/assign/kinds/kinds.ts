@@ -6,6 +6,7 @@ import { CoreFileHelper, type CoreFormFile } from '@/services/files/file-helper'
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import type {
   AddonModAssignKind,
+  AddonModAssignOwnData,
   AddonModAssignPlugin,
   AddonModAssignPluginData,
 } from '../assign.contract';
@@ -14,6 +15,8 @@ import type {
 export interface AssignContent {
   text: string | null;
   files: CoreFormFile[];
+  /** Of a kind with data of its own. It is kept and sent whether or not its handler is there. */
+  data?: AddonModAssignOwnData;
 }
 /** By kind. */
 export type AssignContents = Record<string, AssignContent>;
@@ -22,12 +25,15 @@ export type AssignContents = Record<string, AssignContent>;
 export interface AddonModAssignKindHandler extends CoreDelegateHandler {
   /** As in "onlinetext". */
   type: string;
-  /** The field in which the site takes it. */
-  field: string;
+  /** The field in which the site takes its text or its files. */
+  field?: string;
   /** Nothing where nothing is handed in, as with comments. */
   edits?: 'text' | 'files';
-  /** Shows it in place of its text and files. It gets `plugin` and `content`. */
-  getComponent?(): Type<unknown>;
+  /**
+   * For a kind with data of its own: shows it, and with `edit` changes it. It gets `assign`, `plugin`, `value` and `edit`,
+   * and tells each new value by its output `valueChange`.
+   */
+  getComponent?(): Type<unknown> | Promise<Type<unknown>>;
 }
 
 const handler = (
@@ -35,6 +41,8 @@ const handler = (
   field: string,
   edits?: AddonModAssignKindHandler['edits'],
 ): AddonModAssignKindHandler => ({ name: type, type, field, edits, isEnabled: async () => true });
+
+const dataField = (type: string) => `${type}_data`;
 
 /** What the delegates for submissions and for feedback have in common. */
 abstract class KindDelegate extends CoreDelegate<AddonModAssignKindHandler> {
@@ -55,10 +63,13 @@ abstract class KindDelegate extends CoreDelegate<AddonModAssignKindHandler> {
   /** What the site has. */
   getContents(plugins: AddonModAssignPlugin[]): AssignContents {
     return Object.fromEntries(
-      plugins.map(({ type, text = '', files = [] }) => {
+      plugins.map(({ type, text = '', files = [], data }) => {
         const isText = this.getKind(type)?.edits === 'text';
         const shown = isText ? CoreFileHelper.replacePluginfileUrls(text, files) : text;
-        return [type, { text: shown || null, files: isText ? [] : [...files] }];
+        return [
+          type,
+          { text: shown || null, files: isText ? [] : [...files], ...(data && { data }) },
+        ];
       }),
     );
   }
@@ -73,7 +84,10 @@ abstract class KindDelegate extends CoreDelegate<AddonModAssignKindHandler> {
     for (const plugin of plugins) {
       const kind = this.getKind(plugin.type);
       const unsent = data[kind?.field ?? ''] as { text: string } | undefined;
-      if (kind?.edits === 'files') {
+      const own = data[dataField(plugin.type)] as AddonModAssignOwnData | undefined;
+      if (own) {
+        contents[plugin.type] = { text: null, files: [], data: own };
+      } else if (kind?.edits === 'files') {
         contents[plugin.type] = { text: null, files: [...files] };
       } else if (unsent) {
         const text = CoreFileHelper.replacePluginfileUrls(unsent.text, plugin.files ?? []);
@@ -93,13 +107,15 @@ abstract class KindDelegate extends CoreDelegate<AddonModAssignKindHandler> {
     let filesField: string | undefined;
     const files: CoreFormFile[] = [];
     for (const { type, files: ownFiles = [] } of plugins) {
-      const kind = this.getKind(type);
+      const { field = type, edits } = this.getKind(type) ?? {};
       const content = contents[type];
-      if (kind?.edits === 'text') {
+      if (content?.data) {
+        plugindata[dataField(type)] = content.data;
+      } else if (edits === 'text') {
         const text = CoreFileHelper.restorePluginfileUrls(content.text ?? '', ownFiles);
-        plugindata[kind.field] = { text, format: 1 };
-      } else if (kind?.edits === 'files') {
-        filesField = kind.field;
+        plugindata[field] = { text, format: 1 };
+      } else if (edits === 'files') {
+        filesField = field;
         files.push(...content.files);
       }
     }
@@ -137,8 +153,40 @@ export class AddonModAssignFeedbackDelegateService extends KindDelegate {
 
 export const AddonModAssignFeedbackDelegate = makeSingleton(AddonModAssignFeedbackDelegateService);
 
-export const isEmpty = (contents: AssignContents) =>
-  Object.values(contents).every(({ text, files }) => !text && !files.length);
+/** The words and numbers in a kind's own data. */
+const valuesOf = (data: unknown): string[] =>
+  data && typeof data === 'object'
+    ? Object.values(data).flatMap(valuesOf)
+    : [data === false ? '' : String(data ?? '').trim()].filter((value) => value);
+
+/** A kind's own data as markup, for where its handler can't show it. */
+export const describeData = (data: unknown): string =>
+  Object.entries(data ?? {})
+    .filter(([, value]) => valuesOf(value).length)
+    .map(([name, value]) => `${name}: ${valuesOf(value).join(', ')}`)
+    .map((line) => `<p>${line.replaceAll('&', '&amp;').replaceAll('<', '&lt;')}</p>`)
+    .join('');
+
+/** What goes to the site, as markup in which people can read it again. */
+export const describeFields = (plugindata: AddonModAssignPluginData): string =>
+  Object.entries(plugindata)
+    .map(([field, value]) =>
+      field.endsWith(dataField(''))
+        ? describeData(value)
+        : ((value as { text?: string }).text ?? ''),
+    )
+    .join('');
+
+export const isGiven = (content?: AssignContent): boolean =>
+  !!(content?.text || content?.files.length || valuesOf(content?.data).length);
+
+export const isEmpty = (contents: AssignContents) => !Object.values(contents).some(isGiven);
+
+/** Whether they say the same, apart from their files. */
+export const saysTheSame = (one?: AssignContent, other?: AssignContent): boolean =>
+  one?.data || other?.data
+    ? JSON.stringify(one?.data) === JSON.stringify(other?.data)
+    : (one?.text ?? null) === (other?.text ?? null);
 
 /** Whether they say the same, be it in copies of files. */
 export async function isSameContent(
@@ -150,7 +198,7 @@ export async function isSameContent(
   const files = (contents: AssignContents) => types.flatMap((type) => contents[type]?.files ?? []);
 
   return (
-    types.every((type) => (one[type]?.text ?? null) === (other[type]?.text ?? null)) &&
+    types.every((type) => saysTheSame(one[type], other[type])) &&
     CoreFileUploader.haveSameContents(files(one), files(other), siteId)
   );
 }

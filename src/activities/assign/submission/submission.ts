@@ -53,6 +53,7 @@ import { AddonModAssignContentComponent } from '../kinds/content';
 import {
   AddonModAssignSubmissionDelegate,
   type AssignContents,
+  isGiven,
   isSameContent,
 } from '../kinds/kinds';
 import { AddonModAssignActionsComponent } from './actions';
@@ -177,10 +178,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   /** Those in which there is something; all where there is nothing at all. */
   protected get shownPlugins(): AddonModAssignPlugin[] {
     const given = this.plugins.filter(({ type }) => type !== COMMENTS);
-    const full = given.filter(({ type }) => {
-      const { text, files } = this.contents[type] ?? {};
-      return text || files?.length;
-    });
+    const full = given.filter(({ type }) => isGiven(this.contents[type]));
 
     return full.length ? full : given;
   }

@@ -111,7 +111,7 @@ export class AddonModQuizPreflightModalComponent implements OnInit {
   }
 
   private async getData(rule: string): Promise<RuleData | undefined> {
-    const { preflightForm: form, quiz, attempt, prefetch, siteId } = this;
+    const { preflightForm: form, quiz, attempt, prefetch, siteId, answers } = this;
     const isNeeded = await AddonModQuizAccessRuleDelegate.isPreflightCheckRequiredForRule(
       rule,
       quiz,
@@ -123,6 +123,8 @@ export class AddonModQuizPreflightModalComponent implements OnInit {
       ? await AddonModQuizAccessRuleDelegate.getPreflightComponent(rule)
       : undefined;
 
-    return component && { component, data: { rule, quiz, attempt, prefetch, form, siteId } };
+    return (
+      component && { component, data: { rule, quiz, attempt, prefetch, form, siteId, answers } }
+    );
   }
 }

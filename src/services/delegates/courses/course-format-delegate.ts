@@ -4,6 +4,10 @@ import { makeSingleton } from '@/platform/singleton';
 import type { CoreCourseRecord } from '@/services/course/course.contract';
 import type { CoreCourseSectionData } from '@/services/course/course-data';
 import { CoreDelegate, type CoreDelegateHandler } from '../delegate';
+import { CoreSitePluginsState } from '../site-plugins';
+
+/** The list of sections, which needs no handler. */
+const PLAIN_FORMAT = 'topics';
 
 /** What a component gets as its inputs that lays out the contents of a course in a way of its own. */
 export interface CoreCourseFormatData {
@@ -14,6 +18,8 @@ export interface CoreCourseFormatData {
   initialSectionId?: number;
   initialSectionNumber?: number;
   moduleId?: number;
+  /** The `core-course-format` that shows it. */
+  coreCourseFormatComponent: unknown;
 }
 
 /** Such a component may also take part when people refresh the page. */
@@ -25,6 +31,8 @@ export interface CoreCourseFormatView {
   ): Promise<void>;
   /** Where people write something: whether it may be left, after asking them. */
   canLeave?(): boolean | Promise<boolean>;
+  /** Whether `canLeave` may have something to ask. Yes when absent. */
+  takesInput?(): boolean;
 }
 
 export interface CoreCourseFormatHandler extends CoreDelegateHandler {
@@ -74,6 +82,9 @@ export class CoreCourseFormatDelegateService extends CoreDelegate<CoreCourseForm
   /** What shows the contents of the course, when the format doesn't leave it to the list of sections. */
   async getComponent(course: CoreCourseRecord): Promise<Type<CoreCourseFormatView> | undefined> {
     await this.ready();
+    if (course.format && course.format !== PLAIN_FORMAT && !this.handlerOf(course)) {
+      await CoreSitePluginsState.whenStarted();
+    }
 
     return this.handlerOf(course)?.getComponent?.(course);
   }
