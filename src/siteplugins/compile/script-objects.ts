@@ -7,7 +7,9 @@ import { getLoginServices } from '@/login/for-plugins';
 import { getMainMenuServices } from '@/mainmenu/for-plugins';
 import { getSiteHomeServices } from '@/mainmenu/site-home/for-plugins';
 import { getNotificationsServices } from '@/messaging/notifications/for-plugins';
+import { makeSingleton } from '@/platform/singleton';
 import { getQuestionServices } from '@/questions/for-plugins';
+import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { getSettingsServices } from '@/settings/for-plugins';
 import { getPrivateFilesServices } from '@/settings/private-files/for-plugins';
@@ -18,7 +20,6 @@ import {
 import { CoreSitePlugins } from '../siteplugins';
 import { getCoreServices, getStyleServices } from './core-services';
 import { getSitePluginsExportedObjects } from './exported-objects';
-import { lendEvents, lendService } from './lend';
 
 // Folders list what they offer in their `for-plugins.ts`. A test of the tools finds each list that is missing here.
 const SERVICES = [
@@ -47,9 +48,10 @@ export async function getScriptObjects(): Promise<Record<string, unknown>> {
   const services = await entriesOf<Type<object>>(SERVICES);
 
   return {
-    ...Object.fromEntries(services.map(([name, service]) => [name, lendService(service)])),
+    // None is made before a script uses it.
+    ...Object.fromEntries(services.map(([name, service]) => [name, makeSingleton(service)])),
     ...Object.fromEntries(await entriesOf(OBJECTS)),
-    CoreEvents: lendEvents(),
+    CoreEvents,
     CoreSitePluginsService: CoreSitePlugins,
     TranslateService: Translate,
   };
