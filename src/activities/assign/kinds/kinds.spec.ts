@@ -1,5 +1,3 @@
-import { describe, expect, it } from 'vitest';
-
 import type { AddonModAssignPlugin } from '../assign.contract';
 import { AddonModAssignSubmissionDelegate, describeFields, isEmpty } from './kinds';
 
