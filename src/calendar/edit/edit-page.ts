@@ -49,6 +49,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreDateTimeComponent } from '@/ui/form-controls/date-time';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
+import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
@@ -96,6 +97,7 @@ const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
     CoreItemFormComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
+    CoreMarkRequiredComponent,
     CoreNoticeComponent,
     CoreRichTextEditorComponent,
     IonButton,

@@ -58,7 +58,7 @@ import { CoreCourseUnsentWorkComponent } from './unsent-work';
       @if (activity().errorMessage !== undefined) {
         <core-load-error [message]="activity().errorMessage!" (tryAgain)="activity().tryAgain()" />
       } @else {
-        <div class="module-page">
+        <div class="module-page reading-width">
           @if (activity().syncService; as syncService) {
             <core-course-unsent-work
               [syncService]="syncService"

@@ -17,7 +17,7 @@ import { CoreSitePlugins } from '../siteplugins';
       <ion-refresher slot="fixed" [coreRefresh]="this" />
       @if (handler(); as handler) {
         <core-site-plugins-plugin-content
-          class="module-page"
+          class="module-page reading-width"
           [class]="handler.plugin.component"
           [component]="handler.plugin.component"
           [method]="handler.handlerSchema.method ?? ''"

@@ -39,7 +39,7 @@ import { CoreSitePlugins } from '../siteplugins';
       <ion-refresher slot="fixed" [coreRefresh]="this" />
       @if (handler(); as handler) {
         <core-site-plugins-plugin-content
-          class="module-page"
+          class="module-page reading-width"
           [class]="component"
           [component]="component"
           [method]="method"

@@ -30,7 +30,7 @@ import { CoreFilterHelper } from '@/services/text/filter';
     }
   `,
   styles:
-    ':host { display: block; padding: var(--space-2) var(--space-4) } :host(:empty) { display: none }',
+    ':host { display: block; padding: var(--space-2) var(--row-inset) } :host(:empty) { display: none }',
   imports: [IonSelect, IonSelectOption, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

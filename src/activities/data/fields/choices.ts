@@ -17,11 +17,12 @@ import { type AddonModDataFieldKind, AddonModDataFieldInput } from './field-kind
       labelPlacement="stacked"
       interface="popover"
       [interfaceOptions]="{ alignment: 'start', arrow: false }"
-      [label]="field().name"
       [helperText]="isSearch() ? '' : field().description"
       [formControl]="control()"
-      [attr.required]="field().required && !isSearch() ? '' : null"
     >
+      <span slot="label" [core-mark-required]="field().required && !isSearch()">{{
+        field().name
+      }}</span>
       <ion-select-option value="">
         {{ (isSearch() ? 'core.all' : 'addon.mod_data.nochoice') | translate }}
       </ion-select-option>
@@ -30,7 +31,13 @@ import { type AddonModDataFieldKind, AddonModDataFieldInput } from './field-kind
       }
     </ion-select>
   `,
-  imports: [IonSelect, IonSelectOption, ReactiveFormsModule, TranslatePipe],
+  imports: [
+    CoreMarkRequiredComponent,
+    IonSelect,
+    IonSelectOption,
+    ReactiveFormsModule,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonModDataMenuInputComponent extends AddonModDataFieldInput<string> {}

@@ -34,9 +34,6 @@ import { AddonModFeedbackAnalysedItemComponent } from './analysed-item';
       display: block;
       padding-block: var(--space-4);
     }
-    core-group-selector {
-      padding-inline: 0;
-    }
     addon-mod-feedback-analysed-item {
       margin-block-start: var(--space-8);
     }
