@@ -198,6 +198,60 @@ test.describe('with the app installed', () => {
     });
   });
 
+  test('markup has the whole template language, and what is broken shows one error', async ({
+    page,
+    site,
+  }) => {
+    const BROKEN = /This plug-in of your site doesn.t work/;
+    const contents: Record<string, { html: string; javascript?: string }> = {
+      rich: {
+        html: `
+          @switch (list.length) { @case (1) { One } @default { Many } }
+          <p *ngFor="let entry of record | keyvalue" [ngClass]="{ odd: true }" [ngStyle]="{ order: 1 }">
+            {{ entry.key | titlecase }} {{ entry.value | number: '1.2' }}
+          </p>
+          <button (click)="addLater()">Add</button> <button (click)="absent()">Fail</button>`,
+        javascript: `
+          Object.assign(this, { list: [1], record: { rice: 2 } });
+          this.addLater = async () => {
+            await fetch('manifest.webmanifest');
+            this.list.push(2);
+          };`,
+      },
+      unreadable: { html: '@if (open) { <p>' },
+      drawing: { html: '@if (true) { <p>Hello {{ nobody.name }}</p> }' },
+      script: { html: '<p>Hello</p>', javascript: 'this.is.broken' },
+    };
+    await page.route('**/call/tool_mobile_get_content', async (route) => {
+      const content = contents[route.request().postDataJSON().method];
+      const response = await route.fetch();
+      const answer = { ...content, templates: [{ id: 'main', html: content?.html }] };
+      await route.fulfill({ response, json: content && { answer } });
+    });
+    await signInWithPlugins(page, site);
+    const open = (method: string) =>
+      page.evaluate(
+        (path) => tavrekServices.CoreNavigator.navigateToSitePath(path, {}),
+        `siteplugins/content/local_garden/${method}/0`,
+      );
+
+    await open('rich');
+    await expect(page.locator('p.odd')).toHaveText('Rice 2.00');
+    await button(page, 'Add').click();
+    await expect(shown(page, 'Many')).toBeVisible();
+    await button(page, 'Fail').click();
+    await expect(dialog(page)).toContainText(BROKEN);
+    await button(dialog(page), 'OK').click();
+    await expect(shown(page, 'Many')).toBeVisible();
+
+    for (const method of ['unreadable', 'drawing', 'script']) {
+      await open(method);
+      const place = page.locator('page-core-site-plugins-plugin').last();
+      await expect(place.getByText(BROKEN), method).toHaveCount(1);
+      await expect(place).not.toContainText('Hello');
+    }
+  });
+
   test('each account has the plug-ins of its own site', async ({ page, site, oldSite }) => {
     const add = async (to: DemoSiteControl) => {
       await signInWithPlugins(page, to);

@@ -1,5 +1,7 @@
 import {
   AsyncPipe,
+  DatePipe,
+  DecimalPipe,
   JsonPipe,
   KeyValuePipe,
   LowerCasePipe,
@@ -11,26 +13,37 @@ import {
   NgSwitchCase,
   NgSwitchDefault,
   NgTemplateOutlet,
+  PercentPipe,
   SlicePipe,
+  TitleCasePipe,
   UpperCasePipe,
 } from '@angular/common';
 import type { Type } from '@angular/core';
 import {
   CheckboxControlValueAccessor,
   DefaultValueAccessor,
+  EmailValidator,
+  FormArrayName,
   FormControlDirective,
   FormControlName,
   FormGroupDirective,
+  FormGroupName,
   MaxLengthValidator,
+  MaxValidator,
+  MinLengthValidator,
+  MinValidator,
   NgControlStatus,
   NgControlStatusGroup,
   NgForm,
   NgModel,
   NgSelectOption,
   NumberValueAccessor,
+  PatternValidator,
   RadioControlValueAccessor,
+  RangeValueAccessor,
   RequiredValidator,
   SelectControlValueAccessor,
+  SelectMultipleControlValueAccessor,
 } from '@angular/forms';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -48,6 +61,8 @@ import { KIT_PIECES } from './kit-pieces';
 
 const COMMON_PIECES = [
   AsyncPipe,
+  DatePipe,
+  DecimalPipe,
   JsonPipe,
   KeyValuePipe,
   LowerCasePipe,
@@ -59,26 +74,37 @@ const COMMON_PIECES = [
   NgSwitchCase,
   NgSwitchDefault,
   NgTemplateOutlet,
+  PercentPipe,
   SlicePipe,
+  TitleCasePipe,
   UpperCasePipe,
 ];
 
 const FORM_PIECES = [
   CheckboxControlValueAccessor,
   DefaultValueAccessor,
+  EmailValidator,
+  FormArrayName,
   FormControlDirective,
   FormControlName,
   FormGroupDirective,
+  FormGroupName,
   MaxLengthValidator,
+  MaxValidator,
+  MinLengthValidator,
+  MinValidator,
   NgControlStatus,
   NgControlStatusGroup,
   NgForm,
   NgModel,
   NgSelectOption,
   NumberValueAccessor,
+  PatternValidator,
   RadioControlValueAccessor,
+  RangeValueAccessor,
   RequiredValidator,
   SelectControlValueAccessor,
+  SelectMultipleControlValueAccessor,
 ];
 
 /** The components, directives and pipes that markup of plug-ins may use. One by one: a built module has forgotten its own. */

@@ -1,5 +1,5 @@
 import { mayRunScripts } from '@/platform/script-policy';
-import { restart } from '@/platform/unsaved-input';
+import { hasUnsavedInput, restart, waitForUnsavedInput } from '@/platform/unsaved-input';
 import { isWorkerAllowed } from '@/platform/worker-permission';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
@@ -75,15 +75,16 @@ async function canChangePolicy(): Promise<boolean> {
   );
 }
 
-/** A login leads on from page to page, and may ask something. */
+/** A login leads on from page to page and may ask something, and so does saving a form. */
 async function waitForCalm(siteId: string): Promise<void> {
   while (CoreSites.isCurrentSite(siteId)) {
+    await waitForUnsavedInput();
     const path = CoreNavigator.getCurrentPath();
     await CoreWait.wait(CALM);
     await CoreNavigator.waitForNavigation();
     const hasArrived =
       path === CoreNavigator.getCurrentPath() && !!CoreNavigator.getCurrentMainMenuTab();
-    if (hasArrived && !document.querySelector('dialog[open]')) {
+    if (hasArrived && !hasUnsavedInput() && !document.querySelector('dialog[open]')) {
       return;
     }
   }
