@@ -41,10 +41,6 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
     .columns > :not(:first-child) {
       text-align: center;
     }
-    // As wide as the rows that have an arrow.
-    ion-item:not(.ion-activatable) .columns {
-      padding-inline-end: 28px;
-    }
     .heading {
       padding-inline: var(--row-inset) calc(var(--row-inset) + var(--space-8));
       font-size: var(--text-small);
@@ -61,14 +57,6 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
     .without-attempts {
       --detail-icon-opacity: 0;
     }
-    @media (max-width: 767px) {
-      .columns {
-        --core-avatar-size: 2rem;
-        grid-template-columns: minmax(0, 3fr) minmax(0, 2fr) 2.75rem 2.25rem;
-        column-gap: var(--space-1);
-        font-size: var(--text-small);
-      }
-    }
     .person {
       display: flex;
       align-items: center;
@@ -79,8 +67,9 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
     // On phones the name has a line of its own, and the figures stand below it.
     @media (max-width: 767px) {
       .columns {
+        --core-avatar-size: 32px;
         grid-template-columns: minmax(0, 1fr) auto auto;
-        gap: var(--space-1);
+        row-gap: var(--space-1);
       }
       .columns > :first-child {
         grid-column: 1 / -1;
