@@ -4,6 +4,7 @@ import type { Page } from '@playwright/test';
 
 import { firstScreenFiles, readOutputs } from '../tools/size.ts';
 import type { AppServer } from './support/app-server.ts';
+import { pluginFiles } from './support/plugins.ts';
 import { expect, test } from './support/test.ts';
 
 test.use({ ownProfile: true });
@@ -23,7 +24,8 @@ test('After one visit all of the app works without its server', async ({ page, s
   await page.reload();
   await expect(screen(page)).toBeVisible();
 
-  // Also the screens that nobody has opened yet.
+  // Also the screens that nobody has opened yet. What only plug-ins need comes with a site that has some.
+  const unneeded = ['sw.js', ...pluginFiles(server)];
   const missing = await page.evaluate(
     async (files) => {
       const isStored = (file: string) =>
@@ -34,7 +36,9 @@ test('After one visit all of the app works without its server', async ({ page, s
       const stored = await Promise.all(files.map(isStored));
       return files.filter((_, index) => !stored[index]);
     },
-    readdirSync(server.folder).filter((file) => /\.(js|css)$/.test(file) && file !== 'sw.js'),
+    readdirSync(server.folder).filter(
+      (file) => /\.(js|css)$/.test(file) && !unneeded.includes(file),
+    ),
   );
   expect(missing).toEqual([]);
 

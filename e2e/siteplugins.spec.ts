@@ -4,7 +4,7 @@ import type { DemoSiteControl } from '../demo-site/control.ts';
 import { GARDEN } from '../demo-site/siteplugins/courses.ts';
 import type { SiteFunctionName } from '../src/services/sites/protocol.contract.ts';
 import { button } from './support/course.ts';
-import { allowsScripts, signInWithPlugins } from './support/plugins.ts';
+import { allowsScripts, pluginFiles, signInWithPlugins } from './support/plugins.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -34,16 +34,12 @@ const pull = (page: Page) =>
     .last()
     .evaluate((refresher) => refresher.dispatchEvent(new CustomEvent('ionRefresh')));
 
-/** The files of plug-ins' own code that the service worker has, and how many there are. */
-async function storedPluginFiles(page: Page): Promise<{ stored: number; all: number }> {
-  return page.evaluate(async () => {
-    const worker = await (await fetch('/sw.js')).text();
-    const files: string[] = JSON.parse(worker.match(/PLUGIN_FILES = (\[.*?\])/)![1]);
-    const stored = await Promise.all(files.map((file) => caches.match(file)));
-
-    return { stored: stored.filter(Boolean).length, all: files.length };
-  });
-}
+/** Those of the files that the service worker has. */
+const storedOf = (page: Page, files: string[]) =>
+  page.evaluate(async (all) => {
+    const stored = await Promise.all(all.map((file) => caches.match(file)));
+    return all.filter((_, index) => stored[index]);
+  }, files);
 
 test.describe('with the app installed', () => {
   test.use({ isInstalled: true });
@@ -110,14 +106,16 @@ test.describe('with the app installed', () => {
     });
   });
 
-  test('an activity shows offline after a download and a reload', async ({ page, site }) => {
+  test('an activity shows offline after a download and a reload', async ({
+    page,
+    server,
+    site,
+  }) => {
     await signInWithPlugins(page, site);
     await page.goto(COURSE);
     await button(page, 'Download: Growing').click();
     await expect(page.getByLabel('Downloaded').first()).toBeVisible({ timeout: 45_000 });
-    await expect
-      .poll(async () => storedPluginFiles(page).then(({ stored, all }) => all - stored))
-      .toBe(0);
+    await expect.poll(() => storedOf(page, pluginFiles(server))).toEqual(pluginFiles(server));
 
     await page.context().setOffline(true);
     await page.reload();
@@ -282,6 +280,7 @@ test.describe('at the first visit', () => {
 
   test('only while the site has plug-ins, the app loads them and may run scripts', async ({
     page,
+    server,
     site,
     oldSite,
   }) => {
@@ -289,7 +288,7 @@ test.describe('at the first visit', () => {
     await page.goto('/main');
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
     expect(await allowsScripts(page)).toBe(false);
-    expect((await storedPluginFiles(page)).stored).toBe(0);
+    expect(await storedOf(page, pluginFiles(server))).toEqual([]);
     expect(await oldSite.calls('tool_mobile_get_plugins')).toEqual([]);
 
     await site.configure({ plugins: true });

@@ -1,7 +1,14 @@
+import { readFileSync } from 'node:fs';
+
 import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../../demo-site/control.ts';
+import type { AppServer } from './app-server.ts';
 import { signIn } from './sign-in.ts';
+
+/** The files of the built app that only plug-ins need. */
+export const pluginFiles = ({ folder }: AppServer): string[] =>
+  JSON.parse(readFileSync(`${folder}/sw.js`, 'utf8').match(/PLUGIN_FILES = (\[.*?\])/)![1]);
 
 /** Whether the policy of the page lets plug-ins run. */
 export const allowsScripts = (page: Page) =>
