@@ -103,7 +103,7 @@ export default plugin({
               </p>
               <h2><core-format-text [text]="section.name" /></h2>
               @for (module of section.contents; track module.id) {
-                <core-course-module [module]="module" [section]="section" />
+                <core-course-module [module]="module" [section]="section" showCompletionConditions />
               }
               <nav>
                 <ion-button fill="outline" [disabled]="stop === 0" (click)="stop = stop - 1">
