@@ -94,6 +94,7 @@ test('a quiz of plug-ins keeps its answers through a reload without a connection
   await button(page, 'Submit').click();
   await button(page, 'Submit all and finish').click();
   await button(alert(page), 'Submit').click();
+  await expect(button(page, 'Take the quiz again')).toBeVisible();
   // Half of four marks for the guess, and one.
   const read = () => site.callAs('student', 'mod_quiz_get_quiz', { cmid: 1190 });
   await expect.poll(async () => (await read()).attempts[0].sumgrades).toBe(3);
@@ -135,8 +136,11 @@ test('parts of an assignment survive a reload, wait for a connection, and reach 
     .toEqual({ plant: 'Long bean', weeks: [null, 12, null] });
 
   await signIn(page, site, 'teacher');
-  await page.goto('/main/courses/mod_assign/38/1090/submission/4');
-  await expect(shown(page, 'Week 2: 12 cm')).toBeVisible();
+  // The app starts anew for the other account, at a moment of its own.
+  await expect(async () => {
+    await page.goto('/main/courses/mod_assign/38/1090/submission/4');
+    await expect(shown(page, 'Week 2: 12 cm')).toBeVisible();
+  }).toPass();
   await page.getByRole('tab', { name: 'Grade' }).click();
   const point = page.getByRole('checkbox', { name: 'Measured each week' });
   await point.click();
