@@ -67,6 +67,7 @@ test.describe('without a connection', () => {
     await press(page, 'Edit');
     await meaning(page).fill('Where the boats wait.');
     await press(page, 'Save');
+    await expect(button(page, 'Save')).toHaveCount(0);
     await expect(page.getByText('Where the boats wait.').filter({ visible: true })).toBeVisible();
     await press(page, 'Back');
 
