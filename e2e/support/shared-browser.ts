@@ -48,6 +48,13 @@ export class SharedBrowser {
     return page;
   }
 
+  /** Ends the app that the last test has left running, while tests use another browser. */
+  async rest(): Promise<void> {
+    if (this.context) {
+      await (await this.onlyPage(this.context)).goto('about:blank');
+    }
+  }
+
   async close(): Promise<void> {
     await this.context?.close();
   }

@@ -87,11 +87,14 @@ export const test = base.extend<TestFixtures, WorkerFixtures>({
     server.letsBrowserKeep = !ownProfile && !isInstalled;
 
     if (ownProfile) {
+      await Promise.all(Object.values(sharedBrowsers).map((shared) => shared.rest()));
       const context = await browser.newContext({ ...project.use, baseURL: server.url });
       await use(await context.newPage());
       await context.close();
     } else {
-      await use(await sharedBrowsers[isInstalled ? 'installed' : 'plain'].emptyPage());
+      const { plain, installed } = sharedBrowsers;
+      await (isInstalled ? plain : installed).rest();
+      await use(await (isInstalled ? installed : plain).emptyPage());
     }
   },
   context: async ({ page }, use) => use(page.context()),
