@@ -1,4 +1,5 @@
 import { choose } from './support/controls.ts';
+import { synchroniseInMenu } from './support/offline-social.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -53,11 +54,10 @@ test('a teacher writes a note about a student, and chooses who can read it', asy
   await site.setUnreachable(true);
   await remove();
   await newest.getByRole('button', { name: 'Restore' }).click();
-  await expect(newest).not.toContainText('Will be deleted');
+  await expect(newest).not.toContainText('Waiting to be deleted');
   await remove();
   await site.setUnreachable(false);
-  await page.getByRole('button', { name: 'Options' }).click();
-  await page.getByRole('menuitem', { name: 'Synchronise now' }).click();
+  await synchroniseInMenu(page);
   await expect(notes).toHaveText([/Was ill/]);
   const left = await site.callAs('admin', 'core_notes_get_course_notes', {
     courseid: 2,

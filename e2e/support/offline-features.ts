@@ -617,9 +617,18 @@ const blogEntry: OfflineFeature<TextWithFiles> = {
   send: (page) => page.getByRole('button', { name: 'Save' }).click(),
   async editUnsent(page) {
     const entry = page.locator('addon-blog-entry', { hasText: 'High tide' }).first();
-    await entry.getByRole('button', { name: 'Options' }).click();
-    await page.getByRole('menuitem', { name: 'Edit' }).click();
-    await blogEditor(page).waitFor();
+    // The site's entry may take the place of the one that waits, whose open menu then leads nowhere.
+    await expect(async () => {
+      const timeout = 5000;
+      if (await page.getByRole('menuitem', { name: 'Edit' }).isVisible()) {
+        await page.keyboard.press('Escape');
+      }
+      if (!(await button(page, 'Save').isVisible())) {
+        await entry.getByRole('button', { name: 'Options' }).click({ timeout });
+        await page.getByRole('menuitem', { name: 'Edit' }).click({ timeout });
+      }
+      await blogEditor(page).waitFor({ timeout });
+    }).toPass({ timeout: 30_000 });
   },
   async synchronise(page) {
     await this.open(page);
