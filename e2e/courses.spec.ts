@@ -93,7 +93,7 @@ test('guests look inside with a password; what a course tells is there without a
 }) => {
   await signIn(page, site);
   await page.goto('/main/courses/course/81/summary');
-  await expect(page.getByText("You can't join this course")).toBeVisible();
+  await expect(page.getByText('Guests can look inside with a password')).toBeVisible();
   await button(page, 'View course').click();
   await page.getByLabel('Password for guests').fill('beasiswa');
   await page.keyboard.press('Enter');

@@ -13,7 +13,7 @@ const TEXT = 1510;
 const COURSE = 33;
 
 const heading = (page: Page, name: string) =>
-  page.getByRole('heading', { name, exact: true }).filter({ visible: true });
+  page.getByRole('heading', { name, exact: true }).filter({ visible: true }).last();
 const word = (page: Page) => page.getByRole('textbox', { name: 'Word' });
 const meaning = (page: Page) => page.getByRole('textbox', { name: 'What it means' });
 

@@ -257,7 +257,7 @@ test('a refused text returns to the form, and typed text is text', async ({ page
   await page.reload();
   await expect(form(page)).toHaveValue('Half a sen');
   await page.goto('/main/messages');
-  await expect(row(page, 'Made Pratama')).toContainText('Draft: Half a sen');
+  await expect(row(page, 'Made Pratama')).toContainText(/Draft:\s*Half a sen/);
 });
 
 test('what stands between two people is said below their conversation', async ({ page, site }) => {

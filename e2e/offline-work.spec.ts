@@ -139,11 +139,16 @@ const faultsOfFiles: Faults = {
 const faultsOfChanges: Faults = {
   async 'it is changed after the answer got lost'({ page, site, feature }) {
     test.slow();
-    await site.drop(feature.target, { afterWork: true, times: Infinity });
+    const loseAnswers = () => site.drop(feature.target, { afterWork: true, times: Infinity });
+    await loseAnswers();
+    // Else a page that opens could find out by itself that the work has arrived.
+    await site.drop('core_site_get_write_outcome', { times: Infinity });
     await feature.send(page);
     await expectUnsent(page, feature);
     await feature.editUnsent?.(page);
     await feature.fill(page, feature.changed!);
+    await site.clearFaults();
+    await loseAnswers();
     await feature.send(page);
   },
 };
@@ -211,8 +216,17 @@ const rareFaults: Faults = {
     await context.setOffline(true);
     await devTools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
     await feature.send(page);
-    await closeMessage(page, 'Free up some space');
+    const dialogs = page.getByRole('alertdialog');
+    await dialogs.getByText('Free up some space').waitFor();
     await devTools.send('Storage.overrideQuotaForOrigin', { origin });
+    // Soon after its start, the app looks for room by itself, and may have warned too.
+    await expect(async () => {
+      await dialogs
+        .last()
+        .getByRole('button', { name: /^(OK|Not now)$/ })
+        .click({ timeout: 2000 });
+      await expect(dialogs).toHaveCount(0, { timeout: 2000 });
+    }).toPass();
     await context.setOffline(false);
     await feature.send(page);
     await expectOnSite(site, feature);

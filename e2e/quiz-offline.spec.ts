@@ -187,7 +187,9 @@ test('an exam goes on over wrong clocks, locked phones and reloads, until the si
   await button(page, 'Take the quiz').click();
   const password = page.getByRole('textbox', { name: 'Password of the quiz' });
   await password.fill('avicenna');
+  const firstField = await password.elementHandle();
   await button(page, 'Start attempt').click();
+  await firstField!.waitForElementState('hidden');
   await button(page, 'OK').click();
   await expect(password).toHaveValue('avicenna');
   await password.fill('avicennia');
