@@ -41,6 +41,7 @@ import {
 } from '../siteplugins';
 import type { CoreSitePluginsContent } from '../siteplugins.contract';
 import { openContentPage } from './open-content';
+import { TypedInput } from './typed-input';
 
 type Data = Record<string, unknown>;
 
@@ -88,6 +89,7 @@ export interface CoreSitePluginsContentLoaded {
   ],
   // `data` changes in place.
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { 'data-own-input': '', '(input)': 'typed.hold()', '(ionChange)': 'typed.note()' },
 })
 export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit, DoCheck {
   readonly component = model('');
@@ -120,6 +122,7 @@ export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit,
 
   /** Why there is nothing to show. */
   protected readonly failure = signal<string | undefined>(undefined);
+  protected readonly typed = new TypedInput();
 
   private readonly compiled = viewChild(CoreCompileHtmlComponent);
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -168,9 +171,12 @@ export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit,
     this.onLoadingContent.emit(refresh);
     this.forceCompile.set(false);
     const request = this.request();
+    // Without a connection the stored answer would serve, and its new view would be empty.
+    const read = () =>
+      refresh && this.typed.isThere ? this.readAnew() : this.read(request.preSets);
     let success = false;
     try {
-      this.show(await this.latest.run(() => this.read(request.preSets)));
+      this.show(await this.latest.run(read));
       this.shown = request;
       success = true;
     } catch (error) {
@@ -249,10 +255,7 @@ export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit,
 
   /** Stores the content as it is now, for the next visit. What is shown stays. */
   async updateCachedContent(): Promise<void> {
-    await this.read({
-      ...this.preSets(),
-      ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.SERVER_ONLY),
-    });
+    await this.readAnew();
   }
 
   private ask({ component, method, args, preSets }: ReturnType<typeof this.request>): void {
@@ -268,7 +271,15 @@ export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit,
     return CoreSitePlugins.getContent(component, method, args, { ...preSets, siteId: this.siteId });
   }
 
+  private readAnew(): Promise<CoreSitePluginsContent> {
+    return this.read({
+      ...this.preSets(),
+      ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.SERVER_ONLY),
+    });
+  }
+
   private show(answer: CoreSitePluginsContent): void {
+    this.typed.forget();
     this.data.update((data) => data ?? {});
     this.failure.set(undefined);
     this.content.set(answer.templates[0]?.html ?? '');
