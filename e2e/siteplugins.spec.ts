@@ -130,9 +130,16 @@ test.describe('with the app installed', () => {
     await height(page).fill('30');
     await button(page, 'Add measurement').click();
     await button(dialog(page), 'OK').click();
+    // The stored answer doesn't take the place of what was typed.
+    await pull(page);
+    await button(dialog(page), 'OK').click();
     await page.context().setOffline(false);
     await button(page, 'Add measurement').click();
     await expect(page.getByRole('heading', { name: '30 cm' })).toHaveCount(1);
+    const asksBeforeClosing = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    expect(await page.evaluate(asksBeforeClosing)).toBe(false);
+    await height(page).fill('31');
+    expect(await page.evaluate(asksBeforeClosing)).toBe(true);
   });
 
   test('plug-ins stand in the lists of the app, and none takes others down', async ({
@@ -272,6 +279,12 @@ test.describe('with the app installed', () => {
       await expect(siteId === oldId ? height(page) : old).toHaveCount(0);
       await expect(page.locator('style#siteplugin-mod_logbook')).toHaveCount(1);
     }
+
+    await page.goto('/main');
+    await button(page, 'Your account').click();
+    await Promise.all([page.waitForEvent('load'), button(page, 'Sign out').click()]);
+    await expect(page).toHaveURL(/login\/sites/);
+    expect(await allowsScripts(page)).toBe(false);
   });
 });
 

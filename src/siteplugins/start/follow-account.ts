@@ -1,7 +1,7 @@
 import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
 import { CoreSites } from '@/services/sites/sites';
 import { AccountPlugins } from './account-plugins';
-import { forgetScriptPermission, setScriptPermission } from './script-permission';
+import { endScriptPermission, setScriptPermission } from './script-permission';
 
 let current: AccountPlugins | undefined;
 
@@ -13,7 +13,7 @@ export async function followAccount(): Promise<void> {
   }
 
   if (!site) {
-    await forgetScriptPermission();
+    await endScriptPermission();
   } else if (CoreSitePluginsState.areOffered) {
     current ??= new AccountPlugins(site);
     await current.load();

@@ -5,6 +5,7 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 
 /*
@@ -35,9 +36,28 @@ export async function requireScripts(): Promise<void> {
   }
 }
 
-/** Nobody is signed in: the next start forbids scripts. */
-export async function forgetScriptPermission(): Promise<void> {
+/**
+ * Nobody is signed in: the next start forbids scripts. Where somebody has signed out for good, that start comes as soon as the
+ * login shows, unless the next person is quicker. Those on their way to another account get it there.
+ */
+export async function endScriptPermission(): Promise<void> {
+  let isInUse = false;
+  for (const name of ['pointerdown', 'keydown', 'input']) {
+    document.addEventListener(name, () => (isInUse = true), { capture: true, once: true });
+  }
   await globalThis.caches?.delete(NOTE);
+  if (!scriptsOwner || !(await canChangePolicy())) {
+    return;
+  }
+
+  while (!CoreSites.getCurrentSite() && !CoreNavigator.getCurrentPath().startsWith('/login/')) {
+    await CoreWait.wait(CALM / 10);
+  }
+  await CoreNavigator.waitForNavigation();
+  const owner = await CoreUtils.ignoreErrors(CoreSites.getSite(scriptsOwner));
+  if ((!owner || owner.isLoggedOut()) && !CoreSites.getCurrentSite() && !isInUse && !isBusy()) {
+    location.reload();
+  }
 }
 
 /**
@@ -53,7 +73,7 @@ export async function setScriptPermission(siteId: string, isNeeded: boolean): Pr
     return;
   }
 
-  await (isNeeded ? caches.open(NOTE) : forgetScriptPermission());
+  await (isNeeded ? caches.open(NOTE) : caches.delete(NOTE));
   const { active } = await navigator.serviceWorker.ready;
   if (isNeeded) {
     active?.postMessage({ needsPlugins: true });
@@ -84,8 +104,19 @@ async function waitForCalm(siteId: string): Promise<void> {
     await CoreNavigator.waitForNavigation();
     const hasArrived =
       path === CoreNavigator.getCurrentPath() && !!CoreNavigator.getCurrentMainMenuTab();
-    if (hasArrived && !hasUnsavedInput() && !document.querySelector('dialog[open]')) {
+    if (hasArrived && !isBusy()) {
       return;
     }
   }
+}
+
+/** At a first visit the service worker may take its time, and people are in the midst of something by then. */
+function isBusy(): boolean {
+  return (
+    hasUnsavedInput() ||
+    !!document.querySelector('dialog[open], :is(ion-modal, ion-popover):not(.overlay-hidden)') ||
+    !!document.querySelector<HTMLInputElement>(':is(input, textarea):read-write:focus')?.value ||
+    document.activeElement instanceof HTMLIFrameElement ||
+    [...document.querySelectorAll<HTMLMediaElement>('audio, video')].some(({ paused }) => !paused)
+  );
 }
