@@ -57,7 +57,7 @@ export class CoreCourseListModTypePage extends CoreCoursePageLoad implements OnI
   /** How many activities each step adds at least. Sections are shown whole. */
   static readonly PAGE_LENGTH = 10;
 
-  readonly title = CoreNavigator.getRouteParam('title') ?? '';
+  title = CoreNavigator.getRouteParam('title') ?? '';
   sections: CoreCourseSectionData[] = [];
   shownSections: CoreCourseSectionData[] = [];
 
@@ -103,6 +103,7 @@ export class CoreCourseListModTypePage extends CoreCoursePageLoad implements OnI
     const { courseId, modName } = this;
     const sections = keepActivitiesOfType(await CoreCourse.getSections(courseId), modName);
     await CoreCourseHelper.addHandlerDataForModules(sections, courseId);
+    this.title ||= CoreCourse.getSectionsModules(sections)[0]?.modplural ?? '';
     this.sections = sections;
     this.shownSections = [];
     this.showMoreActivities();

@@ -35,7 +35,10 @@ export class CoreContentLinksModuleListHandler extends CoreContentLinksHandlerBa
     if (!courseId) {
       return [];
     }
-    const title = this.title || Translate.instant(`addon.mod_${this.modName}.modulenameplural`);
+    const key = `addon.mod_${this.modName}.modulenameplural`;
+    const name = Translate.instant(key);
+    // The app has no word for the activities of plug-ins.
+    const title = this.title || (name === key ? undefined : name);
 
     return [
       {
