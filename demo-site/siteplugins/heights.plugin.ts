@@ -33,7 +33,8 @@ export default plugin({
     week: { en: 'Week {{number}}', id: 'Minggu {{number}}' },
   },
   styles: `
-    .assignsubmission_heights .fields { display: grid; grid-template-columns: repeat(3, 1fr); gap: var(--space-3) }
+    .assignsubmission_heights .fields { display: grid; gap: var(--space-3);
+      grid-template-columns: repeat(auto-fit, minmax(max(5.5rem, 30%), 1fr)) }
     .assignsubmission_heights .fields > :first-child { grid-column: 1 / -1 }
     .assignsubmission_heights p { margin: 0 }`,
 

@@ -10,7 +10,7 @@ import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/m
 import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
 import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
 import { CORE_SITE_PLUGINS_PAGE_NAME } from '../constants';
-import type { CoreSitePluginsHandler } from '../handler';
+import { type CoreSitePluginsHandler, isPulledToRefresh } from '../handler';
 import type { CoreSitePluginsKind } from '../kinds/kind';
 import { CoreSitePluginsModuleDownloads, downloadedMethodsOf } from './downloads';
 
@@ -69,6 +69,10 @@ class CoreSitePluginsModuleHandler extends CoreCourseModuleHandlerBase {
       extraBadge: module.afterlink,
       showDownloadButton: data.showDownloadButton && downloadedMethodsOf(this.handler).length > 0,
     };
+  }
+
+  override displayRefresherInSingleActivity(): boolean {
+    return isPulledToRefresh(this.handler);
   }
 
   async getMainComponent(): Promise<Type<unknown>> {

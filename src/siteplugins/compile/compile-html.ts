@@ -19,6 +19,7 @@ import {
 
 import { getSingletonsInjector } from '@/platform/singleton';
 import { CoreLogger } from '@/services/util/logger';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { ChangedEntries } from './changed-entries';
 import type { CoreCompiledView } from './compile-markup';
 import { CoreSitePluginsFailureComponent } from './failure';
@@ -36,11 +37,13 @@ import { requireScripts } from '../start/script-permission';
     <ng-container #place />
     @if (failure() ?? ownFailure(); as error) {
       <core-site-plugins-failure [error]="error" />
+    } @else if (isAwaited()) {
+      <core-loading [fullscreen]="false" />
     }
   `,
   styleUrl: './compile-html.scss',
   encapsulation: ViewEncapsulation.None,
-  imports: [CoreSitePluginsFailureComponent],
+  imports: [CoreLoadingComponent, CoreSitePluginsFailureComponent],
   // `jsData` changes in place.
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -58,6 +61,8 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
   readonly created = output<CoreCompiledView>();
 
   protected readonly ownFailure = signal<unknown>(undefined);
+  /** The compiler has to be loaded for the first view. */
+  protected readonly isAwaited = signal(false);
 
   private readonly place = viewChild.required('place', { read: ViewContainerRef });
   private view?: ComponentRef<CoreCompiledView>;
@@ -108,6 +113,7 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
       return this.removeView();
     }
 
+    this.isAwaited.set(!this.view);
     try {
       await requireScripts();
       const [type, objects] = await Promise.all([
@@ -159,6 +165,7 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
   }
 
   private removeView(): void {
+    this.isAwaited.set(false);
     this.tell('ngOnDestroy');
     this.view?.destroy();
     this.view = undefined;
