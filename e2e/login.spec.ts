@@ -154,6 +154,23 @@ test('Two accounts on one device, each with its own session', async ({ page }) =
   await field(page, 'Password').fill('student');
   await field(page, 'Password').press('Enter');
   await openUserMenu(page, 'Siti Rahmawati');
+
+  // That holds in all tabs, for the account in use and for the other one.
+  const second = await page.context().newPage();
+  await second.goto('/');
+  await button(second, 'Use here').click();
+  await openUserMenu(second, 'Siti Rahmawati');
+  await button(second, 'Sign out').click();
+  await second.getByRole('button', { name: 'Made' }).click();
+  await openUserMenu(second, 'Made');
+  await button(second, 'Sign out').click();
+  await second.getByRole('button', { name: 'Siti Rahmawati' }).click();
+  await expect(field(second, 'Password')).toBeVisible();
+  await button(page, 'Use here').click();
+  await expect(field(page, 'Password')).toBeVisible();
+  await button(page, 'Back').click();
+  await page.getByRole('button', { name: 'Made' }).click();
+  await expect(page.getByRole('heading', { name: 'Sign in again' })).toBeVisible();
 });
 
 test.describe('Without a connection', () => {

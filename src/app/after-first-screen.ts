@@ -18,6 +18,7 @@ export async function startTheRest(): Promise<void> {
       loadDialogs(),
       startFiles(),
       startNotifications(),
+      CoreSites.dropLeftTokens(),
       prepareFrames(),
       keepIconsOfFirstVisit(),
       import('@/services/packages/packages').then((m) => m.CorePackages.initialize()),

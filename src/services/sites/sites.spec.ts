@@ -236,6 +236,18 @@ describe('CoreSites', () => {
     expect(await CoreSecureStorage.get(id, 'tokens')).toContain('"fileKey":"files"');
   });
 
+  it('deletes the token that an earlier version has left at a logout, and keeps the next one', async () => {
+    const id = await CoreSites.newSite(SCHOOL, 'token');
+    await CoreSites.logout({ forceLogout: true });
+    await CoreSecureStorage.store(id, { tokens: '{"token":"left"}' });
+
+    const nextStart = new CoreSitesProvider();
+    await nextStart.dropLeftTokens();
+    expect(await CoreSecureStorage.get(id, 'tokens')).toBeUndefined();
+    await nextStart.newSite(SCHOOL, 'new');
+    expect(await CoreSecureStorage.get(id, 'tokens')).toContain('new');
+  });
+
   it('keeps an account signed in after a plain logout, unless the site wants it otherwise', async () => {
     const id = await CoreSites.newSite(SCHOOL, 'token');
     await CoreSites.logout();

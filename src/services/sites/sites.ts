@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { restart } from '@/platform/unsaved-input';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
+import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreCanceledError, CoreError } from '@/services/errors/errors';
@@ -84,13 +85,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
       }
     }
 
-    // Another tab may have changed the account while it had the databases.
-    CoreDb.onTakenBack(async (app) => {
-      if ((await CoreConfig.getFrom(app, CURRENT_SITE_ID, '')) !== this.getCurrentSiteId()) {
-        // The address of the page shown belongs to the other account.
-        await restart(() => location.replace(document.baseURI));
-      }
-    });
+    CoreDb.onTakenBack((app) => this.followOtherTab(app));
   }
 
   /** The site that was in use when the app last ran. Fails when there was none. */
@@ -110,6 +105,12 @@ export class CoreSitesProvider extends CoreCurrentSite {
 
   moveTokensToSecureStorage(): Promise<void> {
     return moveOldTokens();
+  }
+
+  /** Earlier versions left the tokens of those who signed out. Reading such an account deletes them. */
+  async dropLeftTokens(): Promise<void> {
+    const left = (await getStoredSites()).filter(({ loggedOut }) => loggedOut);
+    await Promise.all(left.map(({ id }) => this.getSite(id)));
   }
 
   /** For updates from versions that kept no note of it. */
@@ -232,6 +233,10 @@ export class CoreSitesProvider extends CoreCurrentSite {
     const id = siteIdOf(site.siteUrl, site.getUserId());
     const { infos: info, config } = site;
     const former = await getStoredSite(id);
+    if (former?.loggedOut) {
+      // Were it read while it is stored anew, its new token would count as left over.
+      await this.getSite(id);
+    }
     await storeSite(
       { id, siteUrl: site.siteUrl, info: info!, config: config!, loggedOut: false },
       site.getTokens(),
@@ -407,6 +412,21 @@ export class CoreSitesProvider extends CoreCurrentSite {
           getFromCache: strategy !== CoreSitesReadingStrategy.SERVER_ONLY,
         }
       : {};
+  }
+
+  /** Another tab may have changed the account while it had the databases, or signed somebody out. */
+  private async followOtherTab(app: CoreDatabase): Promise<void> {
+    if ((await CoreConfig.getFrom(app, CURRENT_SITE_ID, '')) !== this.getCurrentSiteId()) {
+      // The address of the page shown belongs to the other account.
+      await restart(() => location.replace(document.baseURI));
+    }
+    // The others are read anew, with the tokens that are left.
+    this.sites.forEach((_, id) => this.isCurrentSite(id) || this.sites.delete(id));
+    const site = this.currentSite;
+    if (site && !site.isLoggedOut() && (await getStoredSite(site.id, app))?.loggedOut) {
+      site.forgetTokens();
+      CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, site.id);
+    }
   }
 
   private async readSite(siteId: string): Promise<CoreSite> {

@@ -77,8 +77,11 @@ export async function noteWhetherThereAreSites(): Promise<void> {
   await CoreConfig.set(HAS_SITES, Number(!!(await getStoredSites()).length));
 }
 
-export async function getStoredSite(id: string): Promise<StoredSite | undefined> {
-  const row = await (await openStoredSites()).getRecord<Row>(TABLE, { id });
+export async function getStoredSite(
+  id: string,
+  db?: CoreDatabase,
+): Promise<StoredSite | undefined> {
+  const row = await (db ?? (await openStoredSites())).getRecord<Row>(TABLE, { id });
   return row && fromRow(row);
 }
 
