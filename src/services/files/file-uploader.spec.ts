@@ -1,5 +1,6 @@
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
+import { TestAccounts } from '@/testing/accounts';
 import { CoreFile } from './file';
 import type { CoreFormFile } from './file-helper';
 import { CoreFileUploader } from './file-uploader';
@@ -18,6 +19,7 @@ describe('CoreFileUploader', () => {
     });
     vi.spyOn(CoreSites, 'getSite').mockResolvedValue({
       write: async () => ({ itemid: 5 }),
+      getTokens: () => ({ fileKey: 'key' }),
       checkAndFixPluginfileURL: async (url: string) => url,
       upload: async (_draftId: number, name: string, content: Blob) => {
         uploaded[name] = await content.text();
@@ -34,11 +36,31 @@ describe('CoreFileUploader', () => {
     expect(uploaded).toEqual({ 'notes.txt': 'one', 'notes (2).txt': 'two' });
   });
 
+  it('sends a file of the site again right after a sign-in, when the key to files is not back yet', async () => {
+    const url = 'https://school.example';
+    const accounts = new TestAccounts();
+    const id = await accounts.signIn(url, { username: 'ani', userprivateaccesskey: 'key' });
+    await CoreSites.logout({ forceLogout: true });
+    await CoreSites.updateSiteToken(url, 'ani', 'new');
+    accounts.sites.answers.core_files_get_unused_draft_itemid = () => ({ itemid: 5 });
+    vi.spyOn(await CoreSites.getSite(id), 'upload').mockResolvedValue({} as never);
+    const askSite = fetch;
+    vi.stubGlobal('fetch', async (address: string, options: RequestInit) =>
+      address.endsWith('.txt')
+        ? new Response('text', { status: address.includes('/key/') ? 200 : 403 })
+        : askSite(address, options),
+    );
+
+    const file = { filename: 'notes.txt', fileurl: `${url}/pluginfile/1/essay/notes.txt` };
+    expect(await CoreFileUploader.uploadOrReuploadFiles([file], '')).toBe(5);
+  });
+
   it('tells files of one name and size apart by what is in them, or by when they were changed', async () => {
     vi.stubGlobal('fetch', async () => {
       return new Response('no', { headers: { 'content-length': '2' } });
     });
     vi.spyOn(CoreSites, 'getSite').mockResolvedValue({
+      getTokens: () => ({ fileKey: 'key' }),
       checkAndFixPluginfileURL: async (url: string) => url,
     } as unknown as CoreSite);
     const name = 'notes.txt';

@@ -273,6 +273,10 @@ async function loadToKeep(site: CoreSite, file: CoreSiteFile): Promise<Blob> {
 }
 
 async function loadFile(site: CoreSite, { fileurl }: CoreSiteFile): Promise<Blob> {
+  if (!site.getTokens().fileKey) {
+    // It left with a logout. Without it the site keeps the file back, which would then count as gone.
+    await CoreSites.updateSiteInfo(site.id);
+  }
   const url = await site.checkAndFixPluginfileURL(fileurl);
   const { content } = await download(url, { signal: new AbortController().signal });
 
