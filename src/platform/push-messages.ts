@@ -22,16 +22,21 @@ export interface PushRules {
 /** Messages that a push service brings to the device, also while the app is closed. The service worker shows them. */
 @Injectable({ providedIn: 'root' })
 export class PushMessagesProvider {
+  /** Emits each message that arrives while the app runs. */
+  readonly arriving: Observable<unknown> = fromEvent<MessageEvent>(
+    navigator.serviceWorker ?? [],
+    'message',
+  ).pipe(
+    filter(({ data }) => !!data?.push),
+    map(({ data }) => data.push),
+  );
   /**
-   * Emits each message that arrives while the app runs. At the start it emits what came while the app was closed: the last
-   * message of each kind for each account.
+   * The same, after what came while the app was closed: the last message of each kind for each account. Only those who
+   * listen first get these.
    */
   readonly received: Observable<unknown> = merge(
     defer(() => this.takeMissed()).pipe(mergeAll()),
-    fromEvent<MessageEvent>(navigator.serviceWorker ?? [], 'message').pipe(
-      filter(({ data }) => !!data?.push),
-      map(({ data }) => data.push),
-    ),
+    this.arriving,
   ).pipe(share(), inUiZone);
   /** Emits each message that was tapped, also the one that opened the app. */
   readonly taps: Observable<unknown> = SystemNotifications.taps.pipe(

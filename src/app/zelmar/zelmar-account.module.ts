@@ -6,6 +6,7 @@ import { CoreConstants } from '@/services/constants';
 import { CoreCourseProvider } from '@/services/course/course';
 import { ZelmarCourseProvider } from '@/services/course/zelmar-course';
 import { CoreEvents } from '@/services/events/events';
+import { countPushes } from './analytics/count-pushes';
 import { ZelmarFirebaseAnalyticsHandlerService } from './analytics/push-analytics';
 import { ZelmarMatomoAnalyticsHandlerService } from './analytics/tracker';
 
@@ -17,6 +18,7 @@ import { ZelmarMatomoAnalyticsHandlerService } from './analytics/tracker';
     provideAppInitializer(() => {
       CoreAnalytics.registerHandler(new ZelmarFirebaseAnalyticsHandlerService());
       CoreAnalytics.registerHandler(new ZelmarMatomoAnalyticsHandlerService());
+      countPushes();
       if (!CoreConstants.CONFIG.disableappratings) {
         CoreEvents.on(CoreEvents.ACTIVITY_DATA_SENT, askForRating);
       }

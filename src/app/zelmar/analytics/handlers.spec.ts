@@ -1,8 +1,13 @@
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
+
 import { CoreNativePlugins } from '@/platform/native-plugins';
-import { CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { PushMessagesProvider } from '@/platform/push-messages';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { type CoreAppConfig, CoreConstants } from '@/services/constants';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreWS } from '@/services/sites/ws';
+import { countPushes } from './count-pushes';
 import { ZelmarFirebaseAnalyticsHandlerService } from './push-analytics';
 import { ZelmarMatomoAnalyticsHandlerService } from './tracker';
 
@@ -63,4 +68,20 @@ it('names the ids of what is seen for the push service', async () => {
     },
     false,
   );
+});
+
+it('counts pushes that arrive and those that are tapped, and tells only their kind', async () => {
+  const kind = { name: 'posts', tavrekcomponent: 'mod_forum' };
+  const pushes = of({ ...kind, site: 'ani', message: 'Foam again', userfromfullname: 'Made' });
+  TestBed.overrideProvider(PushMessagesProvider, { useValue: { arriving: pushes, taps: pushes } });
+  const logEvent = vi.fn(async () => {});
+  vi.spyOn(CoreNativePlugins, 'plugin').mockReturnValue({ logEvent } as never);
+  CoreConstants.CONFIG = { enableanalytics: true, firebaseAnalytics: true } as CoreAppConfig;
+  CoreAnalytics.registerHandler(new ZelmarFirebaseAnalyticsHandlerService());
+
+  countPushes();
+
+  await vi.waitFor(() => expect(logEvent).toHaveBeenCalledTimes(2));
+  expect(logEvent).toHaveBeenCalledWith('tavrek_notification_receive', kind, true);
+  expect(logEvent).toHaveBeenCalledWith('tavrek_notification_open', kind, true);
 });
