@@ -86,6 +86,10 @@ test('a student turns pages, searches, goes from entry to entry and adds one', a
   const day = page.locator('page-addon-mod-data-edit').getByLabel('Seen on');
   await day.fill('2026-12-01');
   await day.fill('');
+  await page.context().grantPermissions(['geolocation']);
+  await page.context().setGeolocation({ latitude: -6.2, longitude: 106.8166661 });
+  await press(page, 'Where I am now');
+  await expect(field(page, 'Longitude (east is positive)')).toHaveValue('106.816666');
   await field(page, 'Length in cm').fill('70000');
   await press(page, 'Save');
   await press(page, 'OK');

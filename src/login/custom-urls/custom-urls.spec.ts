@@ -7,7 +7,7 @@ import { CoreApp } from '@/services/navigation/app';
 import { CoreSites } from '@/services/sites/sites';
 import { hashAsciiStr } from '@/services/util/hash';
 import { TestAccounts } from '@/testing/accounts';
-import { Refusal } from '@/testing/site';
+import { Refusal, siteInfo } from '@/testing/site';
 import { isCustomUrl } from './custom-url';
 import { readCustomUrl } from './read-custom-url';
 import { CoreCustomURLSchemes } from './zelmar-custom-url-schemes';
@@ -71,6 +71,22 @@ describe('Addresses of the app’s own schemes', () => {
       await CoreCustomURLSchemes.handleCustomURL(`test://${SITE}?token=b`, true);
       expect(ask).toHaveBeenCalledOnce();
       expect(CoreSites.getCurrentSite()?.getToken()).toBe('b');
+    });
+
+    it('renew the current account without a question, but not over another protocol', async () => {
+      await accounts.signIn(SITE);
+      const ask = confirm().mockClear().mockRejectedValue(new CoreCanceledError());
+      await CoreCustomURLSchemes.handleCustomURL(`test://${SITE}?token=b`);
+      expect(ask).not.toHaveBeenCalled();
+
+      const unprotected = SITE.replace('https', 'http');
+      accounts.sites.answers.core_site_get_info = () => siteInfo(unprotected);
+      await expect(
+        CoreCustomURLSchemes.handleCustomURL(`test://${unprotected}?token=c`),
+      ).rejects.toThrow();
+      expect(ask).toHaveBeenCalledOnce();
+      const site = CoreSites.getRequiredCurrentSite();
+      expect([site.getURL(), site.getToken()]).toEqual([SITE, 'b']);
     });
 
     it('lead to pages of that site only', async () => {
