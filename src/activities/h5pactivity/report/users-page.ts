@@ -42,7 +42,7 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
       text-align: center;
     }
     .heading {
-      padding-inline: var(--row-inset) calc(var(--row-inset) + var(--space-8));
+      padding-inline: var(--row-inset) calc(var(--row-inset) + var(--space-6));
       font-size: var(--text-small);
       font-weight: var(--weight-strong);
     }
@@ -68,7 +68,7 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
     @media (max-width: 767px) {
       .columns {
         --core-avatar-size: 32px;
-        grid-template-columns: minmax(0, 1fr) auto auto;
+        grid-template-columns: minmax(0, 1fr) 3rem 5rem;
         row-gap: var(--space-1);
       }
       .columns > :first-child {
@@ -78,7 +78,6 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
         display: none;
       }
       .columns > :not(:first-child) {
-        min-width: 17cqi;
         color: var(--text-quiet);
         font-size: var(--text-small);
       }
