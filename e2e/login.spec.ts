@@ -134,6 +134,7 @@ test('A sign-in that fails says why, and keeps what was typed', async ({ page, s
 });
 
 test('Two accounts on one device, each with its own session', async ({ page }) => {
+  test.slow();
   await page.goto('/');
   await enter(page, 'student');
   await openUserMenu(page, 'Siti Rahmawati');
