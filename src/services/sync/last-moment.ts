@@ -3,13 +3,15 @@ import { CoreEvents } from '@/services/events/events';
 const PREFIX = 'offline_send';
 
 /** For what is saved in the last moment of a page, which has no time left for the database: the next page stores it. */
-export class LastMoment<Thing> {
+export class LastMoment<Thing extends { saved: number }> {
   /** What is on its way into the database, by the name under which it would be left behind. */
   private readonly unstored = new Map<string, Thing>();
 
   constructor() {
     window.addEventListener('pagehide', () =>
-      this.unstored.forEach((thing, name) => localStorage.setItem(name, JSON.stringify(thing))),
+      this.unstored.forEach((thing, name) =>
+        attempt(() => localStorage.setItem(name, JSON.stringify(thing))),
+      ),
     );
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) =>
       namesOf(`${siteId} `).forEach((name) => localStorage.removeItem(name)),
@@ -29,22 +31,38 @@ export class LastMoment<Thing> {
       return await storing;
     } finally {
       this.unstored.delete(name);
-      localStorage.removeItem(name);
+      attempt(() => localStorage.removeItem(name));
     }
   }
 
-  /** Stores what former pages have left behind. */
+  /** Stores what former pages have left behind, in the order in which it was saved. */
   async takeOver(
     siteId: string,
     kind: string,
     store: (thing: Thing) => Promise<void>,
   ): Promise<void> {
-    for (const name of namesOf(`${siteId} ${kind} `)) {
-      await store(JSON.parse(localStorage.getItem(name)!));
+    const found = namesOf(`${siteId} ${kind} `).flatMap((name) => {
+      const thing = attempt(() => JSON.parse(localStorage.getItem(name)!) as Thing | null);
+      return thing ? [{ name, thing }] : [];
+    });
+    found.sort((one, other) => one.thing.saved - other.thing.saved);
+    for (const { name, thing } of found) {
+      await store(thing);
       localStorage.removeItem(name);
     }
   }
 }
 
 const namesOf = (start: string) =>
-  Object.keys(localStorage).filter((name) => name.startsWith(`${PREFIX} ${start}`));
+  (attempt(() => Object.keys(localStorage)) ?? []).filter((name) =>
+    name.startsWith(`${PREFIX} ${start}`),
+  );
+
+/** The browser may have no such storage, or no room in it. Saving works all the same. */
+function attempt<Result>(access: () => Result): Result | undefined {
+  try {
+    return access();
+  } catch {
+    return undefined;
+  }
+}

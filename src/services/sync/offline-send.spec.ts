@@ -32,7 +32,10 @@ describe('CoreOfflineSend', () => {
     vi.spyOn(CoreToastsService.prototype, 'show').mockResolvedValue({ dismiss: async () => {} });
   });
 
-  afterEach(() => vi.useRealTimers());
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+  });
 
   it.each([
     ['takes it', undefined, ['Crabs'], []],
@@ -87,5 +90,23 @@ describe('CoreOfflineSend', () => {
     await next.sendStored(TEXT, siteId, entry);
     expect(onSite).toEqual(['Crabs']);
     expect(await waiting(openNextPage())).toEqual([]);
+  });
+
+  it('takes over in the order of writing, past what can’t be read', async () => {
+    const left = (id: string, saved: number) =>
+      JSON.stringify({ id, group: '', data: id, files: [], created: saved, saved, version: id });
+    ['{"id":', left('Two', 2), left('One', 1)].forEach((text, index) =>
+      localStorage.setItem(`offline_send ${siteId} ${TEXT.name} ${index}`, text),
+    );
+
+    expect(await waiting()).toMatchObject([{ data: 'One' }, { data: 'Two' }]);
+    localStorage.clear();
+  });
+
+  it('sends in a browser without local storage', async () => {
+    vi.stubGlobal('localStorage', null);
+    await CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'Crabs' });
+
+    expect(onSite).toEqual(['Crabs']);
   });
 });
