@@ -2,6 +2,7 @@ import {
   afterNextRender,
   ChangeDetectionStrategy,
   Component,
+  effect,
   ElementRef,
   inject,
   Input,
@@ -37,6 +38,12 @@ export class CoreContextMenuPopoverComponent {
     afterNextRender(() => {
       const focusFirst = () => element.querySelector<HTMLElement>('[role^="menuitem"]')?.focus();
       element.closest('ion-popover')?.addEventListener('ionPopoverDidPresent', focusFirst);
+    });
+    effect(() => {
+      // What it belongs to has left the screen.
+      if (!this.items().length) {
+        void element.closest('ion-popover')?.dismiss();
+      }
     });
   }
 

@@ -4,6 +4,7 @@ import {
   Component,
   computed,
   contentChildren,
+  DestroyRef,
   effect,
   ElementRef,
   inject,
@@ -49,12 +50,14 @@ export class CoreContextMenuComponent {
   private readonly ownHeader = signal<Element | undefined>(undefined);
   private readonly header = computed(() => (this.holder ? this.holder.header() : this.ownHeader()));
 
+  private readonly isGone = signal(false);
+
   /** Those of all menus in the header for its first menu, and none for the others. */
   protected readonly items = computed(() => {
     const header = this.header();
     const menus = header ? menusIn(header)() : [this];
 
-    return menus[0] === this
+    return menus[0] === this && !this.isGone()
       ? menus.flatMap((menu) => menu.ownItems()).sort((a, b) => b.priority() - a.priority())
       : [];
   });
@@ -63,6 +66,7 @@ export class CoreContextMenuComponent {
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     afterNextRender(() => this.ownHeader.set(element.closest('ion-toolbar') ?? undefined));
+    inject(DestroyRef).onDestroy(() => this.isGone.set(true));
 
     effect((onCleanup) => {
       const header = this.header();
