@@ -19,8 +19,8 @@ export class CoreDateDayOrTimePipe implements PipeTransform {
 
     const weekday = Translate.instant('core.dflastweekdate');
     const serverFormat = (key: string) => CoreTimeUtils.convertServerFormat(Translate.instant(key));
-
-    return dayjs(seconds * 1000).calendar(null, {
+    // These come first: the service gives the library its language.
+    const formats = {
       sameDay: serverFormat('core.strftimetime'),
       lastDay: weekday,
       lastWeek: weekday,
@@ -28,6 +28,8 @@ export class CoreDateDayOrTimePipe implements PipeTransform {
       nextDay: weekday,
       nextWeek: weekday,
       sameElse: serverFormat('core.strftimedatefullshort'),
-    });
+    };
+
+    return dayjs(seconds * 1000).calendar(null, formats);
   }
 }
