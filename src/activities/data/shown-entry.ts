@@ -1,5 +1,6 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreSites } from '@/services/sites/sites';
+import { hasBecome } from '@/services/sync/has-become';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
@@ -11,7 +12,8 @@ import {
   ENTRY,
   filesOfField,
 } from './data-sync';
-import type { AddonModDataContent, AddonModDataEntry } from './data.contract';
+import type { AddonModDataContent, AddonModDataEntry, AddonModDataField } from './data.contract';
+import { titleOf } from './search/find';
 
 export interface AddonModDataShownContent extends Omit<AddonModDataContent, 'files'> {
   files: CoreFormFile[];
@@ -73,6 +75,23 @@ export class AddonModDataUnsent {
       ),
       new Set(deletions.filter(({ problem }) => problem === null).map(({ id }) => id)),
     );
+  }
+
+  /** Whether an entry of the site is one of `added`, as the site's answer is late or lost. */
+  has(
+    { id, userid, contents, timecreated }: AddonModDataShownEntry,
+    fields: AddonModDataField[],
+  ): boolean {
+    return this.added.some((own) => {
+      const unsent = this.changes.get(String(own.id))!;
+
+      return hasBecome(unsent, {
+        timecreated,
+        isAlike:
+          userid === own.userid && titleOf(contents, fields).trim() === unsent.data.title.trim(),
+        isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
+      });
+    });
   }
 
   /** An entry of the site as it will be; nothing when it will be gone. */

@@ -3,8 +3,10 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreSites } from '@/services/sites/sites';
+import { hasBecome } from '@/services/sync/has-become';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import type { AddonModForumDiscussionRecord, AddonModForumNewDiscussions } from './forum.contract';
 import {
   type AddonModForumNewDiscussion,
   type AddonModForumReply,
@@ -42,6 +44,28 @@ export class AddonModForumOfflineProvider {
     return entries.map(toRecord).reverse();
   }
 
+  /** Leaves out the discussions of the site that still wait here, as its answer is late or lost. */
+  async withoutWaiting(
+    discussions: AddonModForumDiscussionRecord[],
+    forumId: number,
+    siteId: string,
+  ): Promise<AddonModForumDiscussionRecord[]> {
+    const entries = await CoreOfflineSend.getEntries(NEW_DISCUSSION, siteId, String(forumId));
+    const me = (await CoreSites.getSite(siteId)).getUserId();
+
+    return discussions.filter(
+      ({ discussion, userid, name, created }) =>
+        !entries.some((entry) =>
+          hasBecome(entry, {
+            timecreated: created,
+            isAlike: userid === me && name === entry.data.subject.trim(),
+            isNamedIn: (answer: AddonModForumNewDiscussions) =>
+              answer.discussions.some(({ discussionid }) => discussionid === discussion),
+          }),
+        ),
+    );
+  }
+
   async getDiscussionReplies(
     forumId: number,
     discussionId: number,
@@ -53,16 +77,9 @@ export class AddonModForumOfflineProvider {
   }
 
   async deleteReply(forumId: number, { syncId }: AddonModForumOfflineReplyRecord): Promise<void> {
-    await this.discard(forumId, syncId);
-  }
-
-  private async discard(forumId: number, id: string): Promise<void> {
     const siteId = CoreSites.getCurrentSiteId();
-    const unsent = await AddonModForumSync.getUnsent(forumId, siteId);
-    const wanted = unsent.find(({ entry }) => entry.id === id);
-    if (wanted) {
-      await AddonModForumSync.discard(forumId, wanted, siteId);
-    }
+    await CoreOfflineSend.discard(REPLY, siteId, syncId);
+    AddonModForumSync.announce(forumId, siteId);
   }
 }
 

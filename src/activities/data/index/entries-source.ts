@@ -86,13 +86,15 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   ): Promise<CoreItemsPage<AddonModDataListedEntry>> {
     const { choice } = this;
     const { entries, count, countall, ratinginfo } = await this.readEntries(page, options);
+    const others = entries.filter((entry) => !this.waiting!.has(entry, this.activity!.fields));
     if (choice === this.choice) {
-      this.count = count + this.countUnsent(choice!);
-      this.countAll = countall + this.countUnsent({ groupId: choice!.groupId });
+      const twice = entries.length - others.length;
+      this.count = count - twice + this.countUnsent(choice!);
+      this.countAll = countall - twice + this.countUnsent({ groupId: choice!.groupId });
     }
 
     return {
-      items: entries.flatMap((entry) => {
+      items: others.flatMap((entry) => {
         const shown = this.waiting!.apply(entry);
         return shown ? [{ ...shown, ratinginfo, page }] : [];
       }),

@@ -1,6 +1,7 @@
 import { CoreActivityItemsSource } from '@/services/course/activity-items-source';
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import { hasBecome } from '@/services/sync/has-become';
 import { AddonModGlossary } from '../glossary-service';
 import { entryPath } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
@@ -44,7 +45,16 @@ export class AddonModGlossaryEntriesSource extends CoreActivityItemsSource<
 
   protected override async prepare(options: CoreSitesCommonWSOptions): Promise<void> {
     await super.prepare(options);
-    this.entries = await getShownEntries(this.activity!, this.siteId);
+    const { added, others } = await getShownEntries(this.activity!, this.siteId);
+    const waits = ({ id, userid, concept, timecreated }: AddonModGlossaryShownEntry) =>
+      added.some((own) =>
+        hasBecome(own.unsent!, {
+          timecreated,
+          isAlike: userid === own.userid && concept === own.concept.trim(),
+          isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
+        }),
+      );
+    this.entries = { added, others: others.filter((entry) => !waits(entry)) };
   }
 
   protected override async readUnsent(): Promise<AddonModGlossaryListedEntry[]> {

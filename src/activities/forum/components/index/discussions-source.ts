@@ -72,7 +72,9 @@ export class AddonModForumDiscussionsSource extends CoreActivityItemsSource<
       sortOrder: order.value,
       page,
     });
+    const { activity, siteId } = this;
+    const items = await AddonModForumOffline.withoutWaiting(discussions, activity!.id, siteId);
 
-    return { items: discussions, hasMoreItems: canLoadMore };
+    return { items, hasMoreItems: canLoadMore };
   }
 }
