@@ -7,6 +7,23 @@ import { expect, test } from './support/test.ts';
 const field = (page: Page, name: string) =>
   page.getByRole('textbox', { name }).filter({ visible: true });
 
+/** The site keeps silent to the next call until what this answers is called; with `afterWork`, it has done it by then. */
+async function keepSilent(page: Page, call: RegExp, afterWork = false): Promise<() => void> {
+  let answer = () => {};
+  const silence = new Promise<void>((resolve) => (answer = resolve));
+  await page.route(
+    call,
+    async (route) => {
+      const response = afterWork ? await route.fetch() : undefined;
+      await silence;
+      await (response ? route.fulfill({ response }) : route.continue());
+    },
+    { times: 1 },
+  );
+
+  return answer;
+}
+
 test('nobody waits for a silent site, and hears all the same what it has said', async ({
   page,
   site,
@@ -15,9 +32,7 @@ test('nobody waits for a silent site, and hears all the same what it has said', 
   await signIn(page, site);
   await page.goto('/main/courses/mod_forum/2/2800/12');
   const post = page.locator('addon-mod-forum-post').filter({ hasText: 'I found the hat.' });
-  let answer = () => {};
-  const silence = new Promise<void>((resolve) => (answer = resolve));
-  await page.route(/add_discussion_post/, (route) => silence.then(() => route.continue()));
+  const answer = await keepSilent(page, /add_discussion_post/);
   await site.fail('mod_forum_add_discussion_post', 'nopermissions', { message: 'Not now.' });
   await button(page, 'Reply').first().click();
   await field(page, 'Write your reply').fill('I found the hat.');
@@ -45,4 +60,35 @@ test('nobody waits for a silent site, and hears all the same what it has said', 
   await expect(bubbles.locator('core-not-sent')).toHaveCount(0, { timeout: 25_000 });
   const shown = await bubbles.locator('core-format-text').allInnerTexts();
   expect(shown.slice(-2).map((text) => text.replace(/\s/g, ' '))).toEqual(texts);
+});
+
+test('what is being sent can be taken back, until the site has it', async ({ page, site }) => {
+  test.slow();
+  const entry = page.locator('addon-blog-entry', { hasText: 'High tide' });
+  const takeBack = async () => {
+    await button(page, 'New entry').click();
+    await field(page, 'Title').fill('High tide');
+    await field(page, 'Text').fill('The water came early.');
+    await button(page, 'Save').click();
+    await expect(entry).toContainText('Being sent');
+    await button(entry, 'Options').click();
+    await page.getByRole('menuitem', { name: 'Delete' }).click();
+    await button(page.getByRole('alertdialog'), 'Delete').click();
+  };
+  await signIn(page, site);
+  await page.goto('/main/blog');
+
+  let answer = await keepSilent(page, /core_blog_add_entry/);
+  await takeBack();
+  await expect.poll(() => site.calls('core_site_get_write_outcome')).toHaveLength(1);
+  answer();
+  await expect.poll(() => site.calls('core_blog_add_entry')).toHaveLength(1);
+
+  answer = await keepSilent(page, /core_blog_add_entry/, true);
+  await takeBack();
+  await expect(page.getByText('It was too late to take that back')).toBeVisible();
+  answer();
+  await expect(entry).toHaveCount(1);
+  const { entries } = await site.callAs('student', 'core_blog_get_entries', { page: 0 });
+  expect(entries.filter(({ subject }) => subject === 'High tide')).toHaveLength(1);
 });

@@ -77,7 +77,7 @@ export const DELETION: CoreOfflineWork<AboutEntry> = {
   async send({ site, id, data: { entryId: entryid }, write }) {
     await requireGone(write('mod_data_delete_entry', { entryid }));
     // A change of it has nowhere to go any more.
-    await CoreOfflineSend.discard(ENTRY, site.id, id);
+    await CoreOfflineSend.drop(ENTRY, site.id, id);
   },
 };
 

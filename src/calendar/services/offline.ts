@@ -62,7 +62,7 @@ export const DELETION: CoreOfflineWork<Deletion> = {
         throw error;
       }
     }
-    await CoreOfflineSend.discard(EVENT, site.id, id);
+    await CoreOfflineSend.drop(EVENT, site.id, id);
   },
 };
 

@@ -35,7 +35,7 @@ export class CoreCourseOfflineProvider {
 
   /** Gives up a mark that waits to be sent. */
   async deleteManualCompletion(cmId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    await CoreOfflineSend.discard(MANUAL_COMPLETION, siteId, String(cmId));
+    await CoreOfflineSend.drop(MANUAL_COMPLETION, siteId, String(cmId));
   }
 }
 

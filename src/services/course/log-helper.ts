@@ -55,7 +55,7 @@ export class CoreCourseLogHelperProvider {
         if (!CoreUtils.isWebServiceError(error)) {
           throw error;
         }
-        await CoreOfflineSend.discard(VIEW_LOG, siteId, entry.id);
+        await CoreOfflineSend.drop(VIEW_LOG, siteId, entry.id);
       }
     }
     courses.delete(0);

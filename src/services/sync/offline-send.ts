@@ -25,7 +25,7 @@ import {
   type SentOutcome,
 } from './offline-store';
 import { endsSoon } from './patience';
-import { WriteJournal, type WriteStep } from './write-journal';
+import { withdrawWrites, WriteJournal, type WriteStep } from './write-journal';
 
 /** One kind of thing that people send, such as replies in forums. Forms and synchronisation send it the same way. */
 export interface CoreOfflineWork<Data, Answer = unknown> {
@@ -109,8 +109,8 @@ export class CoreOfflineSendProvider {
   /** What was refused last where the order counts, and when. */
   private readonly refusals = new Map<string, { error: unknown; time: number }>();
   private readonly refusedOnce = new Set<string>();
-  /** The versions that are on their way while nobody waits for them. */
-  private readonly beingSent = new Set<string>();
+  /** The versions that are on their way while nobody waits for them. For one that was given up: whether that was in time. */
+  private readonly beingSent = new Map<string, Promise<boolean> | undefined>();
 
   /**
    * Sends what is in a form, or stores it when the site can't be reached. Fails when the site refuses it, or when it can
@@ -173,8 +173,29 @@ export class CoreOfflineSendProvider {
     return (await this.storeOf(work, siteId)).getFormerIds(itemId);
   }
 
-  /** For when somebody gives up what they wrote. */
+  /** For when somebody gives up what they wrote. What is on its way is called back; they hear when the site has it already. */
   async discard<Data>(work: CoreOfflineWork<Data>, siteId: string, id: string): Promise<void> {
+    const store = await this.storeOf<Data>(work, siteId);
+    const entry = await store.get(id);
+    const steps = entry && (await store.getSteps(entry));
+    await store.delete(id);
+    if (!steps) {
+      // It may have been sent while they made up their mind.
+      if (await store.getOutcome(id)) {
+        tell(siteId, Translate.instant('core.givenuptoolate'));
+      }
+      return;
+    }
+
+    const isInTime = callBack(siteId, steps);
+    const key = versionKeyOf(work, siteId, entry);
+    if (this.beingSent.has(key)) {
+      this.beingSent.set(key, isInTime);
+    }
+  }
+
+  /** For what has lost its sense, such as the change of something that is gone. */
+  async drop<Data>(work: CoreOfflineWork<Data>, siteId: string, id: string): Promise<void> {
     await (await this.storeOf<Data>(work, siteId)).delete(id);
   }
 
@@ -274,7 +295,7 @@ export class CoreOfflineSendProvider {
   ): Promise<boolean> {
     const key = versionKeyOf(work, siteId, entry);
     let news: string | undefined;
-    this.beingSent.add(key);
+    this.beingSent.set(key, undefined);
     try {
       const site = await CoreSites.getSite(siteId);
       const answer = await site.whileSilent(
@@ -292,13 +313,12 @@ export class CoreOfflineSendProvider {
       } else {
         CoreCronDelegate.syncSoon();
       }
-      // Somebody else has sent it.
-      return error instanceof CoreSilentError;
+      // Somebody else has sent it, unless it was given up in time.
+      return error instanceof CoreSilentError && !(await this.beingSent.get(key));
     } finally {
       this.beingSent.delete(key);
-      if (news && siteId === CoreSites.getCurrentSiteId()) {
-        // The person may be anywhere by now.
-        void CoreToasts.show({ message: news, duration: ToastDuration.LONG });
+      if (news) {
+        tell(siteId, news);
       }
     }
   }
@@ -488,6 +508,24 @@ export class CoreOfflineSendProvider {
 }
 
 export const CoreOfflineSend = makeSingleton(CoreOfflineSendProvider);
+
+/** Keeps writes without an answer from arriving late. Answers false, and says so, when the site has done one. */
+async function callBack(siteId: string, steps: (WriteStep | null)[]): Promise<boolean> {
+  const asking = CoreSites.getSite(siteId).then((site) => withdrawWrites(site, steps));
+  const wasDone = await CoreUtils.ignoreErrors(asking, false);
+  if (wasDone) {
+    tell(siteId, Translate.instant('core.givenuptoolate'));
+  }
+
+  return !wasDone;
+}
+
+/** The person may be anywhere by now, or have left their account. */
+function tell(siteId: string, message: string): void {
+  if (siteId === CoreSites.getCurrentSiteId()) {
+    void CoreToasts.show({ message, duration: ToastDuration.LONG });
+  }
+}
 
 const keyOf = ({ name }: { name: string }, siteId: string, id: string) =>
   JSON.stringify([siteId, name, id]);

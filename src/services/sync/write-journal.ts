@@ -83,35 +83,24 @@ export class WriteJournal {
     if (step?.function !== name) {
       if (step && !step.outcome) {
         // It may still be under way, and must not arrive after what takes its place.
-        await this.askFor(step.key);
+        await askFor(this.site, step.key);
       }
       return undefined;
     }
     const { change, ...rest } = step;
     if (change) {
-      const outcome = await this.askFor(change.key);
+      const outcome = await askFor(this.site, change.key);
       // Where sites can't tell, it is changed once more.
       const version = outcome ? (outcome.done ? change : step).version : '';
       await this.note(index, { ...rest, version });
     } else if (!step.outcome) {
-      const outcome = await this.askFor(step.key);
+      const outcome = await askFor(this.site, step.key);
       if (outcome?.done) {
         await this.note(index, { ...step, outcome: { answer: outcome.answer } });
       }
     }
 
     return this.steps[index]?.outcome ? this.steps[index]! : undefined;
-  }
-
-  /** What became of a write. One that wasn't done never will be. */
-  private async askFor(key: string) {
-    return this.canAsk
-      ? this.site.write('core_site_get_write_outcome', { key }, { canRepeat: true })
-      : undefined;
-  }
-
-  private get canAsk(): boolean {
-    return this.site.wsAvailable('core_site_get_write_outcome');
   }
 
   /** A refusal brings back what was known before. */
@@ -123,7 +112,7 @@ export class WriteJournal {
     former: WriteStep | null,
   ): Promise<SiteAnswerOf<Name>> {
     try {
-      return await this.site.write(name, params, { writeKey, canRepeat: this.canAsk });
+      return await this.site.write(name, params, { writeKey, canRepeat: canAsk(this.site) });
     } catch (error) {
       if (isNotReached(error)) {
         throw error;
@@ -141,3 +130,23 @@ export class WriteJournal {
     await this.save();
   }
 }
+
+/** For a thing that is given up: none of its writes arrives later. Answers whether one without an answer was done. */
+export async function withdrawWrites(
+  site: CoreSite,
+  steps: (WriteStep | null)[],
+): Promise<boolean> {
+  const open = steps.flatMap((step) => (step?.outcome ? step.change : step) ?? []);
+  const outcomes = await Promise.all(open.map(({ key }) => askFor(site, key)));
+
+  return outcomes.some((outcome) => outcome?.done);
+}
+
+/** What became of a write. One that wasn't done never will be. */
+async function askFor(site: CoreSite, key: string) {
+  return canAsk(site)
+    ? site.write('core_site_get_write_outcome', { key }, { canRepeat: true })
+    : undefined;
+}
+
+const canAsk = (site: CoreSite) => site.wsAvailable('core_site_get_write_outcome');

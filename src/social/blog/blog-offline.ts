@@ -51,7 +51,7 @@ export const DELETED_ENTRY: CoreOfflineWork<{ entryid: number }> = {
   async send({ site, data, write }) {
     await requireGone(write('core_blog_delete_entry', data));
     // A change of it can't go anywhere any more.
-    await CoreOfflineSend.discard(ENTRY, site.id, String(data.entryid));
+    await CoreOfflineSend.drop(ENTRY, site.id, String(data.entryid));
   },
 };
 

@@ -117,7 +117,7 @@ export class ItemDraftKeeper<Input extends object> {
       const keepFiles = () =>
         fileNames
           ? CoreOfflineSend.run(DRAFT_FILES, toKeep)
-          : CoreOfflineSend.discard(DRAFT_FILES, siteId, id);
+          : CoreOfflineSend.drop(DRAFT_FILES, siteId, id);
       void CoreUtils.ignoreErrors(this.fileTasks.run<unknown>(keepFiles));
     }
   }

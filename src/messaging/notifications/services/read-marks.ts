@@ -33,7 +33,7 @@ export async function sendReadMarks(siteId: string): Promise<void> {
       if (!CoreUtils.isWebServiceError(error)) {
         throw error;
       }
-      await CoreOfflineSend.discard(READ_MARK, siteId, entry.id);
+      await CoreOfflineSend.drop(READ_MARK, siteId, entry.id);
     }
   }
 }
