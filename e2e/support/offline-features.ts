@@ -617,13 +617,12 @@ const blogEntry: OfflineFeature<TextWithFiles> = {
   send: (page) => page.getByRole('button', { name: 'Save' }).click(),
   async editUnsent(page) {
     const entry = page.locator('addon-blog-entry', { hasText: 'High tide' }).first();
-    // The site's entry may take the place of the one that waits, whose open menu then leads nowhere.
+    // The editor that closes is still in sight while the list tells already what waits.
+    await blogEditor(page).waitFor({ state: 'hidden' });
+    // The site's entry may take the place of the one that waits, whose open menu then closes.
     await expect(async () => {
       const timeout = 5000;
-      if (await page.getByRole('menuitem', { name: 'Edit' }).isVisible()) {
-        await page.keyboard.press('Escape');
-      }
-      if (!(await button(page, 'Save').isVisible())) {
+      if (!(await blogEditor(page).isVisible())) {
         await entry.getByRole('button', { name: 'Options' }).click({ timeout });
         await page.getByRole('menuitem', { name: 'Edit' }).click({ timeout });
       }
