@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -72,4 +72,6 @@ export class CoreItemComponent {
   /** Text; markup with `nameContext`. */
   readonly name = input<string>();
   readonly nameContext = input<CoreNameContext>();
+  /** Whether people write here: the name then stands in the header, and leaves the page to the form. */
+  readonly isEditor = input(false, { transform: booleanAttribute });
 }

@@ -1,5 +1,6 @@
 import { NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreActivityEditorPage } from '@/course/module/items/activity-editor-page';
@@ -16,7 +17,6 @@ import { CoreWait } from '@/services/util/wait';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
-import { CoreItemButtonsComponent } from '@/ui/item-editor/item-buttons';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreItemComponent } from '@/ui/list/item';
 import { AddonModData } from '../data-service';
@@ -35,9 +35,9 @@ import { AddonModDataEntryForm, type AddonModDataFormField } from './entry-form'
   imports: [
     CoreGroupSelectorComponent,
     CoreInputErrorsComponent,
-    CoreItemButtonsComponent,
     CoreItemComponent,
     CoreItemFormComponent,
+    IonButton,
     NgComponentOutlet,
     TranslatePipe,
   ],

@@ -10,7 +10,7 @@ import { CoreActivityItemPage } from './activity-item-page';
  * The base of the pages where people write an item of an activity. A subclass has the form and its `editor`, which it opens
  * at the end of `fetchContent` with `openEditor`:
  *
- *     <core-item [page]="this" [name]="…">
+ *     <core-item isEditor [page]="this" [name]="…">
  *       <form [core-item-editor]="editor" [formGroup]="form" (ngSubmit)="save()">
  *         …
  *         <core-item-buttons [editor]="editor" [canSave]="…" (discard)="discard()" />
