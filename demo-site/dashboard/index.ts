@@ -1,5 +1,6 @@
 import { refuse } from '../core/refusal.ts';
 import { feature } from '../feature.ts';
+import { courseCards } from './course-cards.ts';
 import { dashboardBlocks } from './seed.ts';
 
 export default feature({
@@ -7,10 +8,8 @@ export default feature({
   seed: () => ({ blocks: structuredClone(dashboardBlocks) }),
 
   functions: {
-    core_block_get_dashboard_blocks: (
-      { mypage = '__default', returncontents, userid },
-      { site, user, data, say },
-    ) => {
+    core_block_get_dashboard_blocks: ({ mypage = '__default', returncontents, userid }, call) => {
+      const { site, user, data, say } = call;
       if (userid && userid !== user.id && !user.admin) {
         refuse('nopermissions');
       }
@@ -20,13 +19,17 @@ export default feature({
       return {
         blocks: data.blocks
           .filter(({ page }) => page === mypage)
-          .map(({ id, name, region, hidden, title, content, footer, customfilters }) => ({
+          .map(({ id, name, region, hidden, title, content, cards, footer, customfilters }) => ({
             instanceid: id,
             name,
             region,
             visible: !hidden,
             contents: returncontents
-              ? { title: textOf(title), content: textOf(content), footer: textOf(footer) }
+              ? {
+                  title: textOf(title),
+                  content: cards ? courseCards(cards, call) : textOf(content),
+                  footer: textOf(footer),
+                }
               : undefined,
             customfilters: customfilters?.map((filter) => ({ ...filter, name: say(filter.name) })),
           })),

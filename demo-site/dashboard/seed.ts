@@ -9,6 +9,8 @@ export interface DashboardBlock {
   hidden?: boolean;
   title?: Text;
   content?: Text;
+  /** In place of a content: cards that lead to those of these courses in which one is. */
+  cards?: number[];
   footer?: Text;
   customfilters?: { name: Text; courseids: number[] }[];
 }
@@ -23,6 +25,15 @@ const tag = (name: string, weight: number) =>
 
 /** What everybody finds on their own pages. */
 export const dashboardBlocks: DashboardBlock[] = [
+  // A feed, since only feeds bring a title and markup of their own.
+  {
+    id: 24,
+    page: '__default',
+    name: 'rss_client',
+    region: 'content',
+    title: { en: 'This term', id: 'Semester ini' },
+    cards: [2, 3, 4],
+  },
   { id: 12, page: '__default', name: 'timeline', region: 'content' },
   { id: 19, page: '__default', name: 'recentlyaccesseditems', region: 'content' },
   { id: 11, page: '__default', name: 'myoverview', region: 'content' },
