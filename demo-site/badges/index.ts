@@ -2,14 +2,12 @@ import type {
   AddonBadgesBadgeClass,
   AddonBadgesIssuedBadge,
 } from '../../src/social/badges/badges.contract.ts';
-import { fileUrl } from '../core/files.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
-import type { DemoSite } from '../core/site.ts';
 import { coursesOf, shareCourse } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
-import { awards, badges, type Award, type Badge } from './seed.ts';
+import { awards, badgePicture, badges, type Award, type Badge } from './seed.ts';
 
 interface Data {
   awards: (Award & { time: number })[];
@@ -55,7 +53,7 @@ export default feature({
       return {
         badge: {
           name: call.say(name),
-          image: pictureOf(call.site, badge),
+          image: badgePicture(call.site, badge.id),
           issuer: issuer.name,
           courseid: course,
           coursefullname: courseName(call, course),
@@ -79,9 +77,6 @@ const badgeOf = ({ badge }: Award) => badges.find(({ id }) => id === badge)!;
 const courseName = ({ site, say }: Call<Data>, id?: number) =>
   id ? say(coursesOf(site).courses.find((course) => course.id === id)!.fullname) : undefined;
 
-const pictureOf = (site: DemoSite, { id }: Badge) =>
-  fileUrl(site, { contextid: 1, component: 'badges', area: 'badgeimage', itemid: id, path: 'f3' });
-
 function issued(award: Award & { time: number }, call: Call<Data>): AddonBadgesIssuedBadge {
   const { site, say } = call;
   const badge = badgeOf(award);
@@ -89,7 +84,7 @@ function issued(award: Award & { time: number }, call: Call<Data>): AddonBadgesI
   return {
     uniquehash: award.hash,
     name: say(badge.name),
-    badgeurl: pictureOf(site, badge),
+    badgeurl: badgePicture(site, badge.id),
     dateissued: award.time,
     dateexpire: badge.holds && award.time + badge.holds,
     recipientfullname: isNew ? fullName(site.person(award.userid)!) : undefined,

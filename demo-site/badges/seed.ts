@@ -1,3 +1,5 @@
+import { fileUrl } from '../core/files.ts';
+import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 
 export interface Badge {
@@ -73,3 +75,6 @@ export const awards: Award[] = [
   { badge: 3, userid: 4, hash: '03d7c2', daysAgo: 70 },
   { badge: 1, userid: 5, hash: '77be4d', daysAgo: 2 },
 ];
+
+export const badgePicture = (site: DemoSite, id: number) =>
+  fileUrl(site, { contextid: 1, component: 'badges', area: 'badgeimage', itemid: id, path: 'f3' });

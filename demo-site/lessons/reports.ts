@@ -137,7 +137,7 @@ function answerPage(
     .filter((other) => !!other);
   const share = (isSame: (other: AddonModLessonStep) => boolean) => {
     const percent = Math.round((others.filter(isSame).length / others.length) * 100);
-    return say({ en: `${percent} % answered this`, id: `${percent}% menjawab ini` });
+    return say({ en: `${percent}% answered this`, id: `${percent}% menjawab ini` });
   };
   const { response } = judge(rules, [], step);
   const { earned, total, essays } = standingOf(rules, [step]);

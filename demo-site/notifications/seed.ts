@@ -1,3 +1,4 @@
+import { badgePicture } from '../badges/seed.ts';
 import { ago, hour } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import { specialStudent } from '../courses/special-cases.ts';
@@ -35,7 +36,7 @@ const tasks = [
 ];
 
 /** Of every kind that people get, the newest first. */
-const kindsOf = ({ url, settings }: DemoSite): Start[] => [
+const kindsOf = (site: DemoSite): Start[] => [
   {
     from: teacher,
     subject: { en: 'Please read this before Tuesday', id: 'Tolong baca ini sebelum Selasa' },
@@ -60,7 +61,7 @@ const kindsOf = ({ url, settings }: DemoSite): Start[] => [
     component: 'tavrek',
     name: 'badgerecipientnotice',
     url: '/badges/badge.php?hash=5f0c1b',
-    customdata: { notificationiconurl: `${url}/theme/image.php/${settings.theme}/core/-1/u/f1` },
+    customdata: { notificationiconurl: badgePicture(site, 1) },
   },
   {
     subject: { en: 'The library closes early today', id: 'Perpustakaan tutup lebih awal hari ini' },
