@@ -60,11 +60,12 @@ const ownFaults: Faults = {
     await expect(page.getByText(message).first()).toBeVisible();
     await expectUnsent(page, feature);
 
-    await site.clearFaults();
-    await site.delay(target, 1000);
     const countCalls = async () =>
       (await site.calls()).filter((call) => call.function === target).length;
     const before = await countCalls();
+    // From here on, the app may be the first to send it.
+    await site.clearFaults();
+    await site.delay(target, 1000);
     await expect
       .poll(async () => {
         await feature.synchronise(page);
