@@ -93,6 +93,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   protected readonly canDownload = !CoreCourses.isDownloadCourseDisabledInSite();
   private readonly isContentsShown = signal(true);
   private isCourseShown = false;
+  private tabLoads = 0;
 
   private readonly tabsOutlet = viewChild.required(CoreTabsOutletComponent);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -224,11 +225,16 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   }
 
   private async loadOptionTabs(course: CoreCourseRecord): Promise<void> {
+    const load = ++this.tabLoads;
     const handlers = await CoreCourseOptionsDelegate.getHandlersToDisplay(
       course,
       false,
       this.isGuest,
     );
+    if (load !== this.tabLoads) {
+      // Plug-ins have come meanwhile, and this answer lacks their tabs.
+      return;
+    }
     const tabs = handlers.filter(({ data }) => !data.open);
     this.areTabsKnown = true;
     this.menuEntries = handlers.filter(({ data }) => data.open).map(({ data }) => data);
