@@ -49,7 +49,7 @@ test.describe('with the app installed', () => {
     await button(page, `${READING}, Page`).click();
     await expect(page).toHaveURL(/\/mod_page\/2\/120$/);
     await expect(page.getByText('Lick a leaf of each.')).toBeVisible();
-    await expect(button(page, DONE)).toBeVisible();
+    await expect(button(page, DONE)).toHaveCount(1);
     expect(await accessibilityFaults(page)).toEqual([]);
 
     await page.getByRole('button', { name: /^Previous/ }).click();
@@ -129,6 +129,7 @@ test('every state of an activity has its sign, and says what to do', async ({ pa
   await button(page, 'Done by reading it, Page').click();
   await expect(page.getByText('That was all.')).toBeVisible();
   await expect(page.locator('core-course-module-info')).toContainText('Done: Read it');
+  await expect(button(page, 'Back')).toHaveCount(1);
   await button(page, 'Back').click();
   await expect(item('Done by reading it')).toContainText('Done: Read it');
   await expect(item('Done by reading it')).toContainText('You were here last');
