@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { accessibilityFaults } from './support/accessibility.ts';
-import { choose } from './support/controls.ts';
+import { choose, press } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
@@ -41,7 +41,7 @@ test('a student writes, changes, hands in with the statement, and sees it at eve
   await button(page, 'Edit your work').click();
   await text(page).fill('He repairs radios, and listens to them.');
   await expectAccessible(page);
-  await button(page, 'Back').click();
+  await press(page, 'Back');
   await expect(alert(page)).toContainText('Your changes will be lost.');
   await agree(page, 'Cancel');
   await context.setOffline(true);
@@ -123,7 +123,7 @@ test('student and teacher talk below the work, which can be edited all the same'
   await expect(comments).toContainText('2');
   await comments.click();
   await expect(page.getByText('Now I want to know which mistake!')).toBeVisible();
-  await button(page, 'Back').click();
+  await press(page, 'Back');
   await button(page, 'Edit your work').click();
   await text(page).fill('It is called “The wrong river”.');
   await button(page, 'Save').click();
@@ -170,7 +170,7 @@ test('against the clock: it begins once, goes on offline, and ends in sight', as
   await agree(page, 'Start');
   await expect(page.getByText('Sum up in 60 words')).toBeVisible();
   await expect(page.locator('page-addon-mod-assign-edit core-timer')).toContainText(/39:\d\d/);
-  await button(page, 'Back').click();
+  await press(page, 'Back');
   await expect(work(page).locator('core-timer')).toContainText(/39:\d\d/);
   await context.setOffline(true);
   await button(page, 'Start your work').click();
@@ -235,7 +235,7 @@ test('a text keeps its other languages when it is changed without a connection',
   // What the editor needs comes with a connection.
   await button(page, 'Edit your work').click();
   await text(page).waitFor();
-  await button(page, 'Back').click();
+  await press(page, 'Back');
   await expect(work(page)).not.toContainText('Kambing');
   await context.setOffline(true);
   await button(page, 'Edit your work').click();
