@@ -25,7 +25,7 @@ import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreCourseModuleComponent } from '../module/module-item';
-import { CoreCoursePageLoad } from '../page-load';
+import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 import { keepActivitiesOfType, siteListOf } from './activities-of-type';
 
 /** All activities of one type in a course, such as its forums, by section. */

@@ -37,7 +37,7 @@ import { CoreBlockSideBlocksButtonComponent } from '@/ui/blocks/side-blocks-butt
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { COURSE_CONTENTS_PAGE } from '../module/resource-base';
-import { CoreCoursePageLoad } from '../page-load';
+import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 import { CoreCourseFormatComponent } from './course-format';
 import { COURSE_PAGE } from './course-page';
 import { readDisplay } from './display-choices';

@@ -27,7 +27,7 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
-import { CoreCoursePageLoad } from '../page-load';
+import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 import { CoreActivityTitleComponent } from './activity-title';
 import { CoreCourseModuleInfoComponent } from './module-info';
 import { CoreCourseModuleNavigationComponent } from './module-navigation';

@@ -18,7 +18,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreCoursePageLoad } from '../page-load';
+import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 import { openModuleSummary } from './open-summary';
 
 /** The page of a course's contents, for what may be shown inside it. */

@@ -6,7 +6,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 
-import { CoreListPage } from '@/course/list-page';
+import { CoreListPage } from '@/ui/list/list-page';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreListComponent } from '@/ui/list/list';

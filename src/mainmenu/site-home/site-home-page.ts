@@ -8,7 +8,7 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourseModuleComponent } from '@/course/module/module-item';
-import { CoreCoursePageLoad } from '@/course/page-load';
+import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';

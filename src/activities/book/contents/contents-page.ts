@@ -10,7 +10,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreCoursePageLoad } from '@/course/page-load';
+import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreCourse } from '@/services/course/course';
 import { CoreModals } from '@/services/dialogs/modals';

@@ -17,7 +17,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreCoursePageLoad } from '@/course/page-load';
+import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 import { CoreQuestionComponent } from '@/questions/question';
 import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionRecord } from '@/questions/question-record';

@@ -8,7 +8,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CorePageWithItem } from '@/ui/list/item';
 import type { CoreBesideList } from '@/ui/split-view/beside-list';
-import { CoreCoursePageLoad } from '../../page-load';
+import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 
 /**
  * The base of the screens of an activity's items. It reads again when work for the activity was sent or stored. A subclass

@@ -12,7 +12,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreCoursePageLoad } from '@/course/page-load';
+import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreError } from '@/services/errors/errors';

@@ -3,8 +3,8 @@ import { Directive, type OnDestroy, type Type } from '@angular/core';
 import type { CoreSiteItemsSource } from '@/services/lists/site-items-source';
 import { CoreSiteListManager } from '@/services/lists/site-list-manager';
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import type { CorePageWithList } from '@/ui/list/list';
-import { CoreCoursePageLoad } from './page-load';
+import type { CorePageWithList } from './list';
+import { CoreCoursePageLoad } from '../page-content/page-load';
 
 /**
  * The base of pages that are a list of what people collect, such as badges or notes. It shows what is stored, then what

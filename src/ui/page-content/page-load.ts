@@ -2,7 +2,7 @@ import { Directive, OnInit } from '@angular/core';
 
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUtils } from '@/services/util/utils';
-import { CorePageContent } from '@/ui/page-content/page-content';
+import { CorePageContent } from './page-content';
 
 /**
  * What the pages of courses and activities have in common: the first load, another try after an error, and pulling to
