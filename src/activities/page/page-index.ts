@@ -12,7 +12,7 @@ import { AddonModPage } from './page-service';
   template: `
     <core-course-activity [activity]="this">
       <core-format-text
-        [text]="page?.content"
+        [text]="content()?.content"
         contextLevel="module"
         [contextInstanceId]="module().id"
         [courseId]="courseId()"
@@ -24,13 +24,11 @@ import { AddonModPage } from './page-service';
   imports: [CoreCourseActivityComponent, CoreFormatTextComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModPageIndexComponent extends CoreCourseResourceComponentBase {
+export class AddonModPageIndexComponent extends CoreCourseResourceComponentBase<AddonModPageRecord> {
   readonly provider = AddonModPage;
 
-  page?: AddonModPageRecord;
-
-  protected async fetchContent(): Promise<void> {
-    this.page = await AddonModPage.getPageData(this.courseId(), this.componentId);
+  protected fetchContent(): Promise<AddonModPageRecord> {
+    return AddonModPage.getPageData(this.courseId(), this.componentId);
   }
 
   protected override async logActivity(): Promise<void> {

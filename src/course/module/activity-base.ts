@@ -1,8 +1,6 @@
 import { Directive, DoCheck, ElementRef, inject, OnDestroy } from '@angular/core';
-import type { Subscription } from 'rxjs';
 
 import { CoreNetwork } from '@/platform/network';
-import { inUiZone } from '@/platform/ui-zone';
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import {
   ACTIVITY_WORK_CHANGED,
@@ -32,13 +30,11 @@ import { CoreCourseResourceComponentBase } from './resource-base';
  * `fetchContent` fills the form with `await this.fillWith(saved)`.
  */
 @Directive({ host: { 'data-own-input': '' } })
-export abstract class CoreCourseActivityComponentBase
-  extends CoreCourseResourceComponentBase
+export abstract class CoreCourseActivityComponentBase<Content = unknown>
+  extends CoreCourseResourceComponentBase<Content>
   implements DoCheck, OnDestroy
 {
   abstract override readonly syncService: CoreActivitySync;
-
-  isOnline = CoreNetwork.isOnline();
 
   readonly siteId = CoreSites.getCurrentSiteId();
 
@@ -52,14 +48,6 @@ export abstract class CoreCourseActivityComponentBase
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private isSaving = false;
   private isOpened = false;
-  private readonly network: Subscription = CoreNetwork.onChange()
-    .pipe(inUiZone)
-    .subscribe(() => {
-      this.isOnline = CoreNetwork.isOnline();
-      if (this.isOnline && this.errorMessage !== undefined) {
-        void this.tryAgain();
-      }
-    });
   private readonly workChanges = CoreEvents.on(
     ACTIVITY_WORK_CHANGED,
     ({ modName, instance }) => {
@@ -75,6 +63,10 @@ export abstract class CoreCourseActivityComponentBase
     return this.syncService.provider;
   }
 
+  get isOnline(): boolean {
+    return CoreNetwork.online();
+  }
+
   /** What people call this type of activity. */
   get moduleName(): string {
     return CoreCourse.translateModuleName(this.module().modname, this.module().modplural);
@@ -87,7 +79,6 @@ export abstract class CoreCourseActivityComponentBase
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    this.network.unsubscribe();
     this.workChanges.off();
     this.input.end();
   }

@@ -30,8 +30,8 @@ export const COURSE_CONTENTS_PAGE = new InjectionToken<object>('course contents 
  * its template, how it looks inside `core-course-activity`.
  */
 @Directive()
-export abstract class CoreCourseResourceComponentBase
-  extends CoreCoursePageLoad
+export abstract class CoreCourseResourceComponentBase<Content = unknown>
+  extends CoreCoursePageLoad<Content>
   implements OnDestroy
 {
   readonly module = input.required<CoreCourseModuleData>();

@@ -56,11 +56,13 @@ it('shows what is stored, then what is new, and reads again when something has c
   });
   answers[0].resolve('stored');
   expect(await text()).toBe('stored');
-  element.dispatchEvent(new Event('ionViewDidEnter'));
   answers[1].resolve('new');
   expect(await text()).toBe('new');
+  element.dispatchEvent(new Event('ionViewDidEnter'));
   expect(read).toHaveBeenCalledTimes(2);
 
+  // The page lies inside another one.
+  element.parentElement!.dispatchEvent(new Event('ionViewDidLeave'));
   element.dispatchEvent(new Event('ionViewDidEnter'));
   CoreEvents.trigger('changed', {}, 'other');
   CoreEvents.trigger('changed', {}, 'mine');

@@ -1,4 +1,6 @@
 import { effect, ElementRef, inject, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent } from 'rxjs';
 
 import { CoreNetwork } from '@/platform/network';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -17,13 +19,13 @@ export type CorePageReadOptions = CoreSitesCommonWSOptions & { siteId: string };
 
 export interface CorePageContentOptions<Content> {
   /** Reads all that the page shows. Called with what is stored, and then again for what the site has. */
-  read: (options: CorePageReadOptions, isRefresh: boolean) => Promise<Content>;
+  read(options: CorePageReadOptions, isRefresh: boolean): Promise<Content>;
   /** Has the stored answers expire that it is made of, when somebody wants it anew. */
-  expire?: (siteId: string) => Promise<unknown>;
+  expire?(siteId: string): Promise<unknown>;
   /** Events of the account after which it is read again. */
   rereadOn?: string[];
   /** Called once, with the first content: to tell the site that somebody looks at it. */
-  seen?: (content: Content, siteId: string) => Promise<unknown>;
+  seen?(content: Content, siteId: string): Promise<unknown>;
   /** The key of what people read when a failure has no text of its own. */
   failureText?: string;
 }
@@ -57,11 +59,7 @@ export function pageContent<Content>(
     untracked(() => void content.load());
     start.destroy();
   });
-  effect(() => {
-    if (CoreNetwork.online() && untracked(content.failure) !== undefined) {
-      untracked(() => void content.load());
-    }
-  });
+  tryAgainOnline(content.failure, () => content.load());
   if (options.rereadOn) {
     listen(options.rereadOn, () => void content.reread(), content.siteId);
   }
@@ -73,7 +71,19 @@ export function pageContent<Content>(
   return content;
 }
 
-/** The same for those who say themselves when it is read. */
+/** What couldn't be read is read again when the connection returns. Call it while the page is made. */
+export function tryAgainOnline(
+  failure: () => string | undefined,
+  tryAgain: () => Promise<unknown>,
+): void {
+  effect(() => {
+    if (CoreNetwork.online() && untracked(failure) !== undefined) {
+      untracked(() => void tryAgain());
+    }
+  });
+}
+
+/** The same for those who say themselves when it is read. Make it while the page is made. */
 export class CorePageContent<Content> {
   readonly siteId = CoreSites.getCurrentSiteId();
 
@@ -91,10 +101,18 @@ export class CorePageContent<Content> {
   private readonly latest = new CoreLatest();
   private hasContent = false;
   private isSeen = false;
-  /** Whether the site has answered, so that whoever enters the page comes back to it. */
-  private isConfirmed = false;
+  /** Whether people have left the page, so that whoever enters it comes back. */
+  private wasLeft = false;
 
-  constructor(private readonly options: CorePageContentOptions<Content>) {}
+  constructor(private readonly options: CorePageContentOptions<Content>) {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // Some pages hold others, and nobody else hears of their events.
+    fromEvent(document, 'ionViewDidLeave', { capture: true })
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ target }) => {
+        this.wasLeft ||= (target as Element).contains(element);
+      });
+  }
 
   /**
    * Reads while people wait: what is stored, and then by itself what the site has. Answers as soon as something is shown,
@@ -139,7 +157,7 @@ export class CorePageContent<Content> {
 
   /** For the moment when people enter the page: others may have written since they left it. */
   async comeBack(): Promise<void> {
-    if (this.isConfirmed) {
+    if (this.wasLeft) {
       await this.reread();
     }
   }
@@ -156,7 +174,6 @@ export class CorePageContent<Content> {
       // What the site no longer shows isn't shown from this device either.
       onFailure: (error) => CoreUtils.isWebServiceError(error) && this.fail(error),
     });
-    this.isConfirmed = true;
   }
 
   private async read({

@@ -1,28 +1,36 @@
-import { Directive, OnInit } from '@angular/core';
+import { Directive, OnInit, type Signal } from '@angular/core';
 
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUtils } from '@/services/util/utils';
-import { CorePageContent } from './page-content';
+import { CorePageContent, tryAgainOnline } from './page-content';
 
 /**
- * What the pages of courses and activities have in common: the first load, another try after an error, and pulling to
- * refresh. What is shown stays when a refresh fails. Other pages have a `pageContent`.
+ * What the pages of courses and activities have in common: the first load, another try after an error or when the
+ * connection returns, and pulling to refresh. What is shown stays when a refresh fails. A subclass answers what the page
+ * shows in `fetchContent`, as one record, and shows `content()`. Other pages have a `pageContent`.
  */
 @Directive()
-export abstract class CoreCoursePageLoad implements OnInit {
-  private readonly pageLoad = new CorePageContent<void>({
+export abstract class CoreCoursePageLoad<Content = unknown> implements OnInit {
+  private readonly pageLoad = new CorePageContent<Content>({
     read: ({ readingStrategy }, isRefresh) => this.fetchContent(isRefresh, readingStrategy),
     expire: () => this.invalidateContent(),
   });
 
+  /** What `fetchContent` has answered; nothing until then. */
+  readonly content: Signal<Content | undefined> = this.pageLoad.value;
+
   /** Whether it shows at once what is stored, and then by itself what the site has. */
   protected readonly isStoredFirst: boolean = false;
+
+  constructor() {
+    tryAgainOnline(this.pageLoad.failure, () => this.tryAgain());
+  }
 
   /** Reads what the page shows; with `refresh`, because somebody wants it anew. */
   protected abstract fetchContent(
     refresh?: boolean,
     readingStrategy?: CoreSitesReadingStrategy,
-  ): Promise<void>;
+  ): Promise<Content>;
   /** Has the stored answers expire that the page is made of. */
   protected abstract invalidateContent(): Promise<unknown>;
   /** What can wait until the content is shown. */

@@ -82,7 +82,7 @@ export class AddonModQuizReviewPage extends CoreCoursePageLoad implements OnInit
   private isLogged = false;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly content = viewChild(IonContent, { read: ElementRef<HTMLIonContentElement> });
+  private readonly scrollArea = viewChild(IonContent, { read: ElementRef<HTMLIonContentElement> });
 
   get showAll(): boolean {
     return this.currentPage === ALL_PAGES;
@@ -95,7 +95,7 @@ export class AddonModQuizReviewPage extends CoreCoursePageLoad implements OnInit
   async changePage(page: number, slot?: number): Promise<void> {
     if (page !== this.currentPage && !(slot !== undefined && this.showAll)) {
       this.show(page);
-      this.content()?.nativeElement.scrollToTop(0);
+      this.scrollArea()?.nativeElement.scrollToTop(0);
       this.logEvent();
     }
     if (slot !== undefined) {

@@ -18,8 +18,8 @@ import { CoreActivityItemPage } from './activity-item-page';
  *     </core-item>
  */
 @Directive()
-export abstract class CoreActivityEditorPage
-  extends CoreActivityItemPage
+export abstract class CoreActivityEditorPage<Content = unknown>
+  extends CoreActivityItemPage<Content>
   implements CorePageWithInput
 {
   readonly beside: CoreBesideList = new CoreBesideList();

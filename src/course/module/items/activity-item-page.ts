@@ -15,8 +15,8 @@ import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
  * reads the item, and shows it in `core-item`.
  */
 @Directive()
-export abstract class CoreActivityItemPage
-  extends CoreCoursePageLoad
+export abstract class CoreActivityItemPage<Content = unknown>
+  extends CoreCoursePageLoad<Content>
   implements CorePageWithItem, OnDestroy
 {
   protected abstract readonly provider: CoreActivityProvider;
