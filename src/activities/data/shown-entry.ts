@@ -1,8 +1,8 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreSites } from '@/services/sites/sites';
-import { hasBecome } from '@/services/sync/has-become';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { newOf, withChanges, withoutNew } from '@/services/sync/with-unsent';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import {
   type AddonModDataInput,
@@ -28,14 +28,17 @@ export interface AddonModDataShownEntry extends Omit<AddonModDataEntry, 'content
   unsent?: { problem: string | null; isBeingSent?: boolean };
 }
 
+type AddonModDataAnyEntry = AddonModDataEntry | AddonModDataShownEntry;
+
 /** What waits on this device for a database. */
 export class AddonModDataUnsent {
   private constructor(
     /** Entries that the site doesn't have yet, the newest one first. */
     readonly added: AddonModDataShownEntry[],
-    private readonly changes: Map<string, CoreOfflineEntry<AddonModDataWrittenEntry>>,
+    private readonly entries: CoreOfflineEntry<AddonModDataWrittenEntry>[],
     private readonly approvals: Map<string, boolean>,
     private readonly deleted: Set<string>,
+    private readonly author: number,
   ) {}
 
   static async read(databaseId: number, siteId: string): Promise<AddonModDataUnsent> {
@@ -46,69 +49,61 @@ export class AddonModDataUnsent {
       CoreOfflineSend.getEntries(DELETION, siteId, group),
     ]);
     const author = (await CoreSites.getSite(siteId)).getInfo()!;
-    const added = entries
-      .filter(({ id }) => Number(id) < 0)
-      .reverse()
-      .map((entry) => ({
-        id: Number(entry.id),
-        databaseid: databaseId,
-        groupid: entry.data.groupId,
-        userid: author.userid,
-        userfullname: author.fullname,
-        userpictureurl: author.userpictureurl,
-        timecreated: Math.floor(entry.created / 1000),
-        timemodified: Math.floor(entry.saved / 1000),
-        approved: true,
-        canedit: true,
-        commentcount: 0,
-        tags: [],
-        ...writtenIn(entry),
-      }));
+    const added = newOf(entries).map((entry) => ({
+      id: Number(entry.id),
+      databaseid: databaseId,
+      groupid: entry.data.groupId,
+      userid: author.userid,
+      userfullname: author.fullname,
+      userpictureurl: author.userpictureurl,
+      timecreated: Math.floor(entry.created / 1000),
+      timemodified: Math.floor(entry.saved / 1000),
+      approved: true,
+      canedit: true,
+      commentcount: 0,
+      tags: [],
+      ...writtenIn(entry),
+    }));
 
     return new AddonModDataUnsent(
       added,
-      new Map(entries.map((entry) => [entry.id, entry])),
+      entries,
       new Map(
         approvals
           .filter(({ problem }) => problem === null)
           .map(({ id, data }) => [id, data.approve]),
       ),
       new Set(deletions.filter(({ problem }) => problem === null).map(({ id }) => id)),
+      author.userid,
     );
   }
 
-  /** Whether an entry of the site is one of `added`, as the site's answer is late or lost. */
-  has(
-    { id, userid, contents, timecreated }: AddonModDataShownEntry,
+  /** Leaves out the entries of the site that are among `added`, as its answer is late or lost. */
+  withoutAdded(
+    entries: AddonModDataAnyEntry[],
     fields: AddonModDataField[],
-  ): boolean {
-    return this.added.some((own) => {
-      const unsent = this.changes.get(String(own.id))!;
-
-      return hasBecome(unsent, {
-        timecreated,
-        isAlike:
-          userid === own.userid && titleOf(contents, fields).trim() === unsent.data.title.trim(),
-        isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
-      });
-    });
+  ): AddonModDataAnyEntry[] {
+    return withoutNew(entries, this.entries, ({ id, userid, contents, timecreated }, own) => ({
+      timecreated,
+      isAlike: userid === this.author && titleOf(contents, fields).trim() === own.title.trim(),
+      isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
+    }));
   }
 
-  /** An entry of the site as it will be; nothing when it will be gone. */
-  apply(entry: AddonModDataEntry | AddonModDataShownEntry): AddonModDataShownEntry | undefined {
-    const id = String(entry.id);
-    if (this.deleted.has(id)) {
-      return undefined;
-    }
-    const change = this.changes.get(id);
-    const approved = this.approvals.get(id) ?? entry.approved;
+  /** Entries of the site as they will be, without those that will be gone. */
+  applyTo(entries: AddonModDataAnyEntry[]): AddonModDataShownEntry[] {
+    const left = entries.filter(({ id }) => !this.deleted.has(String(id)));
 
-    return {
-      ...entry,
-      approved,
-      ...(approved !== entry.approved && { unsent: { problem: null } }),
-      ...(change && writtenIn(change)),
-    };
+    return withChanges(left, this.entries, (entry, change) => {
+      const approved = this.approvals.get(String(entry.id)) ?? entry.approved;
+
+      return {
+        ...entry,
+        approved,
+        ...(approved !== entry.approved && { unsent: { problem: null } }),
+        ...(change && writtenIn(change)),
+      };
+    });
   }
 }
 

@@ -1,5 +1,6 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { siteIdOf } from '@/services/sync/item-ids';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import { AddonModGlossary } from './glossary-service';
 import type { AddonModGlossaryEntryText } from './glossary.contract';
@@ -43,14 +44,8 @@ export const ENTRY: CoreOfflineWork<AddonModGlossaryWrittenEntry, { entryid: num
   },
 };
 
-/** Names a new entry until the site has it. */
-export const newEntryId = (): string => `new-${Date.now()}`;
-
 /** Where people read an entry. */
 export const entryPath = (id: string): string => `entry/${id}`;
-
-/** The site's id of an entry; nothing for a new one. */
-export const siteIdOf = (id: string): number | undefined => Number(id) || undefined;
 
 /** Sends entries, at once or when there is a connection again. */
 export const AddonModGlossarySync = new CoreActivitySync(AddonModGlossary, [ENTRY]);

@@ -2,8 +2,9 @@ import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { newOf, withChanges } from '@/services/sync/with-unsent';
 import type { AddonModGlossaryEntry, AddonModGlossaryRecord } from './glossary.contract';
-import { type AddonModGlossaryWrittenEntry, ENTRY, siteIdOf } from './glossary-sync';
+import { type AddonModGlossaryWrittenEntry, ENTRY } from './glossary-sync';
 
 /** An entry as somebody sees it: as the site has it, with what waits on this device. */
 export interface AddonModGlossaryShownEntry extends Omit<AddonModGlossaryEntry, 'attachments'> {
@@ -20,44 +21,30 @@ export async function getShownEntries(
   siteId: string,
 ): Promise<{ added: AddonModGlossaryShownEntry[]; others: AddonModGlossaryShownEntry[] }> {
   const unsent = await CoreOfflineSend.getEntries(ENTRY, siteId, String(id));
-  const changes = new Map(unsent.map((entry) => [entry.id, entry]));
-  const author = (await CoreSites.getSite(siteId)).getInfo()!;
-  const added = unsent
-    .filter((entry) => !siteIdOf(entry.id))
-    .reverse()
-    .map((entry) => ({
-      ...textOf(entry),
-      id: 0,
-      glossaryid: id,
-      userid: author.userid,
-      userfullname: author.fullname,
-      userpictureurl: author.userpictureurl,
-      timecreated: Math.floor(entry.created / 1000),
-      timemodified: 0,
-      approved: true,
-      tags: [],
-      canedit: true,
-    }));
-  const others = entries.map((entry) => {
-    const slug = String(entry.id);
-    const change = changes.get(slug);
-
-    return { ...entry, slug, ...(change && textOf(change)) };
-  });
+  const { userid, fullname, userpictureurl } = (await CoreSites.getSite(siteId)).getInfo()!;
+  const added = newOf(unsent).map((entry) => ({
+    ...textOf(entry),
+    ...{ userid, userfullname: fullname, userpictureurl },
+    id: 0,
+    glossaryid: id,
+    timecreated: Math.floor(entry.created / 1000),
+    timemodified: 0,
+    approved: true,
+    tags: [],
+    canedit: true,
+  }));
+  const others = withChanges(entries, unsent, (entry, change) => ({
+    ...entry,
+    slug: String(entry.id),
+    ...(change && textOf(change)),
+  }));
 
   return { added, others };
 }
 
-function textOf(unsent: CoreOfflineEntry<AddonModGlossaryWrittenEntry>) {
+const textOf = (unsent: CoreOfflineEntry<AddonModGlossaryWrittenEntry>) => {
   const { concept, definition, aliases, categoryid } = unsent.data;
+  const text = { concept, definition, aliases, categoryid };
 
-  return {
-    slug: unsent.id,
-    concept,
-    definition,
-    aliases,
-    categoryid,
-    attachments: unsent.files,
-    unsent,
-  };
-}
+  return { ...text, slug: unsent.id, attachments: unsent.files, unsent };
+};

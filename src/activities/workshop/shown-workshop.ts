@@ -8,6 +8,7 @@ import {
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { newOf, withChanges } from '@/services/sync/with-unsent';
 import type {
   AddonModWorkshopAssessmentRecord,
   AddonModWorkshopRecord,
@@ -55,20 +56,12 @@ export async function readWorkshop(
     CoreOfflineSend.getEntries(SUBMISSION, site.id, group),
     CoreOfflineSend.getEntries(ASSESSMENT, site.id, group),
   ]);
-  const submissions = workshop.submissions.map((submission) => ({
-    ...withUnsent(
-      submission,
-      written.find(({ id }) => id === String(submission.id)),
-    ),
-    assessments: submission.assessments.map((assessment) =>
-      withUnsentAssessment(
-        assessment,
-        assessed.find(({ id }) => id === String(assessment.id)),
-      ),
-    ),
+  const submissions = withChanges(workshop.submissions, written, (submission, change) => ({
+    ...withUnsent(submission, change),
+    assessments: withChanges(submission.assessments, assessed, withUnsentAssessment),
   }));
   const userId = site.getUserId();
-  const added = written.find(({ id }) => !Number(id));
+  const [added] = newOf(written);
   if (added && !submissions.some(({ authorid }) => authorid === userId)) {
     const { fullname, userpictureurl } = site.getInfo()!;
     const author = { authorid: userId, authorfullname: fullname, authorpictureurl: userpictureurl };

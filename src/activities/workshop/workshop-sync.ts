@@ -3,6 +3,7 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { siteIdOf } from '@/services/sync/item-ids';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import type {
   AddonModWorkshopAspectAnswer,
@@ -117,12 +118,6 @@ export const EVALUATION: CoreOfflineWork<EvaluationWork> = {
 };
 
 export const evaluationId = (kind: EvaluatedKind, id: number): string => `${kind} ${id}`;
-
-/** Names a new submission until the site has it. */
-export const newSubmissionId = (): string => `new-${Date.now()}`;
-
-/** The site's id of a submission; nothing for a new one. */
-export const siteIdOf = (id: string): number | undefined => Number(id) || undefined;
 
 const toMarkup = (text: string) => {
   const paragraph = document.createElement('p');

@@ -9,6 +9,7 @@ describe('hasBecome', () => {
     ['nothing, before it was sent', {}, {}, false],
     ['no older item of its name', { isUncertain: true }, { timecreated: WRITTEN - 86_400 }, false],
     ['no item of another name', { isUncertain: true }, { isAlike: false }, false],
+    ['no twin that was sent by itself', { isUncertain: true, otherAnswers: [7] }, {}, false],
     [
       'what the site has named, though it was changed',
       { formerAnswer: 7 },

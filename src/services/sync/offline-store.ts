@@ -30,6 +30,8 @@ export interface CoreOfflineEntry<Data = unknown> {
   isUncertain?: boolean;
   /** What the site has answered to a former version. */
   formerAnswer?: unknown;
+  /** While it is uncertain: what the site has answered to other things of its kind lately. They aren't this one. */
+  otherAnswers?: unknown[];
   /** Whether it is on its way to a site that takes its time. Screens hear when that ends. */
   isBeingSent?: boolean;
 }
@@ -76,6 +78,8 @@ interface OutcomeRow {
 
 /** Drafts and links may name a thing by the id that it had here; for how long, in milliseconds. */
 const KEEP_OUTCOMES = 100 * 86_400_000;
+/** What was sent earlier is told from new things by its time. */
+const LATELY = 3_600_000;
 
 /** The unsent things of one kind, for one account, with their files. */
 export class OfflineStore<Data> {
@@ -107,7 +111,7 @@ export class OfflineStore<Data> {
       CoreLogger.getInstance('OfflineStore').warn('Files of sent work still take space', error),
     );
 
-    return rows.map((row) => toEntry<Data>(row));
+    return this.addOtherAnswers(rows.map((row) => toEntry<Data>(row)));
   }
 
   /** Stores an entry in place of a former version. Its files come first, and those of the former version go last. */
@@ -201,6 +205,23 @@ export class OfflineStore<Data> {
     const conditions = { kind: this.kind, id, steps: formerSteps };
 
     return !!(await this.database.updateRecords(TABLE, { steps }, conditions));
+  }
+
+  /** Two things may say the same: what was sent before isn't what a later one may have become. */
+  private async addOtherAnswers(
+    entries: CoreOfflineEntry<Data>[],
+  ): Promise<CoreOfflineEntry<Data>[]> {
+    const first = entries.find(({ isUncertain, formerAnswer }) => isUncertain && !formerAnswer);
+    if (!first) {
+      return entries;
+    }
+    const outcomes = await this.database.select<Pick<OutcomeRow, 'answer'>>(
+      `select answer from ${OUTCOMES_TABLE} where kind = ? and sent > ?`,
+      [this.kind, first.created - LATELY],
+    );
+    const otherAnswers = outcomes.flatMap(({ answer }) => JSON.parse(answer) ?? []);
+
+    return entries.map((entry) => ({ ...entry, otherAnswers }));
   }
 
   /** A browser that was closed at the wrong moment keeps files of work that was sent, or never stored. */

@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { siteIdOf } from '@/services/sync/item-ids';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { AddonBlogEntryText } from './blog.contract';
 
@@ -54,12 +55,6 @@ export const DELETED_ENTRY: CoreOfflineWork<{ entryid: number }> = {
     await CoreOfflineSend.drop(ENTRY, site.id, String(data.entryid));
   },
 };
-
-/** Names a new entry until the site has it. */
-export const newEntryId = (): string => `new-${Date.now()}`;
-
-/** The site's id of an entry; nothing for a new one. */
-export const siteIdOf = (id: string): number | undefined => Number(id) || undefined;
 
 /** What the site doesn't know yet about somebody's blog. */
 @Injectable({ providedIn: 'root' })

@@ -2,7 +2,8 @@ import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import { type AddonBlogWrittenEntry, DELETED_ENTRY, ENTRY, siteIdOf } from './blog-offline';
+import { newOf, withChanges, withoutNew } from '@/services/sync/with-unsent';
+import { type AddonBlogWrittenEntry, DELETED_ENTRY, ENTRY } from './blog-offline';
 import type { AddonBlogEntriesFilter, AddonBlogEntry } from './blog.contract';
 
 /** An entry as somebody sees it: as the site has it, with what waits on this device. */
@@ -46,29 +47,17 @@ export class AddonBlogUnsentWork {
     return [...this.entries, ...this.deletions].some(({ problem }) => problem === null);
   }
 
-  /** Whether an entry of the site is a new one that still waits here, since the site's answer got lost. */
-  has({ id, userid, subject }: AddonBlogEntry): boolean {
-    return this.entries.some(
-      (unsent) =>
-        !siteIdOf(unsent.id) &&
-        (unsent.isUncertain
-          ? userid === this.author.userid && subject === unsent.data.subject
-          : (unsent.formerAnswer as { entryid: number } | undefined)?.entryid === id),
-    );
-  }
-
   /** The new entries that belong into a list, the newest first. */
   getNewEntries(filter: AddonBlogEntriesFilter): AddonBlogShownEntry[] {
     const { userid = this.author.userid, courseid, cmid, entryid, groupid, tagid } = filter;
     const isElsewhere = userid !== this.author.userid || entryid || groupid || tagid;
 
-    return this.entries
-      .filter(({ id, data }) => {
+    return newOf(this.entries)
+      .filter(({ data }) => {
         const isAbout =
           (!courseid || data.courseid === courseid) && (!cmid || data.coursemoduleid === cmid);
-        return !isElsewhere && isAbout && !siteIdOf(id);
+        return !isElsewhere && isAbout;
       })
-      .reverse()
       .map((unsent) => ({
         ...this.author,
         ...contentOf(unsent),
@@ -79,13 +68,20 @@ export class AddonBlogUnsentWork {
       }));
   }
 
-  /** An entry of the site, with what waits for it. */
-  addTo(entry: AddonBlogEntry): AddonBlogShownEntry {
-    const slug = String(entry.id);
-    const unsent = this.entries.find(({ id }) => id === slug);
-    const deletion = this.deletions.find(({ id }) => id === slug);
+  /** The entries of the site, with what waits for them. */
+  addTo(entries: AddonBlogEntry[]): AddonBlogShownEntry[] {
+    const others = withoutNew(entries, this.entries, ({ id, userid, subject, created }, own) => ({
+      timecreated: created,
+      isAlike: userid === this.author.userid && subject === own.subject,
+      isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
+    }));
 
-    return { ...entry, slug, ...(unsent && contentOf(unsent)), deletion };
+    return withChanges(others, this.entries, (entry, change) => {
+      const slug = String(entry.id);
+      const deletion = this.deletions.find(({ id }) => id === slug);
+
+      return { ...entry, slug, ...(change && contentOf(change)), deletion };
+    });
   }
 }
 

@@ -10,6 +10,7 @@ import {
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { haveSameWords } from '@/services/sync/same-words';
+import { withoutNew } from '@/services/sync/with-unsent';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
@@ -56,16 +57,15 @@ export class AddonNotesProvider {
     );
     const unsent = await this.getUnsentNotes(courseId, userId, site.id);
     const entries = await CoreOfflineSend.getEntries(NEW_NOTE, site.id, String(courseId));
-    // The site may have a note that still waits here, since its answer got lost.
-    const isWaiting = ({ id, userid, usermodified, content }: AddonNotesRecord) =>
-      entries.some(({ data, isUncertain, formerAnswer }) =>
-        isUncertain
-          ? usermodified === site.getUserId() &&
-            userid === data.userid &&
-            haveSameWords(content, writePlainText(data.text))
-          : (formerAnswer as AddonNotesRecord | undefined)?.id === id,
-      );
-    const others = (notes: AddonNotesRecord[] = []) => notes.filter((note) => !isWaiting(note));
+    const others = (notes: AddonNotesRecord[] = []) =>
+      withoutNew(notes, entries, (note, written) => ({
+        timecreated: note.lastmodified,
+        isAlike:
+          note.usermodified === site.getUserId() &&
+          note.userid === written.userid &&
+          haveSameWords(note.content, writePlainText(written.text)),
+        isNamedIn: ({ id }: AddonNotesRecord) => id === note.id,
+      }));
 
     return {
       sitenotes: [...unsent.sitenotes, ...others(answer.sitenotes)],

@@ -192,7 +192,7 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
       return unsent.added.find(({ id }) => id === entryId);
     }
     const { entry, ratinginfo } = await AddonModData.getEntry(cmId, entryId, { siteId });
-    const shown = unsent.apply(entry);
+    const [shown] = unsent.applyTo([entry]);
 
     return shown && { ...shown, ratinginfo };
   }

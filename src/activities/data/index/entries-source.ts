@@ -86,7 +86,7 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   ): Promise<CoreItemsPage<AddonModDataListedEntry>> {
     const { choice } = this;
     const { entries, count, countall, ratinginfo } = await this.readEntries(page, options);
-    const others = entries.filter((entry) => !this.waiting!.has(entry, this.activity!.fields));
+    const others = this.waiting!.withoutAdded(entries, this.activity!.fields);
     if (choice === this.choice) {
       const twice = entries.length - others.length;
       this.count = count - twice + this.countUnsent(choice!);
@@ -94,10 +94,7 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
     }
 
     return {
-      items: others.flatMap((entry) => {
-        const shown = this.waiting!.apply(entry);
-        return shown ? [{ ...shown, ratinginfo, page }] : [];
-      }),
+      items: this.waiting!.applyTo(others).map((entry) => ({ ...entry, ratinginfo, page })),
       hasMoreItems: (page + 1) * ADDON_MOD_DATA_ENTRIES_PAGE_SIZE < count,
     };
   }

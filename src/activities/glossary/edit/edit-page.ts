@@ -12,6 +12,7 @@ import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { newItemId, siteIdOf } from '@/services/sync/item-ids';
 import { CoreText } from '@/services/text/text';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { field } from '@/ui/item-editor/field';
@@ -21,7 +22,7 @@ import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { AddonModGlossary } from '../glossary-service';
-import { AddonModGlossarySync, ENTRY, entryPath, newEntryId, siteIdOf } from '../glossary-sync';
+import { AddonModGlossarySync, ENTRY, entryPath } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
 
 /** Where somebody writes a new entry, or changes one. */
@@ -59,7 +60,7 @@ export class AddonModGlossaryEditPage extends CoreActivityEditorPage {
     form: this.form,
     work: ENTRY,
     sync: AddonModGlossarySync,
-    createId: newEntryId,
+    createId: newItemId,
     fill: ({ concept, definition, categoryid, aliases }) => ({
       concept,
       definition,

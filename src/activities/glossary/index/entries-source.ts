@@ -1,7 +1,8 @@
 import { CoreActivityItemsSource } from '@/services/course/activity-items-source';
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
-import { hasBecome } from '@/services/sync/has-become';
+import { CoreSites } from '@/services/sites/sites';
+import { withoutNew } from '@/services/sync/with-unsent';
 import { AddonModGlossary } from '../glossary-service';
 import { entryPath } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
@@ -46,15 +47,16 @@ export class AddonModGlossaryEntriesSource extends CoreActivityItemsSource<
   protected override async prepare(options: CoreSitesCommonWSOptions): Promise<void> {
     await super.prepare(options);
     const { added, others } = await getShownEntries(this.activity!, this.siteId);
-    const waits = ({ id, userid, concept, timecreated }: AddonModGlossaryShownEntry) =>
-      added.some((own) =>
-        hasBecome(own.unsent!, {
-          timecreated,
-          isAlike: userid === own.userid && concept === own.concept.trim(),
-          isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
-        }),
-      );
-    this.entries = { added, others: others.filter((entry) => !waits(entry)) };
+    const unsent = added.map((entry) => entry.unsent!);
+    const me = (await CoreSites.getSite(this.siteId)).getUserId();
+    this.entries = {
+      added,
+      others: withoutNew(others, unsent, (entry, written) => ({
+        timecreated: entry.timecreated,
+        isAlike: entry.userid === me && entry.concept === written.concept,
+        isNamedIn: ({ entryid }: { entryid: number }) => entryid === entry.id,
+      })),
+    };
   }
 
   protected override async readUnsent(): Promise<AddonModGlossaryListedEntry[]> {

@@ -18,6 +18,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { newItemId, siteIdOf } from '@/services/sync/item-ids';
 import { CoreText } from '@/services/text/text';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
@@ -29,7 +30,7 @@ import { CorePageContentComponent } from '@/ui/page-content/page-content-compone
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { ownSubmission, readWorkshop, type ShownWorkshop } from '../shown-workshop';
 import { AddonModWorkshop } from '../workshop-service';
-import { AddonModWorkshopSync, newSubmissionId, siteIdOf, SUBMISSION } from '../workshop-sync';
+import { AddonModWorkshopSync, SUBMISSION } from '../workshop-sync';
 
 /** Where people write what they hand in, and add files. */
 @Component({
@@ -69,7 +70,7 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
     form: this.form,
     work: SUBMISSION,
     sync: AddonModWorkshopSync,
-    createId: newSubmissionId,
+    createId: newItemId,
     // Whoever takes up again what they wanted to delete begins with what the site has.
     fill: ({ title, content, isDeleted, wasChanged }) =>
       isDeleted && !wasChanged ? undefined : { title, content: content || null },

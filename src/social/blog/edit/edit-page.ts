@@ -22,6 +22,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
+import { newItemId, siteIdOf } from '@/services/sync/item-ids';
 import { showSending } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreUtils } from '@/services/util/utils';
@@ -33,7 +34,7 @@ import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { AddonBlog, AddonBlogProvider } from '../blog';
-import { ENTRY, newEntryId, siteIdOf } from '../blog-offline';
+import { ENTRY } from '../blog-offline';
 import { ADDON_BLOG_SITE_SYNC_ID, AddonBlogSync } from '../blog-sync';
 import type { AddonBlogEntriesFilter, AddonBlogEntryText } from '../blog.contract';
 
@@ -88,7 +89,7 @@ export class AddonBlogEditEntryPage extends CoreCoursePageLoad implements CorePa
     form: this.form,
     work: ENTRY,
     sync: AddonBlogSync,
-    createId: newEntryId,
+    createId: newItemId,
     fill: (entry) => this.inputOf(entry),
     read: (id) => this.readEntry(id),
     save: (id, input, base) => {

@@ -56,10 +56,9 @@ export class AddonBlogEntriesSource extends CoreSiteItemsSource<
       ...options,
       page,
     });
-    const work = this.work!;
 
     return {
-      items: entries.filter((entry) => !work.has(entry)).map((entry) => work.addTo(entry)),
+      items: this.work!.addTo(entries),
       hasMoreItems: !!entries.length && totalentries > (page + 1) * PER_PAGE,
     };
   }

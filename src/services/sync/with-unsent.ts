@@ -1,0 +1,39 @@
+import { hasBecome, type SiteItem } from './has-become';
+import { siteIdOf } from './item-ids';
+import type { CoreOfflineEntry } from './offline-store';
+
+/*
+ * What people write shows as the site has it, with what waits on this device: `newOf(unsent)` comes first, then the site's
+ * items `withoutNew`, which are the same ones, and `withChanges`.
+ */
+
+/** What the site doesn't have yet, the newest first. */
+export const newOf = <Data>(unsent: CoreOfflineEntry<Data>[]): CoreOfflineEntry<Data>[] =>
+  unsent.filter(({ id }) => !siteIdOf(id)).reverse();
+
+/**
+ * Leaves out the items that still wait here as new ones, as the site's answer is late or lost. `compare` says what an item
+ * has in common with something that somebody has written.
+ */
+export function withoutNew<Item, Data, Answer>(
+  items: Item[],
+  unsent: CoreOfflineEntry<Data>[],
+  compare: (item: Item, written: Data) => SiteItem<Answer>,
+): Item[] {
+  const added = newOf(unsent);
+
+  return items.filter(
+    (item) => !added.some((entry) => hasBecome(entry, compare(item, entry.data))),
+  );
+}
+
+/** Shows each item with the change that waits for it, if there is one. */
+export function withChanges<Item extends { id: number }, Data, Shown>(
+  items: Item[],
+  unsent: CoreOfflineEntry<Data>[],
+  show: (item: Item, change?: CoreOfflineEntry<Data>) => Shown,
+): Shown[] {
+  const changes = new Map(unsent.map((entry) => [entry.id, entry]));
+
+  return items.map((item) => show(item, changes.get(String(item.id))));
+}
