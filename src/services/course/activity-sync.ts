@@ -9,6 +9,7 @@ import {
   type CoreSendResult,
   type CoreToSend,
 } from '@/services/sync/offline-send';
+import { followersOf } from '@/services/sync/followers';
 import { endsSoon } from '@/services/sync/patience';
 import { showSending } from '@/services/sync/show-sending';
 import {
@@ -105,23 +106,32 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     toSave: CoreActivityWork<Data>,
   ): Promise<CoreSendResult<Answer>> {
     const { instance, siteId = CoreSites.getCurrentSiteId(), needsAnswer, ...toSend } = toSave;
+    const endLate = async (isSent: boolean) => {
+      const entry = await CoreOfflineSend.getEntry(work, siteId, toSend.id);
+      await this.endLate(instance, siteId, isSent, entry?.problem != null);
+    };
+    let hasNews = false;
     try {
       const result = await CoreOfflineSend.run(work, {
         ...toSend,
         siteId,
         group: String(instance),
         canSend: (toSend.canSend ?? true) && !(await this.hasToFollow(work, siteId, toSave)),
-        onLateEnd: needsAnswer ? undefined : (isSent) => this.endLate(instance, siteId, isSent),
+        onLateEnd: needsAnswer ? undefined : endLate,
       });
-      if (result.state === 'sent') {
-        // It was done, whatever becomes of the connection now.
+      hasNews = result.state === 'sent';
+      return result;
+    } catch (error) {
+      hasNews = CoreUtils.isWebServiceError(error);
+      throw error;
+    } finally {
+      if (hasNews) {
+        // The site has answered, whatever becomes of the connection now.
         const expiring = CoreUtils.ignoreErrors(this.invalidate(String(instance), siteId));
         if (!(await endsSoon(expiring))) {
           void expiring.then(() => this.announce(instance, siteId));
         }
       }
-      return result;
-    } finally {
       this.announce(instance, siteId);
     }
   }
@@ -132,17 +142,11 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
   }
 
   /** Gives up something that waits, with all that could only follow it. */
-  async discard(instance: number, { work, entry }: CoreUnsentWork, siteId: string): Promise<void> {
-    const sequence = work.getSequence?.(entry.data);
-    const unsent = await this.getUnsent(instance, siteId);
-    const following = unsent.filter(
-      (other) =>
-        sequence !== undefined &&
-        other.entry.created >= entry.created &&
-        other.work.getSequence?.(other.entry.data) === sequence,
-    );
-    for (const each of [{ work, entry }, ...following]) {
-      await CoreOfflineSend.discard(each.work, siteId, each.entry.id);
+  async discard(instance: number, unsent: CoreUnsentWork, siteId: string): Promise<void> {
+    const following = followersOf(unsent, await this.getUnsent(instance, siteId));
+    // The last one goes first: whatever interrupts this, nothing is left that could be sent without the rest.
+    for (const { work, entry } of [unsent, ...following].reverse()) {
+      await CoreOfflineSend.discard(work, siteId, entry.id);
     }
     this.announce(instance, siteId);
   }
@@ -186,7 +190,10 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
 
   protected override async invalidate(id: string, siteId: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    const { id: cmId, course } = await readModuleByInstance(site, Number(id), this.modName);
+    // Also when the site doesn't show the activity any more.
+    const { id: cmId, course } = await readModuleByInstance(site, Number(id), this.modName, {
+      strategy: CACHE_FIRST,
+    });
     // As it was before, unless nobody has looked at it.
     const { completiondata } = await readModule(site, cmId, { strategy: CACHE_FIRST });
     await Promise.all([
@@ -199,9 +206,16 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     }
   }
 
-  private async endLate(instance: number, siteId: string, isSent: boolean): Promise<void> {
-    if (isSent) {
+  private async endLate(
+    instance: number,
+    siteId: string,
+    isSent: boolean,
+    isRefused = false,
+  ): Promise<void> {
+    if (isSent || isRefused) {
       await CoreUtils.ignoreErrors(this.invalidate(String(instance), siteId));
+    }
+    if (isSent) {
       CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: this.modName }, siteId);
       // Something may have waited for it.
       void this.syncUnsent(instance, siteId);

@@ -105,6 +105,7 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
       const warnings: string[] = [];
       const interrupted = new Set<unknown>();
       let isUpdated = false;
+      let isRefused = false;
       let failure: unknown;
       for (const { work, entry } of await this.getUnsentWork(id, siteId, works)) {
         const sequence = work.getSequence?.(entry.data);
@@ -118,7 +119,10 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
             (await this.sendEntry(siteId, work, entry, warnings));
         } catch (error) {
           if (CoreUtils.isWebServiceError(error)) {
-            warnings.push(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
+            const problem = CoreErrorHelper.getErrorMessageFromError(error) ?? '';
+            warnings.push(problem);
+            // An old refusal is no news: pages that read anew would go round in circles.
+            isRefused ||= problem !== entry.problem;
           } else if (!(error instanceof CoreSilentError)) {
             failure = error;
             if (work.inOrder) {
@@ -131,7 +135,7 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
           interrupted.add(sequence);
         }
       }
-      if (isUpdated) {
+      if (isUpdated || isRefused) {
         // Whoever hears of it reads anew.
         await CoreUtils.ignoreErrors(this.invalidate(String(id), siteId));
       } else if (failure) {
@@ -212,7 +216,7 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
     return isSent ?? false;
   }
 
-  /** Has the stored answers about an item expire after something was sent. */
+  /** Has the stored answers about an item expire after something was sent, or refused. */
   protected async invalidate(_id: string, _siteId: string): Promise<void> {}
 }
 
