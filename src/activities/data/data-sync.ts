@@ -21,6 +21,8 @@ export interface AddonModDataWrittenEntry extends AddonModDataInput, SiteChangeB
   databaseId: number;
   /** What tells the entry from others. */
   title: string;
+  /** All that somebody has written, as markup. */
+  text: string;
   /** The fields whose files the site doesn't have yet, or has to take away. */
   changedFiles: number[];
 }
@@ -34,6 +36,7 @@ interface AboutEntry {
 export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number }> = {
   name: 'mod_data_entry',
   getTitle: ({ title }) => title,
+  getText: ({ text }) => text,
   getItemId: ({ entryid }) => entryid,
   send({ site, id, data, files, write }) {
     const { databaseId: databaseid, groupId: groupid, timemodified, editid } = data;

@@ -2,6 +2,7 @@ import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { siteIdOf } from '@/services/sync/item-ids';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { AddonModGlossary } from './glossary-service';
 import type { AddonModGlossaryEntryText } from './glossary.contract';
 
@@ -16,7 +17,7 @@ export interface AddonModGlossaryWrittenEntry extends AddonModGlossaryEntryText,
 export const ENTRY: CoreOfflineWork<AddonModGlossaryWrittenEntry, { entryid: number }> = {
   name: 'mod_glossary_entry',
   getTitle: ({ concept }) => concept,
-  getText: ({ definition }) => definition,
+  getText: ({ definition, aliases }) => definition + writePlainText(aliases.join(', ')),
   getItemId: ({ entryid }) => entryid,
   send({ id, data, write, uploadFiles }) {
     const { glossaryid, hasSameFiles, timemodified, editid, ...text } = data;

@@ -15,37 +15,40 @@ import { CoreContentViewer } from '@/services/dialogs/content-viewer';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
+import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreSites } from '@/services/sites/sites';
+import { followersOf } from '@/services/sync/followers';
 import { showSyncing } from '@/services/sync/show-sending';
 import type { CoreUnsentWork } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { escapeText } from '@/ui/rich-text-editor/plain-text';
 
 /** Tells what waits on this device for an activity, and why the site refused it; then people can try again or give it up. */
 @Component({
   selector: 'core-course-unsent-work',
   template: `
-    @for (unsent of refused(); track unsent.entry.id) {
+    @for (one of refused(); track one.unsent.entry.id) {
       <core-notice icon="fas-triangle-exclamation" kind="warning" role="alert">
-        @if (unsent.work.getTitle; as getTitle) {
-          <strong>{{ getTitle(unsent.entry.data) }}</strong><br />
+        @if (titleOf(one.unsent); as title) {
+          <strong>{{ title }}</strong><br />
         }
-        {{ 'core.course.workrefused' | translate: { $a: unsent.entry.problem } }}
+        {{ 'core.course.workrefused' | translate: { $a: one.unsent.entry.problem } }}
+        @if (one.following.length) {
+          {{ 'core.course.followingwork' | translate }}
+        }
         @if (!hasNewer()) {
           <ion-button fill="clear" (click)="send()">
             {{ 'core.tryagain' | translate }}
           </ion-button>
         }
-        @if (
-          unsent.work.getText &&
-          (unsent.work.getText(unsent.entry.data) || unsent.entry.files.length)
-        ) {
-          <ion-button fill="clear" (click)="show(unsent)">
+        @if (one.text || one.files.length) {
+          <ion-button fill="clear" (click)="show(one)">
             {{ 'core.course.showwork' | translate }}
           </ion-button>
         }
-        <ion-button fill="clear" (click)="discard(unsent)">
+        <ion-button fill="clear" (click)="discard(one)">
           {{ 'core.course.discardwork' | translate }}
         </ion-button>
       </core-notice>
@@ -77,7 +80,8 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
   /** Whether the site has a newer version, so that it would refuse the work again. */
   readonly hasNewer = input(false);
 
-  protected readonly refused = signal<CoreUnsentWork[]>([]);
+  protected readonly refused = signal<RefusedWork[]>([]);
+  protected readonly titleOf = titleOf;
   protected readonly waits = signal(false);
   protected readonly isBeingSent = signal(false);
   protected readonly isOnline = CoreNetwork.online;
@@ -105,15 +109,23 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
     await showSyncing(this.syncService().syncActivity(this.instance(), this.siteId, true));
   }
 
-  protected async show({ work, entry: { data, files } }: CoreUnsentWork): Promise<void> {
-    const title = work.getTitle?.(data) ?? Translate.instant('core.course.writtenwork');
+  protected async show({ unsent, following, text, files }: RefusedWork): Promise<void> {
+    const title = following.length ? '' : titleOf(unsent);
     const options = { displayCopyButton: true, filter: false, files };
-    await CoreContentViewer.viewText(title, work.getText!(data), options);
+    await CoreContentViewer.viewText(
+      title || Translate.instant('core.course.writtenwork'),
+      text,
+      options,
+    );
   }
 
-  protected async discard(unsent: CoreUnsentWork): Promise<void> {
+  protected async discard({ unsent, following }: RefusedWork): Promise<void> {
     try {
-      await CoreDomUtils.showDeleteConfirm('core.course.confirmdiscardwork');
+      await (following.length
+        ? CoreDomUtils.showDeleteConfirm('core.course.confirmdiscardall', {
+            $a: following.length + 1,
+          })
+        : CoreDomUtils.showDeleteConfirm('core.course.confirmdiscardwork'));
       await this.syncService().discard(this.instance(), unsent, this.siteId);
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
@@ -125,10 +137,45 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
       this.syncService().getUnsent(this.instance(), this.siteId),
       [],
     );
+    const refused = unsent
+      .filter(({ entry }) => entry.problem !== null)
+      .map((one) => withFollowers(one, unsent));
+    const following = new Set(refused.flatMap((one) => one.following));
+    const told = new Set([...refused.map((one) => one.unsent), ...following]);
     const wanted = unsent.filter(this.isWanted());
-    const refused = wanted.filter(({ entry }) => entry.problem !== null);
-    this.refused.set(refused);
-    this.waits.set(wanted.length > refused.length);
+    this.refused.set(
+      refused.filter((one) => wanted.includes(one.unsent) && !following.has(one.unsent)),
+    );
+    this.waits.set(wanted.some((one) => !told.has(one)));
     this.isBeingSent.set(wanted.some(({ entry }) => entry.isBeingSent));
   }
 }
+
+/** What the site has refused, with what can't be sent without it. */
+interface RefusedWork {
+  unsent: CoreUnsentWork;
+  following: CoreUnsentWork[];
+  /** All that somebody has written there. */
+  text: string;
+  files: CoreFormFile[];
+}
+
+function withFollowers(unsent: CoreUnsentWork, all: CoreUnsentWork[]): RefusedWork {
+  const following = followersOf(unsent, all);
+  const parts = [unsent, ...following].filter((part) => part.work.getText);
+  const texts = parts.map((part) => [titleOf(part), part.work.getText!(part.entry.data)]);
+
+  return {
+    unsent,
+    following,
+    text: texts
+      .filter(([, text]) => text)
+      .map(([title, text]) =>
+        following.length && title ? `<h3>${escapeText(title)}</h3>${text}` : text,
+      )
+      .join(''),
+    files: parts.flatMap(({ entry }) => entry.files),
+  };
+}
+
+const titleOf = ({ work, entry }: CoreUnsentWork): string => work.getTitle?.(entry.data) ?? '';

@@ -25,8 +25,8 @@ export function readPlainText(html: string): string | undefined {
 }
 
 /** The other way round: what was typed, as markup. */
-export function writePlainText(text: string): string {
-  const escaped = text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;');
+export const writePlainText = (text: string): string => CoreText.formatHtmlLines(escapeText(text));
 
-  return CoreText.formatHtmlLines(escaped);
-}
+/** A text for a place inside of markup. */
+export const escapeText = (text: string): string =>
+  text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;');

@@ -23,7 +23,7 @@ import { AddonModData } from '../data-service';
 import { AddonModDataSync, ENTRY, filesOfField, newEntryId } from '../data-sync';
 import type { AddonModDataRecord } from '../data.contract';
 import { isFilled } from '../fields/field-kind';
-import { titleOf } from '../search/find';
+import { describe, titleOf } from '../search/find';
 import { contentsOf } from '../shown-entry';
 import { AddonModDataEntryForm, type AddonModDataFormField } from './entry-form';
 
@@ -69,8 +69,9 @@ export class AddonModDataEditPage extends CoreActivityEditorPage {
             filesOfField(fieldId, input.fileFields, files),
           ),
         );
-      const title = titleOf(contentsOf(input, files), fields);
-      const data = { ...base, ...input, databaseId: instance, title, changedFiles };
+      const contents = contentsOf(input, files);
+      const texts = { title: titleOf(contents, fields), text: describe(contents, fields) };
+      const data = { ...base, ...input, ...texts, databaseId: instance, changedFiles };
 
       return AddonModDataSync.save(ENTRY, { id, instance, data, files }, (error) =>
         this.showReasons(CoreErrorHelper.getErrorMessageFromError(error)),

@@ -16,6 +16,8 @@ export interface AddonModDataFieldKind<Value extends AddonModDataValue = AddonMo
   isChosen?: boolean;
   /** As people read and search it. */
   textOf(value: Value): string;
+  /** All that somebody has written there, as markup, when that is more than its text. */
+  markupOf?(value: Value): string;
   /** For what may hold something that isn't text. */
   isEmpty?(value: Value): boolean;
   /** How it looks in an entry, when that is more than its text. Not asked for empty ones. */

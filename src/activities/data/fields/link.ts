@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreUrl } from '@/services/text/url';
 import { CoreLinkDirective } from '@/ui/link/link';
+import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import type { AddonModDataLink } from '../data.contract';
 import { type AddonModDataFieldKind, AddonModDataFieldInput } from './field-kind';
 
@@ -58,6 +59,7 @@ export const LINK: AddonModDataFieldKind<AddonModDataLink> = {
   input: AddonModDataLinkInputComponent,
   empty: { url: '', text: '' },
   textOf: ({ url, text }) => text || url,
+  markupOf: ({ url, text }) => writePlainText(`${text}\n${url}`.trim()),
   show: ({ value: { url, text } }) => {
     const href = addressOf(url);
     if (!CoreUrl.isAllowed(href, 'link')) {

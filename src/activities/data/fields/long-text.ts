@@ -35,6 +35,7 @@ export class AddonModDataLongTextInputComponent extends AddonModDataFieldInput<s
 export const LONG_TEXT: AddonModDataFieldKind<string> = {
   input: AddonModDataLongTextInputComponent,
   empty: '',
+  markupOf: (value) => value,
   textOf: (value) => CoreText.cleanTags(value, { singleLine: true }),
   // It may be a picture.
   isEmpty: (value) => CoreDom.htmlIsBlank(value),

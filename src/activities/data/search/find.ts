@@ -2,6 +2,7 @@ import { CoreFileHelper, type CoreFormFile } from '@/services/files/file-helper'
 import { searchable } from '@/services/text/searchable';
 import { currentLocale } from '@/services/util/numbers';
 import { CoreUtils } from '@/services/util/utils';
+import { escapeText, writePlainText } from '@/ui/rich-text-editor/plain-text';
 import type { AddonModDataChoice } from '../data-service';
 import { type AddonModDataField, type AddonModDataSearch, DATA_SORT } from '../data.contract';
 import { AddonModDataFieldsDelegate } from '../fields/kinds';
@@ -55,6 +56,22 @@ export function titleOf(contents: AddonModDataShownContent[], fields: AddonModDa
 
   return [...texts, ...names].find(Boolean)?.slice(0, 100) ?? '';
 }
+
+/** What somebody has written in an entry, as markup. */
+export const describe = (
+  contents: AddonModDataShownContent[],
+  fields: AddonModDataField[],
+): string =>
+  fields
+    .map(({ id, type, name }) => {
+      const kind = AddonModDataFieldsDelegate.getKind(type);
+      const value = contents.find(({ fieldid }) => fieldid === id)?.value;
+      const text =
+        kind && value ? (kind.markupOf?.(value) ?? writePlainText(kind.textOf(value))) : '';
+
+      return text && `<h3>${escapeText(name)}</h3>${text}`;
+    })
+    .join('');
 
 const nameOf = (file: CoreFormFile) =>
   CoreUtils.isFileEntry(file) ? file.name : CoreFileHelper.getFilenameFromPath(file);
