@@ -189,6 +189,40 @@ test('The browser signs in for the app, and the app for the browser', async () =
   }
 });
 
+test('No address of the web brings the app more than a key, which works once and for its launch', async () => {
+  const site = `${sites.current}/launch`;
+  const control = new DemoSiteControl(site);
+  await control.configure({ appUrl: 'https://app.example/' });
+  const login = await fetch(`${site}/login/index.php`, {
+    method: 'POST',
+    body: new URLSearchParams({ username: 'student', password: 'student' }),
+    redirect: 'manual',
+  });
+  const headers = { Cookie: login.headers.get('Set-Cookie')!.split(';')[0] };
+  const launch = async () => {
+    const query = 'service=tavrek_mobile_app&passport=7.25&urlscheme=tavrekmobile';
+    const page = await fetch(`${site}/admin/tool/mobile/launch.php?${query}`, { headers });
+    const answer = (await page.text()).match(/open\.html#tavrekmobile:\/\/token=([\w+/=]+)/)![1];
+    return atob(answer).split(':::').slice(1);
+  };
+  const fetchTokens = (loginkey: string, passport = '7.25') =>
+    post(site, 'call/tool_mobile_get_tokens_for_launch', { loginkey, passport });
+
+  const [key, ...others] = await launch();
+  assert.deepEqual(others, []);
+  assert.equal(await post(site, 'call/core_site_get_info', {}, key), 'sessionended');
+  const { token } = await fetchTokens(key);
+  assert.equal((await post(site, 'call/core_site_get_info', {}, token)).username, 'student');
+  assert.equal(await fetchTokens(key), 'invalidkey');
+
+  const [foreign] = await launch();
+  assert.equal(await fetchTokens(foreign, '7.26'), 'invalidkey');
+  assert.equal(await fetchTokens(foreign), 'invalidkey');
+  const [late] = await launch();
+  await control.moveClock(600);
+  assert.equal(await fetchTokens(late), 'invalidkey');
+});
+
 test('Accounts begin, and passwords are renewed, by the links in e-mails', async () => {
   const site = `${sites.current}/accounts`;
   const control = new DemoSiteControl(site);

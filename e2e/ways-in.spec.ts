@@ -53,6 +53,8 @@ test("Somebody signs in on the site's own page, and gets where they wanted to go
   const opening = page.waitForEvent('popup');
   await button(page, 'Sign in').click();
   const browser = await opening;
+  const addresses: string[] = [];
+  browser.on('framenavigated', (frame) => addresses.push(frame.url()));
   await browser.getByRole('textbox', { name: 'User name' }).fill('student');
   await browser.getByLabel('Password').fill('student');
   const closing = browser.waitForEvent('close');
@@ -67,7 +69,10 @@ test("Somebody signs in on the site's own page, and gets where they wanted to go
   const { token, privateToken } = await page.evaluate(async () =>
     (await tavrekServices.CoreSites.getSite()).getTokens(),
   );
-  expect(told.filter((text) => text.includes(token) || text.includes(privateToken))).toEqual([]);
+  // The history of the browser keeps the answer as it came.
+  const answer = atob(addresses.join().match(/token=([\w+/]+)/)![1]);
+  const isSecret = (text: string) => text.includes(token) || text.includes(privateToken);
+  expect([...told, ...addresses, answer].filter(isSecret)).toEqual([]);
 });
 
 test('A token from a web page changes nothing unasked', async ({ page, site }) => {

@@ -8,10 +8,13 @@ export interface Secret {
   expires?: number;
   /** The page to go to afterwards. */
   redirect?: string;
+  /** What the app has begun the sign-on with that this is for. */
+  passport?: string;
 }
 
-/** "token" opens functions, "private" asks for "login" keys, a "code" is scanned, and "browser" is the cookie of the site's own pages. */
-export type SecretKind = 'token' | 'private' | 'login' | 'browser' | 'confirm' | 'reset' | 'code';
+/** "token" opens functions, "private" asks for "login" keys, a "code" is scanned, a "launch" key answers a sign-on in the browser, and "browser" is the cookie of the site's own pages. */
+export type SecretKind =
+  'token' | 'private' | 'login' | 'browser' | 'confirm' | 'reset' | 'code' | 'launch';
 
 const hash = (text: string) => createHash('sha256').update(text).digest('hex');
 

@@ -1,13 +1,17 @@
 import { createHash } from 'node:crypto';
+import { SIGN_ON_KEY } from '../../src/login/custom-urls/login-keys.contract.ts';
 import { appAddress, OTHER_NETWORK, showLoginCodes } from './login-codes.ts';
 import { html, type Html } from '../core/html.ts';
 import { checkLogin, issueTokens } from '../core/login.ts';
 import { pathInside, signedIn, type Page, type Visit } from '../core/pages.ts';
 import { hashPassword, isPassword, type Person } from '../core/people.ts';
 import { refuse, Refusal } from '../core/refusal.ts';
-import { endSessions, findSecret, useSecret } from '../core/secrets.ts';
+import { endSessions, findSecret, issueSecret, useSecret } from '../core/secrets.ts';
 import type { DemoSite } from '../core/site.ts';
 import { feature, type Call } from '../feature.ts';
+
+/** How long the app has to fetch the tokens of somebody who has signed in with a browser, in seconds. */
+const LAUNCH_KEY_LIFETIME = 180;
 
 /** Signing in with a browser, and everything about passwords. */
 export default feature({
@@ -86,11 +90,12 @@ export default feature({
       if (!site.settings.appSchemes.includes(scheme) || !passport || user.condition) {
         refuse(user.condition ?? 'invalidparameter');
       }
-      const { token, privatetoken } = issueTokens(site, user);
       const signature = createHash('md5')
         .update(site.url + passport)
         .digest('hex');
-      const answer = Buffer.from([signature, token, privatetoken].join(':::')).toString('base64');
+      const answer = Buffer.from([signature, ...waysIn(visit, passport)].join(':::')).toString(
+        'base64',
+      );
       const address = appAddress(site, `${scheme}://token=${answer}`);
       return {
         title: { en: 'You are signed in', id: 'Anda sudah masuk' },
@@ -120,8 +125,25 @@ export default feature({
       const person = site.person(useSecret(site, 'code', qrloginkey)?.userid ?? 0);
       return person && person.id === userid ? issueTokens(site, person) : refuse('invalidkey');
     },
+
+    tool_mobile_get_tokens_for_launch: ({ loginkey, passport }, { site }) => {
+      const secret = useSecret(site, 'launch', String(loginkey).slice(SIGN_ON_KEY.length));
+      const person = secret?.passport === passport ? site.person(secret?.userid ?? 0) : undefined;
+      return person ? issueTokens(site, person) : refuse('invalidkey');
+    },
   },
 });
+
+/** The tokens for the app. An address of the web stays in the browser's history, so it has a key that works once. */
+function waysIn({ site, user, now }: Visit & Call, passport: string): string[] {
+  if (!site.settings.appUrl) {
+    const { token, privatetoken } = issueTokens(site, user);
+    return [token, privatetoken];
+  }
+  const expires = now + LAUNCH_KEY_LIFETIME;
+
+  return [SIGN_ON_KEY + issueSecret(site, { kind: 'launch', userid: user.id, passport, expires })];
+}
 
 const newPasswordTitle = { en: 'Choose a new password', id: 'Buat kata sandi baru' };
 

@@ -30,10 +30,11 @@ import * as passwordResets from './helper/password-resets';
 import * as qrCodes from './helper/qr-codes';
 import { CoreLoginSession } from './helper/session';
 import * as signInErrors from './helper/sign-in-errors';
+import type { CoreLoginSSOAnswer } from './helper/sign-on-answer';
 import { openSiteTask } from './site-task/open-site-task';
 
 export type { CoreLoginAccount, CoreLoginAccountsList } from './helper/accounts-list';
-export type { CoreLoginSSOAnswer } from './helper/browser-sign-on';
+export type { CoreLoginSSOAnswer } from './helper/sign-on-answer';
 
 /** A way to sign in beside name and password. */
 export interface CoreLoginMethod {
@@ -116,8 +117,10 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
   }
 
   /** Checks a site's answer to the sign-in that was opened last. Fails when it doesn't belong to it. */
-  validateBrowserSSOLogin(answer: string): Promise<signOn.CoreLoginSSOAnswer> {
-    return signOn.checkSignOnAnswer(answer);
+  async validateBrowserSSOLogin(answer: string): Promise<CoreLoginSSOAnswer> {
+    const { checkSignOnAnswer } = await import('./helper/sign-on-answer');
+
+    return checkSignOnAnswer(answer);
   }
 
   /** Stores the account that such an answer opens, and answers its id. */

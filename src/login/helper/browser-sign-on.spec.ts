@@ -1,5 +1,7 @@
+import { CoreConfig } from '@/services/config/config';
 import { type CoreAppConfig, CoreConstants } from '@/services/constants';
 import { hashAsciiStr } from '@/services/util/hash';
+import { Refusal, TestSites } from '@/testing/site';
 import { CoreLoginHelper } from '../login-helper';
 
 const SITE = 'https://school.test';
@@ -48,6 +50,32 @@ describe('Signing in with a browser', () => {
       ssoUrlParams: { oauthsso: '3' },
     });
     await expect(answer(SITE, 'token')).rejects.toThrow();
+  });
+
+  it('fetches the tokens for a key, but only when the answer belongs to the launch', async () => {
+    const sites = new TestSites();
+    sites.answers.tool_mobile_get_tokens_for_launch = ({ loginkey, passport: given }) => {
+      if (loginkey !== 'once:abc' || given !== passport) {
+        throw new Refusal('invalidkey');
+      }
+      return { token: 'token', privatetoken: 'private' };
+    };
+    const launch = await CoreConfig.get(CoreConstants.LOGIN_LAUNCH_DATA);
+    await expect(answer('https://other.test', 'once:abc')).rejects.toThrow();
+    expect(sites.requests).toEqual([]);
+
+    await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, launch);
+    await expect(answer(SITE, 'once:abc')).resolves.toMatchObject({
+      siteUrl: SITE,
+      token: 'token',
+      privateToken: 'private',
+      ...redirect,
+    });
+    await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, launch);
+    await expect(answer(SITE, 'once:used')).rejects.toMatchObject({
+      message: 'core.login.signonexpired',
+      data: { siteUrl: SITE },
+    });
   });
 
   it('takes the answer of a site that knows itself by the other protocol', async () => {

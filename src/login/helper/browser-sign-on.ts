@@ -2,29 +2,18 @@ import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
-import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreApp } from '@/services/navigation/app';
 import type { CoreSiteIdentityProvider } from '@/services/sites/public-config.contract';
 import type { CoreRedirectData } from '@/services/sites/redirect';
-import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
-import { hashAsciiStr } from '@/services/util/hash';
 import { CoreUtils } from '@/services/util/utils';
 import { TypeOfLogin } from '../constants';
 
 /** What the app remembers of a sign-on in the browser until the site's answer arrives. */
-interface LaunchRecord extends CoreRedirectData {
+export interface LaunchRecord extends CoreRedirectData {
   siteUrl: string;
   passport: number;
-  ssoUrlParams: Record<string, unknown>;
-}
-
-/** What a site answered to a sign-on in the browser, and where the person wanted to go. */
-export interface CoreLoginSSOAnswer extends CoreRedirectData {
-  siteUrl: string;
-  token: string;
-  privateToken?: string;
   ssoUrlParams: Record<string, unknown>;
 }
 
@@ -84,37 +73,9 @@ export function providerIdOf(provider?: CoreSiteIdentityProvider): string | unde
   return CoreUrl.extractUrlParams(provider?.url)['id'];
 }
 
-/** Checks that the answer belongs to the sign-on that this app has launched last. It can be used once. */
-export async function checkSignOnAnswer(answer: string): Promise<CoreLoginSSOAnswer> {
-  const stored = await CoreConfig.get(CoreConstants.LOGIN_LAUNCH_DATA);
-  await CoreConfig.delete(CoreConstants.LOGIN_LAUNCH_DATA);
-  const record = CoreText.parseJSON<LaunchRecord>(stored);
-  if (!record) {
-    throw new CoreError('No launch data stored.');
-  }
-
-  const { passport, ...launched } = record;
-  const [signature, token, privateToken] = answer.split(':::');
-  // Sites behind a proxy may know themselves by the other protocol.
-  const siteUrl = [record.siteUrl, withOtherProtocol(record.siteUrl)].find(
-    (url) => hashAsciiStr(url + passport) === signature,
-  );
-  if (!siteUrl) {
-    throw new CoreError(Translate.instant('core.unexpectederror'));
-  }
-
-  return { ...launched, siteUrl, token, privateToken };
-}
-
 /** A number from 0 to 1000, as sites expect it, that nobody can guess: an answer without it isn't accepted. */
 function makePassport(): number {
   const [high, low] = crypto.getRandomValues(new Uint32Array(2));
 
   return (((high >>> 11) * 2 ** 32 + low) / 2 ** 53) * 1000;
-}
-
-function withOtherProtocol(url: string): string {
-  return url.includes('https://')
-    ? url.replace('https://', 'http://')
-    : url.replace('http://', 'https://');
 }
