@@ -8,7 +8,8 @@ export abstract class CoreActivityItemsSource<
   Item extends object = object,
   Activity extends { name?: string } = { name?: string },
   Choice extends object = object,
-> extends CoreSiteItemsSource<Item, Choice> {
+  About = unknown,
+> extends CoreSiteItemsSource<Item, Choice, About> {
   /** There once something was read. */
   activity?: Activity;
 

@@ -1,18 +1,23 @@
 import type { CoreRouteParams } from '../navigation/page-params';
 
-export interface CoreItemsPage<Item> {
+export interface CoreItemsPage<Item, About = unknown> {
   items: Item[];
   /** Whether another page follows. No when absent. */
   hasMoreItems?: boolean;
   /** How many pages these are; one when absent. */
   pages?: number;
+  /** What came with them about the whole list, such as how many items it has. */
+  about?: About;
 }
 
 /**
  * The items of a list, read page by page, and the way to each item's screen. `CoreItemsSourcesTracker` shares a source
  * between the list and the screens of its items, so that these can lead on to the next one.
  */
-export abstract class CorePagedItemsSource<Item extends object = object> {
+export abstract class CorePagedItemsSource<Item extends object = object, About = unknown> {
+  /** What came with the page that was read last. An answer that was overtaken leaves nothing here. */
+  about?: About;
+
   private items?: Item[];
   private hasMoreItems = true;
   private pagesLoaded = 0;
@@ -28,7 +33,7 @@ export abstract class CorePagedItemsSource<Item extends object = object> {
   }
 
   /** Reads a page; the first one is 0. */
-  abstract loadPageItems(page: number): Promise<CoreItemsPage<Item>>;
+  abstract loadPageItems(page: number): Promise<CoreItemsPage<Item, About>>;
 
   /** The path of the item's screen, below that of the list. */
   abstract getItemPath(item: Item): string;
@@ -120,9 +125,10 @@ export abstract class CorePagedItemsSource<Item extends object = object> {
       return action();
     };
     const reading: Promise<void> = this.loadPageItems(page).then(
-      ({ items, hasMoreItems = false, pages = 1 }) =>
+      ({ items, hasMoreItems = false, pages = 1, about }) =>
         finish(() => {
           this.pagesLoaded = page + pages;
+          this.about = about;
           this.setItems(page ? [...(this.items ?? []), ...items] : items, hasMoreItems);
         }),
       (error) =>

@@ -6,11 +6,12 @@ interface Word {
 }
 
 /** Words in pages of two, of which some wait on this device. */
-class Words extends CoreSiteItemsSource<Word, { start: string }> {
+class Words extends CoreSiteItemsSource<Word, { start: string }, { count: number }> {
   override choice = { start: '' };
   waiting: Word[] = [];
   isOffline = false;
   preparations = 0;
+  delay?: Promise<void>;
 
   getItemPath({ word }: Word): string {
     return word;
@@ -25,16 +26,17 @@ class Words extends CoreSiteItemsSource<Word, { start: string }> {
   }
 
   protected async readPage(page: number) {
+    const { start } = this.choice;
+    await this.delay;
     if (this.isOffline) {
       throw new Error('offline');
     }
-    const words = ['ant', 'bee', 'bat', 'cat', 'cow'].filter((word) =>
-      word.startsWith(this.choice.start),
-    );
+    const words = ['ant', 'bee', 'bat', 'cat', 'cow'].filter((word) => word.startsWith(start));
     const end = page * 2 + 2;
     return {
       items: words.slice(page * 2, end).map((word) => ({ word })),
       hasMoreItems: words.length > end,
+      about: { count: words.length },
     };
   }
 }
@@ -79,6 +81,20 @@ describe('What people collect', () => {
     words.returnToLoadedChoice();
     expect(words.choice).toEqual({ start: 'c' });
     expect(wordsOf(words)).toEqual(['cat', 'cow']);
+  });
+
+  it('has the number that belongs to what is shown, though an older answer comes last', async () => {
+    let answer!: () => void;
+    words.delay = new Promise((resolve) => (answer = resolve));
+    const all = words.reload();
+    await new Promise((resolve) => setTimeout(resolve));
+    words.delay = undefined;
+    words.choice = { start: 'c' };
+    await words.reload();
+    answer();
+    await all;
+    expect(wordsOf(words)).toEqual(['cat', 'cow']);
+    expect(words.about).toEqual({ count: 2 });
   });
 
   it('is what waits alone while the site can’t be reached', async () => {

@@ -10,7 +10,8 @@ import { type CoreItemsPage, CorePagedItemsSource } from './paged-items-source';
 export abstract class CoreSiteItemsSource<
   Item extends object = object,
   Choice extends object = object,
-> extends CorePagedItemsSource<Item> {
+  About = unknown,
+> extends CorePagedItemsSource<Item, About> {
   /** What people have chosen to see, such as an order or a search. */
   choice?: Choice;
   readingStrategy?: CoreSitesReadingStrategy;
@@ -29,7 +30,7 @@ export abstract class CoreSiteItemsSource<
   protected abstract readPage(
     page: number,
     options: CoreSitesCommonWSOptions,
-  ): Promise<CoreItemsPage<Item>>;
+  ): Promise<CoreItemsPage<Item, About>>;
 
   /** Reads what has to be known before the items. Another choice needs only these. */
   protected async prepare(_options: CoreSitesCommonWSOptions): Promise<void> {}
@@ -44,7 +45,7 @@ export abstract class CoreSiteItemsSource<
   }
 
   /** Items that are loaded again come back as many as they were, so that nobody loses their place. */
-  async loadPageItems(page: number): Promise<CoreItemsPage<Item>> {
+  async loadPageItems(page: number): Promise<CoreItemsPage<Item, About>> {
     const { siteId, readingStrategy } = this;
     const options = { siteId, readingStrategy };
     if (!page && (!this.isLoaded() || this.choice === this.loadedChoice)) {
@@ -73,15 +74,17 @@ export abstract class CoreSiteItemsSource<
     count: number,
     options: CoreSitesCommonWSOptions,
     unsent: Item[],
-  ): Promise<CoreItemsPage<Item>> {
+  ): Promise<CoreItemsPage<Item, About>> {
     const items = [...unsent];
     let pages = 0;
     let hasMoreItems = true;
+    let about: About | undefined;
     try {
       while (hasMoreItems && pages < count) {
         const found = await this.readPage(first + pages, options);
         items.push(...found.items);
         hasMoreItems = !!found.hasMoreItems;
+        about = found.about;
         pages++;
       }
       this.isIncomplete = false;
@@ -94,6 +97,6 @@ export abstract class CoreSiteItemsSource<
       hasMoreItems = false;
     }
 
-    return { items, hasMoreItems, pages };
+    return { items, hasMoreItems, pages, about };
   }
 }

@@ -111,7 +111,7 @@ export class CoreReportBuilderReportDetailComponent {
     if (source.isIncomplete) {
       throw notReachedError();
     }
-    const { details, data } = source.report!;
+    const { details, data } = source.about!;
 
     if (isRefresh) {
       this.expanded.set(new Set());

@@ -4,11 +4,12 @@ import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreReportBuilder, CoreReportBuilderService } from './report-builder';
 import type { CoreReportBuilderReport, CoreReportBuilderRow } from './report-builder.contract';
 
-/** The rows of a report. */
-export class CoreReportBuilderRowsSource extends CoreSiteItemsSource<CoreReportBuilderRow> {
-  /** The page that was read last: what the report is, and its headers. */
-  report?: CoreReportBuilderReport;
-
+/** The rows of a report, with what the report is and its headers. */
+export class CoreReportBuilderRowsSource extends CoreSiteItemsSource<
+  CoreReportBuilderRow,
+  object,
+  CoreReportBuilderReport
+> {
   constructor(
     private readonly reportId: number,
     private readonly perPage = CoreReportBuilderService.REPORT_ROWS_LIMIT,
@@ -24,14 +25,15 @@ export class CoreReportBuilderRowsSource extends CoreSiteItemsSource<CoreReportB
   protected async readPage(
     page: number,
     options: CoreSitesCommonWSOptions,
-  ): Promise<CoreItemsPage<CoreReportBuilderRow>> {
+  ): Promise<CoreItemsPage<CoreReportBuilderRow, CoreReportBuilderReport>> {
     const { reportId, perPage } = this;
-    this.report = await CoreReportBuilder.loadReport(reportId, page, perPage, options);
-    const { rows, totalrowcount } = this.report.data;
+    const report = await CoreReportBuilder.loadReport(reportId, page, perPage, options);
+    const { rows, totalrowcount } = report.data;
 
     return {
       items: rows,
       hasMoreItems: rows.length > 0 && page * perPage + rows.length < totalrowcount,
+      about: report,
     };
   }
 }

@@ -9,16 +9,20 @@ import type {
 } from '../feedback.contract';
 import { AddonModFeedback } from '../feedback-service';
 
+/** How many they are, with those that aren't loaded. */
+interface Count {
+  total: number;
+}
+
 /** The people of a group: those who have answered a feedback, or those who haven't. */
 abstract class PeopleSource<Item extends { id: number }> extends CoreActivityItemsSource<
   Item,
   AddonModFeedbackRecord,
-  { group?: number }
+  { group?: number },
+  Count
 > {
   override choice: { group?: number } = {};
   groupInfo?: CoreGroupInfo;
-  /** How many they are, with those that aren't loaded. */
-  total = 0;
 
   protected readonly provider = AddonModFeedback;
 
@@ -45,7 +49,7 @@ export class AddonModFeedbackAttemptsSource extends PeopleSource<AddonModFeedbac
   protected async readPage(
     page: number,
     options: CoreSitesCommonWSOptions,
-  ): Promise<CoreItemsPage<AddonModFeedbackResponse>> {
+  ): Promise<CoreItemsPage<AddonModFeedbackResponse, Count>> {
     const group = this.choice.group ?? 0;
     const { responses, total, hasmore } = await AddonModFeedback.getResponses(
       this.activity!,
@@ -53,9 +57,8 @@ export class AddonModFeedbackAttemptsSource extends PeopleSource<AddonModFeedbac
       page,
       options,
     );
-    this.total = total;
 
-    return { items: responses, hasMoreItems: hasmore };
+    return { items: responses, hasMoreItems: hasmore, about: { total } };
   }
 }
 
@@ -64,7 +67,7 @@ export class AddonModFeedbackNonRespondentsSource extends PeopleSource<AddonModF
   protected async readPage(
     page: number,
     options: CoreSitesCommonWSOptions,
-  ): Promise<CoreItemsPage<AddonModFeedbackNonRespondent>> {
+  ): Promise<CoreItemsPage<AddonModFeedbackNonRespondent, Count>> {
     const group = this.choice.group ?? 0;
     const { users, total, hasmore } = await AddonModFeedback.getNonRespondents(
       this.activity!,
@@ -72,8 +75,7 @@ export class AddonModFeedbackNonRespondentsSource extends PeopleSource<AddonModF
       page,
       options,
     );
-    this.total = total;
 
-    return { items: users, hasMoreItems: hasmore };
+    return { items: users, hasMoreItems: hasmore, about: { total } };
   }
 }
