@@ -49,6 +49,7 @@ class WorkerConnection implements CoreDbConnection {
   private worker?: Worker;
   /** Calls without an answer, oldest first. */
   private readonly calls = new Map<number, Call>();
+  private readonly outbox: ToWorker[] = [];
   private readonly checks: (() => Promise<unknown>)[] = [];
   private lastId = 0;
   private hadDatabases = false;
@@ -104,7 +105,8 @@ class WorkerConnection implements CoreDbConnection {
 
   private startWorker(): Worker {
     const worker = new Worker(new URL('./db.worker', import.meta.url), { type: 'module' });
-    worker.onmessage = ({ data }: MessageEvent<FromWorker>) => this.receive(data);
+    worker.onmessage = ({ data }: MessageEvent<FromWorker[]>) =>
+      data.forEach((message) => this.receive(message));
     worker.onerror = (event) => this.fail(event.message);
     return worker;
   }
@@ -119,8 +121,12 @@ class WorkerConnection implements CoreDbConnection {
     });
   }
 
+  /** What is asked in the same moment travels together, and so do the answers: screens are checked once for all of them. */
   private post(message: ToWorker): void {
-    this.open().postMessage(message);
+    this.open();
+    if (this.outbox.push(message) === 1) {
+      queueMicrotask(() => this.open().postMessage(this.outbox.splice(0)));
+    }
   }
 
   private receive(message: FromWorker): void {

@@ -32,6 +32,8 @@ const isSupported =
   'storage' in navigator &&
   'createSyncAccessHandle' in (globalThis.FileSystemFileHandle?.prototype ?? {});
 
+/** Those of calls that came together leave together. */
+const answers: FromWorker[] = [];
 let work: Promise<void> = Promise.resolve();
 const enqueue = (task: () => Promise<void>) => {
   work = work.then(task).catch((error: unknown) => {
@@ -51,8 +53,12 @@ if (isSupported) {
   const sqlite = loadSqlite();
   sqlite.catch(() => undefined);
 
-  onmessage = ({ data }: MessageEvent<ToWorker>) =>
-    enqueue(() => ('takeOver' in data ? own(sqlite, true) : answer(data)));
+  onmessage = ({ data }: MessageEvent<ToWorker[]>) => {
+    data.forEach((message) =>
+      enqueue(() => ('takeOver' in message ? own(sqlite, true) : answer(message))),
+    );
+    enqueue(async () => send());
+  };
   bus.onmessage = ({ data }: MessageEvent<BusMessage>) => {
     if (data === 'hand over') {
       enqueue(handOver);
@@ -66,7 +72,14 @@ if (isSupported) {
 }
 
 function post(message: FromWorker): void {
-  postMessage(message);
+  answers.push(message);
+  send();
+}
+
+function send(): void {
+  if (answers.length) {
+    postMessage(answers.splice(0));
+  }
 }
 
 async function loadSqlite(): Promise<Sqlite3Static> {
@@ -244,13 +257,13 @@ async function answer({ id, ...request }: DbRequest & { id: number }): Promise<v
   try {
     startAnswers.prepareFor(request);
     const results = await run(request);
-    post({ id, results });
+    answers.push({ id, results });
     if (results.some(({ changes }) => changes)) {
       settleSoon();
     }
   } catch (error) {
     const { name, message } = error as Error;
-    post({ id, error: { name, message } });
+    answers.push({ id, error: { name, message } });
   }
 }
 

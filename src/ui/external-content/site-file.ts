@@ -20,10 +20,22 @@ export async function siteFileAddress(url: string, owner: SiteFileOwner = {}): P
   if (!siteId || !CoreUrl.isDownloadableUrl(url)) {
     return url;
   }
-  const { CoreFilepool } = await import('@/services/files/filepool');
+  const { CoreFilepool } = await loadFilepool();
 
   return CoreUtils.ignoreErrors(
     CoreFilepool.getSrcByUrl(siteId, url, owner.component, owner.componentId),
     url,
   );
+}
+
+let filepool: Promise<typeof import('@/services/files/filepool')> | undefined;
+
+/** Screens are checked for changes after every `import()`, and a text may have dozens of pictures. */
+function loadFilepool(): NonNullable<typeof filepool> {
+  filepool ??= import('@/services/files/filepool').catch((error: unknown) => {
+    filepool = undefined;
+    throw error;
+  });
+
+  return filepool;
 }

@@ -78,7 +78,8 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
 
   ngOnChanges({ enabled }: SimpleChanges): void {
     if (enabled && this.enabled() && this.position() === 'bottom') {
-      void this.loadIfNear();
+      // What comes first shouldn't wait for what nobody sees yet. Whoever scrolls meanwhile gets the next page at once.
+      void CoreWait.wait(SETTLE_MS).then(() => this.loadIfNear());
     }
   }
 

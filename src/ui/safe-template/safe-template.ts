@@ -12,12 +12,16 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 
+import { CoreWait } from '@/services/util/wait';
 import { ComponentData } from '../dynamic-component/connect-data';
 import type { SiteFileOwner } from '../external-content/site-file';
 import { prepareContent } from '../format-text/prepare-content';
 import { followLink } from '../format-text/text-links';
 import { scopeCSS } from '../style/prefix-css';
 import { fillTemplate, findPlaces, type TemplatePart } from './fill-template';
+
+/** What is out of sight is made once the page has slid in, after so many milliseconds. */
+const MAKE_REST_AFTER = 300;
 
 /**
  * Shows a template that people have written on the site, with our texts and components at its marks:
@@ -64,20 +68,33 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
 
     this.styles.textContent = scopeCSS(this.css() ?? '');
     this.frame().nativeElement.append(this.styles);
-    const views = this.views();
-    views.clear();
+    this.views().clear();
     const places = findPlaces(content, parts);
     this.content().nativeElement.replaceChildren(...content.childNodes);
-    for (const { place, part } of places) {
-      const view = views.createComponent(part.component);
-      new ComponentData(view).update({ ...part.data });
-      place.replaceWith(view.location.nativeElement);
+    const isNear = places.map(
+      ({ place }) => place.getBoundingClientRect().top < window.innerHeight,
+    );
+    this.fill(places.filter((_, index) => isNear[index]));
+    if (isNear.includes(false)) {
+      await CoreWait.wait(MAKE_REST_AFTER);
+      if (rendering !== this.rendering) {
+        return;
+      }
+      this.fill(places.filter((_, index) => !isNear[index]));
     }
     this.afterRender.emit();
   }
 
   ngOnDestroy(): void {
     this.rendering++;
+  }
+
+  private fill(places: ReturnType<typeof findPlaces>): void {
+    for (const { place, part } of places) {
+      const view = this.views().createComponent(part.component);
+      new ComponentData(view).update({ ...part.data });
+      place.replaceWith(view.location.nativeElement);
+    }
   }
 
   protected openLink(event: MouseEvent): void {

@@ -51,10 +51,16 @@ function sortKey(entry: AddonModDataShownEntry, field: AddonModDataField): strin
 
 /** What tells an entry from others: the first text in it, else the name of a file. */
 export function titleOf(contents: AddonModDataShownContent[], fields: AddonModDataField[]): string {
-  const texts = fields.map((field) => textOf(contents, field));
-  const names = contents.flatMap(({ files }) => files.map(nameOf));
+  // Most have it in their first field. The texts of others, such as dates, take time to make.
+  for (const field of fields) {
+    const text = textOf(contents, field);
+    if (text) {
+      return text.slice(0, 100);
+    }
+  }
+  const [name = ''] = contents.flatMap(({ files }) => files.map(nameOf)).filter(Boolean);
 
-  return [...texts, ...names].find(Boolean)?.slice(0, 100) ?? '';
+  return name.slice(0, 100);
 }
 
 /** What somebody has written in an entry, as markup. */
