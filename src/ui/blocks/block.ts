@@ -35,6 +35,7 @@ import { CoreDynamicComponent } from '../dynamic-component/dynamic-component';
   host: {
     '[id]': 'block().instanceid ? "block-" + block().instanceid : null',
     '[class]': 'display?.class',
+    '[class.is-coming]': 'isComing',
     '[attr.role]': 'display && labelledBy() ? "region" : null',
     '[attr.aria-labelledby]': 'labelledBy()',
   },
@@ -51,6 +52,8 @@ export class CoreBlockComponent implements OnChanges {
     viewChild<CoreDynamicComponent<CoreBlockComponentBase>>(CoreDynamicComponent);
 
   protected display?: CoreBlockDisplayData;
+  /** Until it is known whether there is anything to show, the blocks below wait, so that none jumps under a finger. */
+  protected isComing = true;
   protected data: Record<string, unknown> = {};
 
   constructor() {
@@ -86,6 +89,7 @@ export class CoreBlockComponent implements OnChanges {
     }
 
     this.display = display;
+    this.isComing = false;
     if (display) {
       const { title, link, linkParams, navOptions } = display;
       this.data = { block, contextLevel, instanceId, title, link, linkParams, navOptions };
