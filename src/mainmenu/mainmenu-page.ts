@@ -3,11 +3,11 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreEvents } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSkeletonComponent } from '@/ui/loading/skeleton';
 import { CoreEntryBadgeComponent } from './entry-badge';
 import { CoreMainMenu, type CoreMainMenuEntries, CoreMainMenuProvider } from './main-menu';
 import { CoreNetworkStripComponent } from './network-strip';
@@ -25,9 +25,9 @@ const PATH = '/main';
     CoreEntryBadgeComponent,
     CoreMainMenuUserButtonComponent,
     CoreNetworkStripComponent,
+    CoreSkeletonComponent,
     IonIcon,
     IonRouterOutlet,
-    IonSpinner,
     NgTemplateOutlet,
     TranslatePipe,
   ],
