@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, OnDestroy, OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -52,6 +53,7 @@ const ADDRESS = /^[^:]{2,}:\/\/\S+$/;
     IonList,
     IonTitle,
     IonToolbar,
+    NgTemplateOutlet,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -87,6 +89,11 @@ export class CoreMainMenuMorePage implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.observer.off();
+  }
+
+  /** In wide windows the menu has few entries left for this page, and a footer would be far from them. */
+  protected get hasSideMenu(): boolean {
+    return CoreMainMenu.tabsPlacement === 'side';
   }
 
   async openHandler({ page, pageParams }: CoreMainMenuDisplayData): Promise<void> {
