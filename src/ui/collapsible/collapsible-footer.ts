@@ -13,6 +13,8 @@ import { findPageScroll } from '../loading/page-scroll';
 
 /** Holds all footers of a page's content. */
 const STACK = 'core-footers';
+/** How much of the page's height a footer may take. */
+const LARGEST_SHARE = 0.35;
 
 /**
  * Fixes an element to the bottom of the page's content, from where it makes room while people scroll down:
@@ -45,13 +47,25 @@ export class CoreCollapsibleFooterDirective {
     }
     // Only there can anything be fixed. Pieces of a page may bring a footer from deeper inside.
     const stack = content.querySelector<HTMLElement>(`:scope > .${STACK}`) ?? createStack(content);
+    const place = document.createComment('footer');
+    this.element.before(place);
     stack.prepend(this.element);
 
     const size = new ResizeObserver(() => {
+      // In a low window it would leave nothing of the page to read: there it stays in the text.
+      const isTooHigh = this.element.offsetHeight > content.clientHeight * LARGEST_SHARE;
+      const isFixed = this.element.parentElement === stack;
+      if (isTooHigh && isFixed) {
+        place.after(this.element);
+      } else if (!isTooHigh && !isFixed) {
+        stack.prepend(this.element);
+      }
       content.style.setProperty('--padding-bottom', `${stack.offsetHeight}px`);
       content.style.setProperty('--footer-height', `${stack.offsetHeight}px`);
     });
     size.observe(stack);
+    size.observe(this.element);
+    size.observe(content);
 
     const listeners = new AbortController();
     let lastTop = scroll.scrollTop;
@@ -69,6 +83,7 @@ export class CoreCollapsibleFooterDirective {
       size.disconnect();
       listeners.abort();
       this.element.remove();
+      place.remove();
       if (!stack.childElementCount) {
         content.style.removeProperty('--padding-bottom');
         content.style.removeProperty('--footer-height');
