@@ -15,6 +15,7 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
+import { fromEvent, map, startWith } from 'rxjs';
 
 import { CoreScreen, CoreScreenLayout } from '@/platform/screen';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -44,6 +45,8 @@ import { outerCategories, visibleRows } from './visible-rows';
 /** The least height of a row. */
 const ROW_HEIGHT = 44;
 const LOG_AFTER = 500;
+/** All columns need it. */
+const TABLE_WINDOW_WIDTH = 1100;
 
 interface CourseGrades extends CoreGradesFormattedTable {
   title: string;
@@ -93,13 +96,20 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     initialValue: CoreScreen.layout,
   });
   private readonly withinSplitView = signal(false);
+  private readonly fitsTable = toSignal(
+    fromEvent(window, 'resize').pipe(
+      startWith(undefined),
+      map(() => window.innerWidth >= TABLE_WINDOW_WIDTH),
+    ),
+    { requireSync: true },
+  );
   private readonly gradeId = CoreNavigator.getRouteNumberParam('gradeId');
   private readonly cmId = CoreNavigator.getRouteNumberParam('cmId');
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** Whether there is room for names and grades only; the rest unfolds. */
   protected readonly showSummary = computed(
-    () => this.layout() === CoreScreenLayout.MOBILE || this.withinSplitView(),
+    () => this.layout() === CoreScreenLayout.MOBILE || this.withinSplitView() || !this.fitsTable(),
   );
   private readonly openRows = computed(() => {
     const { rows = [], title } = this.grades.value() ?? {};
