@@ -39,10 +39,12 @@ import { AddonModUrl } from './url-service';
             <small>{{ 'addon.mod_url.pointingtourl' | translate }}</small>
             <span>{{ url }}</span>
           </p>
-          <ion-button expand="block" [fill]="shouldIframe ? 'outline' : 'solid'" (click)="go()">
-            <ion-icon slot="start" name="fas-link" aria-hidden="true" />
-            {{ 'addon.mod_url.accessurl' | translate }}
-          </ion-button>
+          <div class="core-form-buttons">
+            <ion-button [fill]="shouldIframe ? 'outline' : 'solid'" (click)="go()">
+              <ion-icon slot="start" name="fas-link" aria-hidden="true" />
+              {{ 'addon.mod_url.accessurl' | translate }}
+            </ion-button>
+          </div>
         </div>
       }
     </core-course-activity>
