@@ -4,7 +4,13 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreText } from '@/services/text/text';
-import { type AddonModWikiPlace, getShownSubwikis, isSameTitle, newPagePath } from './shown-page';
+import {
+  type AddonModWikiPlace,
+  getShownSubwikis,
+  isSameOwner,
+  isSameTitle,
+  newPagePath,
+} from './shown-page';
 import { ADDON_MOD_WIKI_PAGE_NAME, AddonModWiki } from './wiki-service';
 
 /** Where a wiki is in the site. */
@@ -43,18 +49,16 @@ export async function openNewPage(link: CoreFollowedLink): Promise<void> {
     const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
     const wiki = await AddonModWiki.getWiki(cmid, { siteId, readingStrategy });
     const subwikis = await getShownSubwikis(wiki, siteId);
-    const subwiki =
-      subwikis.find((other) =>
-        subwikiid
-          ? other.id === subwikiid
-          : other.groupid === (id('group') ?? 0) && other.userid === (id('uid') ?? 0),
-      ) ?? subwikis[0];
+    const owner = { groupid: id('group') ?? 0, userid: id('uid') ?? 0 };
+    const subwiki = subwikis.find((other) =>
+      subwikiid ? other.id === subwikiid : isSameOwner(other, owner),
+    );
 
     const pageTitle = CoreText.cleanTags(params['title'], { singleLine: true });
-    const page = subwiki.pages.find(({ title }) => isSameTitle(title, pageTitle));
+    const page = subwiki?.pages.find(({ title }) => isSameTitle(title, pageTitle));
     if (page) {
       await showPage(link, place, page.unsent ? { unsentId: page.unsent.id } : { pageId: page.id });
-    } else if (subwiki.canedit) {
+    } else if (subwiki?.canedit) {
       const { groupid: groupId, userid: userId } = subwiki;
       await show(editorPath(course, cmid), { pageTitle, groupId, userId });
     } else {

@@ -25,8 +25,9 @@ export class CorePageAddresses {
     );
     const hasParams = Object.keys(given).length > 0;
     // As the router writes it, which is how the page will look for its parameters.
-    const plainPath = this.router.serializeUrl(this.router.parseUrl(pathOf(path)));
-    const fullPath = this.pageParams.addToPath(plainPath, given);
+    const fullPath = this.router.serializeUrl(
+      this.router.parseUrl(this.pageParams.addToPath(pathOf(path), given)),
+    );
     const ownPath = this.findOwnPath(fullPath, hasParams);
 
     if (hasParams) {

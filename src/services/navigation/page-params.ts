@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
-import { ActivatedRouteSnapshot, Params } from '@angular/router';
+import { ActivatedRouteSnapshot, Params, UrlSegment } from '@angular/router';
 
-import { redact } from '@/services/util/redact';
-import { mainMenuTabOf, pathOfRoute, segmentsOf } from './paths';
+import { HIDDEN, redact } from '@/services/util/redact';
+import { isWithin, LOGIN_PATH, mainMenuTabOf, pathOfRoute, segmentsOf } from './paths';
 
 const STORAGE_PREFIX = 'CorePageParams:';
 const MAX_RECORDS = 100;
@@ -14,8 +14,8 @@ export type CoreRouteParams = Record<string, unknown>;
  * Carries parameters to the page that a navigation opens, with their types: a course record arrives as that record.
  *
  * Numbers and short texts also become part of the page's path ("user;userId=5"). They say what the page shows, so the
- * profiles of two users are two pages, and a copied address works. Whole records are kept by path, in memory and,
- * without secrets, in `sessionStorage` for a reload.
+ * profiles of two users are two pages, and a copied address works. Whole records are kept by path, in memory and, for a
+ * reload, in `sessionStorage`.
  */
 @Injectable({ providedIn: 'root' })
 export class CorePageParams {
@@ -30,9 +30,10 @@ export class CorePageParams {
 
     const texts = Object.entries(params)
       .filter(([name, value]) => isFitForAddress(name, value))
-      .map(([name, value]) => `;${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`);
+      .map(([name, value]) => [name, String(value)]);
 
-    return path + texts.join('');
+    // Written as the router does, since the page looks for its parameters under the router's path.
+    return path + new UrlSegment('', Object.fromEntries(texts)).toString();
   }
 
   /** Keeps what the page at this path is opened with. */
@@ -44,7 +45,8 @@ export class CorePageParams {
     }
 
     try {
-      sessionStorage.setItem(STORAGE_PREFIX + path, JSON.stringify(redact(params)));
+      const record = isWithin(path, LOGIN_PATH) ? withoutSecrets(params) : JSON.stringify(params);
+      sessionStorage.setItem(STORAGE_PREFIX + path, record);
     } catch {
       // Storage is full or closed, or the record leads back to itself: only a reload will miss it.
       sessionStorage.removeItem(STORAGE_PREFIX + path);
@@ -79,7 +81,15 @@ export class CorePageParams {
 
   /** All parameters of a page, those of the pages that enclose it included. The nearest ones count. */
   read(route: ActivatedRouteSnapshot): CoreRouteParams {
-    return addTexts(this.readGiven(route), route.params);
+    const params: CoreRouteParams = {};
+    for (const page of route.pathFromRoot) {
+      // The router hands down what stands in the paths of outer pages.
+      const outer = page.parent?.params;
+      Object.assign(params, this.get(pathOfRoute(page)));
+      addTexts(params, page.params, (name) => page.params[name] !== outer?.[name]);
+    }
+
+    return addTexts(params, route.queryParams, (name) => !(name in route.params));
   }
 
   /** The same without those in its path. */
@@ -98,6 +108,13 @@ export class CorePageParams {
   }
 }
 
+/** Only the login screens are opened with passwords and the like. Other pages find all again. */
+function withoutSecrets(params: CoreRouteParams): string {
+  return JSON.stringify(redact(params), (_, value) =>
+    typeof value === 'string' && value.includes(HIDDEN) ? undefined : (value as unknown),
+  );
+}
+
 function isFitForAddress(name: string, value: unknown): boolean {
   return (
     typeof value === 'number' ||
@@ -109,9 +126,13 @@ function isFitForAddress(name: string, value: unknown): boolean {
 }
 
 /** Adds what stands in the address, where all is text. A value that is there already with its type stays. */
-function addTexts(params: CoreRouteParams, texts: Params): CoreRouteParams {
+function addTexts(
+  params: CoreRouteParams,
+  texts: Params,
+  isWanted: (name: string) => boolean = () => true,
+): CoreRouteParams {
   for (const [name, text] of Object.entries(texts)) {
-    if (typeof text !== 'string' || String(params[name]) !== text) {
+    if (isWanted(name) && (typeof text !== 'string' || String(params[name]) !== text)) {
       params[name] = text;
     }
   }

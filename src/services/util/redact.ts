@@ -1,4 +1,5 @@
-const HIDDEN = '[hidden]';
+/** Stands where a secret was. */
+export const HIDDEN = '[hidden]';
 
 /** Names of fields, parameters and headers that hold a secret, wherever they end like this: "wstoken", "newpassword". */
 const SECRET =

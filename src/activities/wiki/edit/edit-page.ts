@@ -14,6 +14,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { SiteFile } from '@/services/sites/protocol.contract';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -23,7 +24,7 @@ import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { CoreBesideList } from '@/ui/split-view/beside-list';
-import { getShownSubwikis, isSameTitle, newPagePath } from '../shown-page';
+import { getShownSubwikis, isSameOwner, isSameTitle, newPagePath } from '../shown-page';
 import { ADDON_MOD_WIKI_RENEW_LOCK_TIME, AddonModWiki } from '../wiki-service';
 import { AddonModWikiSync, changedPart, changeId, newPageId, PAGE } from '../wiki-sync';
 import type { AddonModWikiSubwiki } from '../wiki.contract';
@@ -52,6 +53,9 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
   protected readonly provider = AddonModWiki;
   /** Nothing for a new page. */
   protected readonly pageId = CoreNavigator.getRouteNumberParam('pageId');
+  /** To whom a new page will belong. */
+  private readonly groupId = CoreNavigator.getRouteNumberParam('groupId') ?? 0;
+  private readonly userId = CoreNavigator.getRouteNumberParam('userId') ?? 0;
   /** The heading of the only section to change. */
   private readonly section = CoreNavigator.getRouteParam<string>('section');
   /** There for a new page that waits already. */
@@ -151,25 +155,39 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
   }
 
   protected async fetchContent(): Promise<void> {
-    const { siteId, cmId, pageId } = this;
-    const { subwikis } = await AddonModWiki.getWiki(cmId, { siteId });
+    const { pageId } = this;
+    const subwiki = await this.findSubwiki();
     if (this.subwiki) {
       return;
     }
-    const groupId = CoreNavigator.getRouteNumberParam('groupId');
-    const userId = CoreNavigator.getRouteNumberParam('userId');
-    const subwiki =
-      subwikis.find(({ pages, groupid, userid }) =>
-        pageId ? pages.some(({ id }) => id === pageId) : groupid === groupId && userid === userId,
-      ) ?? subwikis[0];
-    if (!subwiki.canedit) {
-      throw new CoreError(Translate.instant('addon.mod_wiki.cannoteditpage'));
+    if (!subwiki?.canedit) {
+      const isGone = pageId && !subwiki;
+      throw new CoreError(
+        Translate.instant(`addon.mod_wiki.${isGone ? 'pagegone' : 'cannoteditpage'}`),
+      );
     }
     const id = pageId ? changeId(pageId, this.section) : this.unsentId;
     const about = `${subwiki.wikiid} ${subwiki.groupid} ${subwiki.userid} ${this.givenTitle}`;
     await this.editor.open(subwiki.wikiid, id, about);
     this.subwiki = subwiki;
     this.logView(subwiki);
+  }
+
+  /** Whose page it is. Never those of somebody else: what is written here would land there. */
+  private async findSubwiki(
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<AddonModWikiSubwiki | undefined> {
+    const { siteId, cmId, pageId } = this;
+    const { subwikis } = await AddonModWiki.getWiki(cmId, { siteId, readingStrategy });
+    const owner = { groupid: this.groupId, userid: this.userId };
+    const subwiki = subwikis.find((other) =>
+      pageId ? other.pages.some(({ id }) => id === pageId) : isSameOwner(other, owner),
+    );
+
+    // What is stored may be older than the page or the group.
+    return subwiki || readingStrategy
+      ? subwiki
+      : this.findSubwiki(CoreSitesReadingStrategy.SERVER_FIRST);
   }
 
   /** Whether another page has the title of this new one, as far as the device knows. */
