@@ -185,6 +185,42 @@ test('a page asks again when the first answer led nowhere', async ({ page }) => 
   await expectPath(page, '/main/home/first');
 });
 
+test('back leads out of a page, however many pages have turned in its frames', async ({ page }) => {
+  await load(page, '/main/tools');
+  await open(page, 'form');
+  await page.evaluate(() => {
+    const srcdoc = [1, 2, 3].map((id) => `<a href="about:srcdoc#${id}">${id}</a>`).join(' ');
+    const frame = Object.assign(document.createElement('iframe'), { srcdoc });
+    frame.style.cssText = 'position: absolute; top: 50%';
+    document.body.append(frame);
+  });
+  for (const name of ['1', '2', '3']) {
+    await page.frameLocator('iframe').getByRole('link', { name }).click();
+  }
+
+  // Who stays finds the frame as it was.
+  await page.getByLabel('Text').fill('Precious');
+  const left = back(page);
+  await page.getByRole('button', { name: 'Stay' }).click();
+  await left;
+  await expectPath(page, '/main/tools/form');
+  expect(await page.frames()[1].evaluate(() => location.hash)).toBe('#3');
+
+  void back(page);
+  await page.getByRole('button', { name: 'Leave', exact: true }).click();
+  await expectPath(page, '/main/tools');
+
+  // Browsers drop the oldest entries.
+  await open(page, 'list');
+  await page.frames()[1].evaluate(() => {
+    for (let turned = 0; turned < 60; turned++) {
+      location.hash = `#${turned}`;
+    }
+  });
+  await headerBack(page);
+  await expectPath(page, '/main/tools');
+});
+
 test('closing the window asks while there is unsaved input', async ({ page }) => {
   const questions: string[] = [];
   page.on('dialog', (dialog) => {
@@ -363,6 +399,16 @@ test('paths open in the current tab, in their own, and with a page that follows'
   await expect(params(page)).toContainText('[1]');
   await back(page);
   await expectPath(page, '/main/tools/list');
+  // Also when the first page is shown already, but not past one that refuses to be left.
+  const next = { params: { record: [2] }, nextNavigation: { path: '../form' } };
+  await open(page, 'list', next);
+  await expectPath(page, '/main/tools/form');
+  await page.getByLabel('Text').fill('Precious');
+  const isOpened = open(page, 'list', { nextNavigation: { path: '3' } });
+  await page.getByRole('button', { name: 'Stay' }).click();
+  expect(await isOpened).toBe(false);
+  await expectPath(page, '/main/tools/form');
+  await page.getByLabel('Text').fill('');
 
   await open(page, 'messages/user', { params: { userId: 3 } });
   await expectPath(page, '/main/messages/user;userId=3/profile');

@@ -9,12 +9,16 @@ import {
   NavigationStart,
   Router,
 } from '@angular/router';
-import { filter, firstValueFrom, map } from 'rxjs';
+import { filter, firstValueFrom, fromEvent, map, merge, takeUntil, timer } from 'rxjs';
 
 import { historyIndexOf } from './framework';
+import { CoreLeaveQuestions } from './leave-questions';
+import { canGo } from './own-history';
 import { MAIN_MENU_PATH, pathOf } from './paths';
 
 const STORAGE_KEY = 'CoreNavigationHistory';
+/** How long a browser may take to begin a move, in milliseconds. */
+const MAX_TIME_TO_START = 2000;
 /** Stands for the pages of an account that was left. */
 const CLOSED = '';
 
@@ -27,6 +31,7 @@ const CLOSED = '';
 export class CoreNavigationHistory {
   private readonly router = inject(Router);
   private readonly location = inject(Location);
+  private readonly leaveQuestions = inject(CoreLeaveQuestions);
 
   /** The paths by history index. */
   private paths: (string | null)[] = [];
@@ -66,27 +71,37 @@ export class CoreNavigationHistory {
 
   /** The newest entry before the page shown whose path passes the test. */
   findBefore(test: (path: string) => boolean): number | undefined {
-    const index = this.paths.findLastIndex((path, at) => at < this.index && !!path && test(path));
+    const index = this.paths.findLastIndex(
+      (path, at) => at < this.index && !!path && test(path) && canGo(at - this.index),
+    );
 
     return index < 0 ? undefined : index;
   }
 
-  /** Moves to an entry. Answers whether its page is shown, which a page with unsaved input may have refused. */
-  async moveTo(index: number): Promise<boolean> {
-    const result = firstValueFrom(
-      this.router.events.pipe(
-        filter(
-          (event) =>
-            event instanceof NavigationEnd ||
-            event instanceof NavigationError ||
-            event instanceof NavigationSkipped ||
-            (event instanceof NavigationCancel &&
-              event.code !== NavigationCancellationCode.Redirect &&
-              event.code !== NavigationCancellationCode.SupersededByNewNavigation),
-        ),
-        map((event) => event instanceof NavigationEnd),
+  /** Moves to an earlier entry. Answers whether its page is shown, which a page with unsaved input may have refused. */
+  moveTo(index: number): Promise<boolean> {
+    // Once the browser has moved, the way back would turn the frames of a page that refuses to their first page.
+    return this.leaveQuestions.askBefore(this.paths[index]!, () => this.move(index));
+  }
+
+  private async move(index: number): Promise<boolean> {
+    const outcome = this.router.events.pipe(
+      filter(
+        (event) =>
+          event instanceof NavigationEnd ||
+          event instanceof NavigationError ||
+          event instanceof NavigationSkipped ||
+          (event instanceof NavigationCancel &&
+            event.code !== NavigationCancellationCode.Redirect &&
+            event.code !== NavigationCancellationCode.SupersededByNewNavigation),
       ),
+      map((event) => event instanceof NavigationEnd),
     );
+    const standstill = timer(MAX_TIME_TO_START).pipe(
+      takeUntil(fromEvent(window, 'popstate')),
+      map(() => false),
+    );
+    const result = firstValueFrom(merge(outcome, standstill));
     this.isOwnMove = true;
     this.location.historyGo(index - historyIndexOf(this.location));
 

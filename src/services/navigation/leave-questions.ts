@@ -13,6 +13,7 @@ import { Config } from '@ionic/angular/config';
 
 import { destroyPages, outletOf, PageOutlet, shownOutlets } from './framework';
 import { CoreMainMenuTabs } from './main-menu-tabs';
+import { isWithin, pathOfRoute } from './paths';
 
 /** A page that may hold unsaved input. */
 export interface CorePageWithInput {
@@ -41,6 +42,7 @@ export class CoreLeaveQuestions {
   private readonly answers = new Map<CorePageWithInput, Promise<boolean>>();
   private readonly givenUp = new Map<CorePageWithInput, PageOutlet>();
   private isSilent = false;
+  private isBeforeMove = false;
 
   constructor() {
     // What takes input may have come later than its page.
@@ -85,12 +87,17 @@ export class CoreLeaveQuestions {
     return answer;
   }
 
-  /** Asks all pages shown that have something to ask. */
-  async askShownPages(): Promise<boolean> {
+  /** Asks all pages shown that have something to ask, or those at certain paths. */
+  async askShownPages(isLeft: (path: string) => boolean = () => true): Promise<boolean> {
     for (const { route, outlet } of shownOutlets(this.contexts)) {
       // The routes of many pages have the guard, whether the page has something to ask or not.
       const page = outlet?.isActivated && (outlet.component as Partial<CorePageWithInput>);
-      if (hasLeaveQuestion(route) && page && page.canLeave) {
+      if (
+        hasLeaveQuestion(route) &&
+        page &&
+        page.canLeave &&
+        isLeft(pathOfRoute(route!.snapshot))
+      ) {
         if (!(await this.ask(page as CorePageWithInput))) {
           return false;
         }
@@ -98,6 +105,20 @@ export class CoreLeaveQuestions {
     }
 
     return true;
+  }
+
+  /** Asks all pages that a move to this path leaves. If they agree, the move starts, and asks nothing again. */
+  async askBefore(path: string, move: () => Promise<boolean>): Promise<boolean> {
+    const address = this.router.url;
+    this.isBeforeMove = true;
+    try {
+      const mayLeave = await this.askShownPages((page) => !isWithin(path, page));
+
+      return mayLeave && address === this.router.url && (await move());
+    } finally {
+      this.isBeforeMove = false;
+      this.forget();
+    }
   }
 
   /** Runs the action without asking any page. */
@@ -126,7 +147,7 @@ export class CoreLeaveQuestions {
     } catch {
       return false;
     } finally {
-      if (!this.router.currentNavigation()) {
+      if (!this.router.currentNavigation() && !this.isBeforeMove) {
         // The answer came too late to lead anywhere. The user may write on, and must be asked again.
         this.forget();
       }

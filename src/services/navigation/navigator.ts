@@ -272,7 +272,7 @@ export class CoreNavigatorService extends CoreRouteReader {
     const { params, reset, replace } = options;
     const currentPath = pathOf(this.router.url);
 
-    return UiZone.run(() => {
+    return UiZone.run(async () => {
       if (!params && !reset && path !== currentPath && isWithin(currentPath, path)) {
         return this.controller.navigateBack(path);
       }
@@ -286,9 +286,12 @@ export class CoreNavigatorService extends CoreRouteReader {
 
       const address = this.addresses.prepare(path, params);
       const extras = { replaceUrl: replace || isNewStart, ...(replace && { animated: false }) };
-      return reset
-        ? this.controller.navigateRoot(address, extras)
-        : this.controller.navigateForward(address, extras);
+      const isOpened = reset
+        ? await this.controller.navigateRoot(address, extras)
+        : await this.controller.navigateForward(address, extras);
+
+      // The router does nothing where that page is shown already.
+      return isOpened || address === this.router.url;
     });
   }
 

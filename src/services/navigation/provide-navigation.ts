@@ -1,3 +1,4 @@
+import { LocationStrategy } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -22,6 +23,7 @@ import { CoreLayoutChanges } from './layout-changes';
 import { CoreMainMenuRedirect } from './main-menu-redirect';
 import { CoreNavController } from './nav-controller';
 import { CoreNavigatorService } from './navigator';
+import { CoreLocationStrategy } from './own-history';
 import { LEAVING_PATH } from './paths';
 import { CoreUnsavedInput } from './unsaved-input';
 
@@ -51,6 +53,7 @@ export function provideCoreNavigation(): EnvironmentProviders {
           : undefined;
       }),
     ),
+    { provide: LocationStrategy, useClass: CoreLocationStrategy },
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     { provide: NavController, useExisting: CoreNavController },
     provideAppInitializer(() => {
