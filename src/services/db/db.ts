@@ -1,5 +1,5 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
-import type { BehaviorSubject } from 'rxjs';
+import { type BehaviorSubject, filter, type Observable, pairwise } from 'rxjs';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreFeatures } from '@/services/features/features';
@@ -32,6 +32,14 @@ export class CoreDbProvider {
   /** Whether this tab has the databases. Calls wait until it does. */
   get state(): BehaviorSubject<CoreDbState> {
     return this.connection.state;
+  }
+
+  /** Tells when this tab has got the databases back from another one, in which people may have gone on. */
+  get returned(): Observable<unknown> {
+    return this.state.pipe(
+      pairwise(),
+      filter(([former, state]) => former === 'elsewhere' && state === 'owned'),
+    );
   }
 
   /** Whether the databases are only being made. They know nothing then. */

@@ -5,6 +5,7 @@ import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreLogger } from '@/services/util/logger';
+import { pastMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import type { WriteStep } from './write-journal';
 import { OUTCOMES_TABLE, TABLE } from './offline-table';
@@ -175,17 +176,23 @@ export class OfflineStore<Data> {
   }
 
   async getOutcome(id: string): Promise<SentOutcome | undefined> {
-    const row = await this.database.getRecord<OutcomeRow>(OUTCOMES_TABLE, { kind: this.kind, id });
-
-    return row && toOutcome(row);
+    return (await this.getOutcomes({ id }))[0];
   }
 
   /** The ids under which an item of the site was sent from here. */
   async getFormerIds(itemId: string): Promise<string[]> {
-    const conditions = { kind: this.kind, itemId };
-    const rows = await this.database.getRecords<OutcomeRow>(OUTCOMES_TABLE, conditions);
+    return (await this.getOutcomes({ itemId })).map(({ id }) => id);
+  }
 
-    return rows.map(({ id }) => id);
+  private async getOutcomes(
+    conditions: Partial<OutcomeRow>,
+  ): Promise<(SentOutcome & { id: string })[]> {
+    const rows = await this.database.getRecords<OutcomeRow>(OUTCOMES_TABLE, {
+      kind: this.kind,
+      ...conditions,
+    });
+
+    return rows.map(toOutcome);
   }
 
   async setProblem({ id, version }: CoreOfflineEntry, problem: string): Promise<void> {
@@ -240,11 +247,12 @@ export class OfflineStore<Data> {
   }
 }
 
-const toOutcome = ({ itemId, answer, steps, saved }: OutcomeRow): SentOutcome => ({
+const toOutcome = ({ id, itemId, answer, steps, saved }: OutcomeRow) => ({
+  id,
   itemId: itemId ?? '',
   answer: JSON.parse(answer),
   steps: JSON.parse(steps),
-  saved: saved ?? 0,
+  saved: pastMoment(saved ?? 0),
 });
 
 function toEntry<Data>({ groupId, data, files, steps, ...row }: Row): CoreOfflineEntry<Data> {
@@ -257,7 +265,7 @@ function toEntry<Data>({ groupId, data, files, steps, ...row }: Row): CoreOfflin
     data: JSON.parse(data),
     files: JSON.parse(files),
     created,
-    saved: saved ?? created,
+    saved: pastMoment(saved ?? created),
     version,
     problem,
     isUncertain: writes.some((step) => step && !step.outcome),

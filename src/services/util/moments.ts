@@ -1,11 +1,18 @@
 let last = 0;
 
 /**
- * Now, in milliseconds, but later than all moments before, and than those that are `known`: it tells what came after what,
- * also when somebody sets the clock back.
+ * Now, in milliseconds, but later than all moments before, and than those that are known from earlier: it tells what came
+ * after what, also when somebody sets the clock back.
  */
-export function nextMoment(known = 0): number {
-  last = Math.max(Date.now(), last + 1, known + 1);
+export function nextMoment(): number {
+  last = Math.max(Date.now(), last + 1);
 
   return last;
+}
+
+/** Takes note of a moment that was stored earlier, or in another tab. Answers it. */
+export function pastMoment(moment: number): number {
+  last = Math.max(last, moment);
+
+  return moment;
 }

@@ -4,7 +4,11 @@ import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreEditorDrafts, type EditorDraftKey } from '../rich-text-editor/drafts';
+import {
+  CoreEditorDrafts,
+  type EditorDraft,
+  type EditorDraftKey,
+} from '../rich-text-editor/drafts';
 
 /** A version of an item that isn't the one in the form. */
 export interface VersionAside<Input> {
@@ -70,7 +74,7 @@ export class ItemDraftKeeper<Input extends object> {
 
   async read(): Promise<KeptItemDraft<Input> | undefined> {
     const { siteId, id: keyId } = this.key;
-    const kept = await CoreUtils.ignoreErrors(CoreEditorDrafts.read(this.key));
+    const kept = await this.findKept();
     if (!kept) {
       return undefined;
     }
@@ -86,6 +90,11 @@ export class ItemDraftKeeper<Input extends object> {
       input: { ...draft.input, ...(files.length && { files }) },
       time: kept.timemodified,
     };
+  }
+
+  /** What is kept by now, maybe from another tab. */
+  findKept(): Promise<EditorDraft | undefined> {
+    return CoreUtils.ignoreErrors(CoreEditorDrafts.read(this.key));
   }
 
   /** Gives up the draft, for an older one or none. What still stands in the form while its page goes isn't kept again. */

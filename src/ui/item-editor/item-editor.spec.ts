@@ -6,6 +6,8 @@ import {
 import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup } from '@angular/forms';
 
+import { CORE_DB_CONNECTION, CoreDb } from '@/services/db/db';
+import { CoreToastsService } from '@/services/dialogs/toasts';
 import { CoreWSError } from '@/services/errors/errors';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
@@ -23,6 +25,7 @@ describe('the editor of items', () => {
   let onSite: Record<string, string>;
   /** How the site meets the next notes: it takes them, refuses them, or can't be reached. */
   let answer: 'takes' | 'refuses' | 'away';
+  let timeOnSite: number;
   let siteId: string;
 
   const NOTE: CoreOfflineWork<Note, { id: string }> = {
@@ -35,18 +38,19 @@ describe('the editor of items', () => {
           : new Error('lost');
       }
       onSite[id] = data.text;
-      return { id: `site ${id}` };
+      return { id: /^site/.test(id) ? id : `site ${id}` };
     },
   };
 
   beforeEach(async () => {
     siteId = await new TestAccounts().signIn(url);
     onSite = {};
+    timeOnSite = 1;
     answer = 'takes';
   });
 
   /** A page with an editor. It goes without a word, as with a browser that dies. */
-  function openPage({ isBox = false } = {}) {
+  function openPage({ isBox = false, canRead = false } = {}) {
     const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
     const text = new FormControl('', { nonNullable: true });
     const editor = runInInjectionContext(
@@ -60,6 +64,9 @@ describe('the editor of items', () => {
           fill: (data) => ({ text: data.text }),
           save: (id, data) =>
             CoreOfflineSend.run(NOTE, { siteId, id, data }).catch(() => undefined),
+          read: canRead
+            ? async (id) => ({ text: onSite[id], timemodified: timeOnSite })
+            : undefined,
           join: isBox
             ? (former, since) => ({ text: [former.text, since.text].filter(Boolean).join('|') })
             : undefined,
@@ -117,6 +124,55 @@ describe('the editor of items', () => {
     expect(onSite).toEqual({ [id]: 'Crabs and eels' });
     // Now there is nothing left to change.
     expect(await openPage().editor.open('place', id)).toEqual({ id: `site ${id}` });
+  });
+
+  it('brings back what was written after somebody has put the clock right', async () => {
+    onSite = { 'site 1': 'Crabs' };
+    const write = async (text: string) => {
+      const page = openPage({ canRead: true });
+      await page.editor.open('place', 'site 1');
+      page.text.setValue(text);
+      return page;
+    };
+    const { editor } = await write('Eels');
+    await editor.save();
+    const later = Date.now() + 3 * 86_400_000;
+    await CoreDb.site(siteId).execute('update offline_outcomes set saved = ?', [later]);
+    (await write('Eels and rays')).die();
+
+    const next = openPage({ canRead: true });
+    await next.editor.open('place', 'site 1');
+    expect(next.text.value).toBe('Eels and rays');
+  });
+
+  it.each([
+    ['went on writing', false, false, 'Crabs and eels'],
+    ['saved the whole', false, true, ''],
+    ['saved a change of what the site has', true, true, 'Crabs and eels'],
+  ])('shows what has become of an item when somebody %s in another tab', async (...given) => {
+    const [, canRead, isSaved, expected] = given;
+    vi.spyOn(CoreToastsService.prototype, 'show').mockResolvedValue({ dismiss: async () => {} });
+    const id = canRead ? 'site 1' : undefined;
+    onSite = { 'site 1': 'Sand' };
+    const { state } = TestBed.inject(CORE_DB_CONNECTION);
+    const first = openPage({ canRead });
+    await first.editor.open('place', id);
+    first.text.setValue('Crabs');
+
+    state.next('elsewhere');
+    const second = openPage({ canRead });
+    await second.editor.open('place', id);
+    expect(second.text.value).toBe('Crabs');
+    second.text.setValue('Crabs and eels');
+    if (isSaved) {
+      await second.editor.save();
+    }
+    second.die();
+    state.next('owned');
+
+    await vi.waitFor(() => expect(first.text.value).toBe(expected));
+    await vi.waitFor(() => expect(first.editor.state()).toBe('editing'));
+    expect(first.editor.id() === second.editor.id()).toBe(!isSaved || canRead);
   });
 
   it('lets a box take the next text at once, and puts a refused one before it', async () => {

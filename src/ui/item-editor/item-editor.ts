@@ -2,9 +2,11 @@ import { computed, DestroyRef, inject, signal, type WritableSignal } from '@angu
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { Observable } from 'rxjs';
 
-import { holdUnsavedInput } from '@/platform/unsaved-input';
+import { holdUnsavedInput, restart } from '@/platform/unsaved-input';
 import type { CoreActivitySync } from '@/services/course/activity-sync';
+import { CoreDb } from '@/services/db/db';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
@@ -98,6 +100,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private blank?: Input;
   private place: string | number = '';
   private about: string | number = '';
+  /** What the page has asked for; nothing for a new item. */
+  private opened?: string;
+  /** When the form was last changed, as `nextMoment` gives it. */
+  private time = 0;
   private base = NO_BASE;
   private draft!: ItemDraftKeeper<Input>;
   /** What has left a box, and may not be safe yet. */
@@ -113,6 +119,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.blank = structuredClone(this.input());
     }
     items.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.note());
+    CoreDb.returned.pipe(takeUntilDestroyed()).subscribe(() => void this.comeBack());
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
       this.letGo();
@@ -137,6 +144,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.state.set('opening');
     this.place = place;
     this.about = about;
+    this.opened = id;
     this.blank ??= structuredClone(this.items.form.getRawValue());
     // Whoever leaves before it is open has changed nothing, unless they have written into a box.
     this.filled.set(JSON.stringify(this.items.join ? this.blank : this.input()));
@@ -341,6 +349,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** From now on, the form has this item. Without `filled`, nobody has changed it yet. */
   private begin(id: string, base: Partial<SiteChangeBase> = {}, filled?: Input): void {
     this.id.set(id);
+    this.time = nextMoment();
     this.base = { timemodified: 0, editid: crypto.randomUUID(), ...base };
     this.isStored.set(false);
     this.problem.set(null);
@@ -398,6 +407,41 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
   }
 
+  /** Somebody may have gone on in another tab: then the form shows what has become of the item there. */
+  private async comeBack(): Promise<void> {
+    if (this.state() !== 'editing' || this.leaving.length) {
+      return;
+    }
+    const { time, base } = this;
+    const wasChanged = this.isChanged();
+    const kept = await this.draft.findKept();
+    const isContinued = !!kept && kept.timemodified >= time;
+    let isSaved = await this.isSaved({ id: this.id(), time });
+    if (!isSaved && !isContinued) {
+      await this.look();
+      // What can't wait on this device leaves no other trace.
+      isSaved = wasChanged && !kept && this.base.timemodified > base.timemodified;
+    }
+    if (isSaved || isContinued) {
+      await this.openAgain();
+    }
+    if (isSaved) {
+      this.items.sync.announce?.(Number(this.place), this.siteId);
+      void CoreToasts.show({ message: 'core.editor.savedelsewhere', translateMessage: true });
+    }
+  }
+
+  private async openAgain(): Promise<void> {
+    const { place, opened, about, blank } = this;
+    this.release();
+    this.state.set('closed');
+    this.items.form.patchValue(structuredClone(blank!));
+    if (await this.open(place, opened, about).catch(() => true)) {
+      // The page knows what to show then.
+      await restart(() => location.reload());
+    }
+  }
+
   private differs(input: Partial<Input>): boolean {
     const isOther = ([name, shown]: [string, unknown]) => {
       const value = input[name as keyof Input];
@@ -439,16 +483,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   /** Whether that version waits, or was sent. In this order, as one follows the other. */
-  private async isSaved({ id, time }: KeptItem<Input>): Promise<boolean> {
+  private async isSaved({ id, time }: { id: string; time: number }): Promise<boolean> {
     const { work } = this.items;
-    const { saved } =
+    const last =
       (await CoreOfflineSend.getEntry(work, this.siteId, id)) ??
-      (await CoreOfflineSend.getOutcome(work, this.siteId, id)) ??
-      {};
-    // What is written from now on comes later, whatever the clock says.
-    nextMoment(saved);
+      (await CoreOfflineSend.getOutcome(work, this.siteId, id));
 
-    return saved !== undefined && saved >= time;
+    return !!last && last.saved >= time;
   }
 
   /** Shows a draft. When the site has a newer version than the draft builds on, it is only offered. */
@@ -488,6 +529,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     } else if (!aside && !leaving.length) {
       this.draft.keep();
     }
+    this.time = nextMoment();
   }
 
   private get draftAside(): VersionAside<Input> | undefined {

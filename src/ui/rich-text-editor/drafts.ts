@@ -5,7 +5,7 @@ import { CoreDb } from '@/services/db/db';
 import { CoreEvents } from '@/services/events/events';
 import { CoreForms } from '@/services/util/forms';
 import { CoreLogger } from '@/services/util/logger';
-import { nextMoment } from '@/services/util/moments';
+import { nextMoment, pastMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { TABLE } from './drafts-table';
 
@@ -68,7 +68,10 @@ export class CoreEditorDraftsProvider {
         localStorage.removeItem(name);
       }
 
-      return CoreDb.site(key.siteId).getRecord<EditorDraft>(TABLE, { id: key.id });
+      const draft = await CoreDb.site(key.siteId).getRecord<EditorDraft>(TABLE, { id: key.id });
+      pastMoment(draft?.timemodified ?? 0);
+
+      return draft;
     });
   }
 
