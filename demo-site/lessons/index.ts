@@ -5,6 +5,7 @@ import {
   resultOf,
   showPage,
   whereToGoOn,
+  withSteps,
 } from '../../src/activities/lesson/lesson-rules.contract.ts';
 import { contextOf, idOfContext } from '../core/contexts.ts';
 import { fileUrl, mimetypeOf } from '../core/files.ts';
@@ -144,7 +145,7 @@ export default feature({
         const { id, pageid, given, time } = step;
         // Only teachers give points to essays.
         const taken = { id, pageid, given, time: within(time, retake.starttime, call.now) };
-        retake.steps.push(taken);
+        retake.steps = withSteps(retake.steps, [taken]);
       }
       const at = retake.steps.findIndex(({ id }) => id === step.id);
       return judge(place.rules, retake.steps.slice(0, at), retake.steps[at]);

@@ -63,7 +63,9 @@ export class AddonModLessonIndexComponent extends CoreCourseActivityComponentBas
 
   /** Opens the player where the person was, or with false on the first page. */
   async start(continueLast: boolean): Promise<void> {
-    await this.open({ fromStart: !continueLast });
+    const { attemptscount } = this.lesson!.access;
+    // A record, since a retake begins by a tap and never by an address.
+    await this.open({ fromStart: !continueLast, chosen: { number: attemptscount } });
   }
 
   async review(): Promise<void> {
@@ -99,7 +101,7 @@ export class AddonModLessonIndexComponent extends CoreCourseActivityComponentBas
     this.retakeToReview = isLast && lesson.canreview && !canmanage ? finished : undefined;
   }
 
-  private async open(params: { fromStart?: boolean; retake?: number }): Promise<void> {
+  private async open(params: Record<string, unknown>): Promise<void> {
     const path = `${ADDON_MOD_LESSON_PAGE_NAME}/${this.courseId()}/${this.componentId}/player`;
     await CoreNavigator.navigateToSitePath(path, { params, siteId: this.siteId });
   }

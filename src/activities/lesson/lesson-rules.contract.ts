@@ -75,7 +75,7 @@ export interface AddonModLessonStep {
   id: string;
   pageid: number;
   given: AddonModLessonGiven;
-  /** By the site's clock, in seconds. */
+  /** By the site's clock, in seconds. It says in which order steps count: a device may bring its own later. */
   time: number;
   /** The points that a teacher has given to an essay. */
   score?: number;
@@ -145,6 +145,15 @@ export interface AddonModLessonResult extends AddonModLessonStanding {
 }
 
 export const isQuestion = (type: AddonModLessonPageType): boolean => type !== 'content';
+
+/** The steps of a retake with more of them. One that is there already counts once. */
+export const withSteps = (
+  steps: AddonModLessonStep[],
+  others: AddonModLessonStep[],
+): AddonModLessonStep[] =>
+  [...steps, ...others.filter(({ id }) => steps.every((step) => step.id !== id))].sort(
+    (one, other) => one.time - other.time,
+  );
 
 /** What comes of a step after the former ones of the retake. */
 export function judge(

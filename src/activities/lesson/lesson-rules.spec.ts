@@ -14,6 +14,7 @@ import {
   showPage,
   standingOf,
   whereToGoOn,
+  withSteps,
 } from './lesson-rules.contract';
 
 const answer = (id: number, text: string, score: number, jumpto: number): AddonModLessonAnswer => ({
@@ -172,4 +173,16 @@ describe('The rules of lessons', () => {
     });
     expect(showPage(rules, [choose(2, 21)], 2).given).toEqual({ answerids: [21] });
   });
+});
+
+it('counts the answer that was given last, whichever device reaches the site first', () => {
+  const give = (id: string, time: number, answerid: number): AddonModLessonStep => ({
+    ...{ id, time, pageid: 2 },
+    given: { answerids: [answerid] },
+  });
+  const newer = give('tablet', 20, 20);
+  const steps = withSteps([newer], [give('phone', 10, 21), newer]);
+
+  expect(steps.map(({ id }) => id)).toEqual(['phone', 'tablet']);
+  expect(standingOf({ pages, maxattempts: 0 }, steps)).toMatchObject({ answered: 1, correct: 1 });
 });

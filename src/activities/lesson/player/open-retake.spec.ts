@@ -118,9 +118,10 @@ describe('OpenRetake', () => {
     vi.restoreAllMocks();
   });
 
-  const open = async () => {
+  /** Taps "Start", or with null follows an address. */
+  const open = async (number: number | null = site.results.length) => {
     const retake = new OpenRetake(siteId, 50);
-    await retake.start();
+    await retake.start({ number: number ?? undefined });
     return retake;
   };
   const choose = (id: number): AddonModLessonGiven => ({ answerids: [id] });
@@ -187,9 +188,39 @@ describe('OpenRetake', () => {
 
     accounts.sites.isOffline = false;
     expect((await open()).end()).toMatchObject({ isStored: false, result: expected });
-    await retake.lookUpEnd();
+    await retake.lookUp();
     expect(retake.end()!.isStored).toBe(false);
+    // Another one begins by a tap, not by a reload.
+    expect((await open(0)).end()).toMatchObject({ isStored: false, result: expected });
+    expect((await open(null)).end()).toMatchObject({ isStored: false, result: expected });
     expect((await open()).page()!.page.id).toBe(1);
+  });
+
+  it.each([
+    ['with a connection', false],
+    ['without one', true],
+  ])('stops where the site takes no more, and keeps what was answered %s', async (_, isOffline) => {
+    const retake = await open();
+    await retake.answer(choose(10));
+    // Another device has finished it.
+    site.results.push(resultOf(rules, [], { starttime: 1, endtime: 2, outoftime: false }));
+    accounts.sites.isOffline = isOffline;
+    await retake.answer(choose(21));
+    if (isOffline) {
+      expect(retake.phase()).toBe('feedback');
+      accounts.sites.isOffline = false;
+      await AddonModLessonSync.syncActivity(5, siteId);
+      await retake.lookUp();
+    }
+    expect([retake.phase(), retake.end()]).toEqual(['refused', undefined]);
+    const unsent = await AddonModLessonSync.getUnsent(5, siteId);
+    expect(unsent).toMatchObject([{ entry: { problem: 'Refused: retakeover' } }]);
+    expect((await open(0)).phase()).toBe('refused');
+
+    // Once that is given up, people see what counts.
+    await AddonModLessonSync.discard(5, unsent[0], siteId);
+    await retake.lookUp();
+    expect(retake.end()).toMatchObject({ isStored: false, result: site.results[0] });
   });
 
   it('asks the site for each page where the lesson is not for offline use', async () => {

@@ -1,6 +1,7 @@
 import { computed, signal } from '@angular/core';
 
 import { CoreNetwork } from '@/platform/network';
+import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -26,9 +27,16 @@ import {
   resultOf,
   showPage,
   whereToGoOn,
+  withSteps,
 } from '../lesson-rules.contract';
 import { AddonModLesson } from '../lesson-service';
-import { AddonModLessonSync, endId, LESSON_END, LESSON_STEP } from '../lesson-sync';
+import {
+  AddonModLessonSync,
+  endId,
+  LESSON_END,
+  LESSON_STEP,
+  type LessonRetake,
+} from '../lesson-sync';
 import { readRetake, type RetakeState } from '../retake-state';
 
 const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
@@ -44,6 +52,14 @@ export interface RetakeEnd {
   isStored: boolean;
 }
 
+/** How to begin. */
+export interface RetakeStart {
+  /** The retake that somebody has chosen to play. Without it, only one that is there already is shown. */
+  number?: number;
+  /** Whether they rather see the first page than the one where they were. */
+  fromStart?: boolean;
+}
+
 /**
  * A retake while somebody plays it. The page shows its `phase`, and tells it what the person does.
  *
@@ -51,12 +67,16 @@ export interface RetakeEnd {
  * when it comes and goes. All others ask the site for each page.
  */
 export class OpenRetake {
-  /** `left` means that the lesson itself leads out. */
-  readonly phase = signal<'starting' | 'page' | 'feedback' | 'over' | 'left'>('starting');
+  /** `refused` means that the site takes no more of it, and `left` that the lesson itself leads out. */
+  readonly phase = signal<'starting' | 'page' | 'feedback' | 'over' | 'refused' | 'left'>(
+    'starting',
+  );
   readonly lesson = signal<AddonModLessonLessonData | undefined>(undefined);
   readonly page = signal<ShownPage | undefined>(undefined);
   readonly outcome = signal<AddonModLessonOutcome | undefined>(undefined);
   readonly end = signal<RetakeEnd | undefined>(undefined);
+  /** Why the site takes no more, unless what waits on this device tells it. */
+  readonly refusal = signal('');
   /** What the site says at the start. */
   readonly messages = signal<string[]>([]);
   /** Whether somebody looks at what they did in a finished retake. */
@@ -83,47 +103,18 @@ export class OpenRetake {
     private readonly onFailure: (error: unknown) => void = () => {},
   ) {}
 
-  /** Goes on where the person was, or begins. `fromStart`: they rather see the first page. */
-  async start({ fromStart = false }: { fromStart?: boolean } = {}): Promise<void> {
-    const former = await this.readLesson();
-    const lesson = this.lesson()!;
-    if (!former.end) {
-      this.requirePlayable(lesson);
-    }
-    const state = await readRetake(lesson, this.siteId);
-    if (AddonModLesson.isLessonOffline(lesson)) {
-      const options = { siteId: this.siteId, readingStrategy };
-      this.rules = await AddonModLesson.getPagesPossibleJumps(lesson, options);
-    }
-    this.number = state.number;
-    this.steps = state.steps;
-    this.starttime = state.starttime ?? this.clock.now;
-    if (former.end) {
-      const end = await this.findEnd(former);
-      if (end) {
-        this.finishWith(end);
-        return;
-      }
-    }
-
-    this.requirePlayable(lesson);
-    if (!this.rules) {
-      await this.launch(lesson);
-    }
-    const { open, firstpageid } = lesson.access;
-    const place = this.rules ? whereToGoOn(this.rules, this.steps) : open?.pageid;
-    await this.goTo(fromStart || place === undefined ? firstpageid : place);
+  /** Goes on where the person was, or begins. What was finished shows what came of it. */
+  start(start: RetakeStart = {}): Promise<void> {
+    return this.tasks.run(() => this.open(start));
   }
 
   /** Looks at the last finished retake. */
   async startReview(retake: number): Promise<void> {
-    await this.readLesson();
-    const lesson = this.lesson()!;
+    const lesson = await this.readLesson(retake);
     this.requirePlayable(lesson, true);
     if (retake !== lesson.access.attemptscount - 1) {
       throw new CoreError(Translate.instant('addon.mod_lesson.errorreviewretakenotlast'));
     }
-    this.number = retake;
     await this.review();
   }
 
@@ -154,6 +145,9 @@ export class OpenRetake {
       const outcome = this.isReview()
         ? await AddonModLesson.reviewPage(this.lesson()!, page.id, given, this.siteId)
         : await this.send(shown, given);
+      if (!outcome) {
+        return true;
+      }
       this.outcome.set(outcome);
       this.phase.set('feedback');
       if (outcome.inmediatejump || outcome.nodefaultresponse) {
@@ -169,12 +163,27 @@ export class OpenRetake {
     return this.tasks.run(() => this.show(pageid));
   }
 
-  /** For when something was sent: the site may know of the end by now. */
-  async lookUpEnd(): Promise<void> {
-    const end = this.end()?.isStored && (await this.findSentEnd(this.retake));
-    if (end) {
-      this.finishWith(end);
-    }
+  /**
+   * For when something of the lesson was sent, refused or given up. Whoever is writing an answer finishes it first: it is kept
+   * with the others then.
+   */
+  lookUp(isWriting = false): Promise<void> {
+    return this.tasks.run(async () => {
+      const phase = this.phase();
+      if (phase === 'starting' || phase === 'left' || this.isReview()) {
+        return;
+      }
+      const state = await this.readState();
+      if (state.isRefused) {
+        if (phase !== 'page' || !isWriting) {
+          this.stop();
+        }
+      } else if (phase === 'refused') {
+        await this.goOn();
+      } else if (this.end()?.isStored) {
+        await this.findEnd(state);
+      }
+    });
   }
 
   /** For when nobody plays any more. */
@@ -208,27 +217,89 @@ export class OpenRetake {
       : AddonModLesson.getPageData(this.lesson()!, pageid, isReview, this.siteId);
   }
 
-  private async send(shown: ShownPage, given: AddonModLessonGiven): Promise<AddonModLessonOutcome> {
+  /** Answers nothing when the retake has stopped. */
+  private async send(
+    shown: ShownPage,
+    given: AddonModLessonGiven,
+  ): Promise<AddonModLessonOutcome | undefined> {
     const { rules, siteId, retake, underWay } = this;
-    const { id: pageid, title } = shown.page;
     const isSame =
-      underWay?.step.pageid === pageid &&
+      underWay?.step.pageid === shown.page.id &&
       JSON.stringify(underWay.step.given) === JSON.stringify(given);
+    const { id: pageid, title } = shown.page;
     const time = Math.floor(this.clock.now);
     const step = isSame ? underWay.step : { id: crypto.randomUUID(), pageid, given, time };
     // Under the same id, it is found out first what became of the former answer.
     const id = underWay?.id ?? step.id;
     this.underWay = { id, step };
-    const result = await AddonModLessonSync.send(LESSON_STEP, {
+    const work = {
       ...{ id, siteId, instance: retake.lessonId },
       data: { ...retake, title, text: AddonModLessonHelper.describeAnswer(shown, given), step },
-      canStore: !!rules,
-    });
+    };
+    const result = await this.unlessOver(
+      () => AddonModLessonSync.send(LESSON_STEP, { ...work, canStore: !!rules }),
+      async () => {
+        // Nobody can answer here any more: people find it among what the site has refused.
+        await AddonModLessonSync.send(LESSON_STEP, { ...work, canSend: false });
+        await CoreUtils.ignoreErrors(AddonModLessonSync.syncActivity(work.instance, siteId));
+      },
+    );
     this.underWay = undefined;
+    if (!result) {
+      return undefined;
+    }
+    if (result.state === 'stored' && (await this.readState()).isRefused) {
+      this.stop();
+      return undefined;
+    }
     const foreseen = rules && judge(rules, this.steps, step);
-    this.steps.push(step);
+    this.steps = withSteps(this.steps, [step]);
 
     return result.state === 'sent' ? result.answer : foreseen!;
+  }
+
+  /** Does something in the retake. When the site refuses it since the retake is over, that stops here, and nothing is answered. */
+  private async unlessOver<Result>(
+    task: () => Promise<Result>,
+    keep = async () => {},
+  ): Promise<Result | undefined> {
+    try {
+      return await task();
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error) || (await this.isPlayable())) {
+        throw error;
+      }
+      await keep();
+      const { isRefused } = await this.readState();
+      this.stop(isRefused ? '' : CoreErrorHelper.getErrorMessageFromError(error));
+      return undefined;
+    }
+  }
+
+  /** Whether the site goes on with this retake, as far as can be known. */
+  private async isPlayable(): Promise<boolean> {
+    const { siteId, cmId } = this;
+    const reading = AddonModLesson.getLesson(cmId, { siteId, readingStrategy });
+    const lesson = await CoreUtils.ignoreErrors(reading, this.lesson()!);
+    const { access } = lesson;
+
+    return access.attemptscount === this.number && !AddonModLesson.getPreventAccessReason(access);
+  }
+
+  /** What was refused is sent now, or given up. */
+  private async goOn(): Promise<void> {
+    try {
+      await this.open({ number: this.number });
+    } catch (error) {
+      this.stop(CoreErrorHelper.getErrorMessageFromError(error));
+    }
+  }
+
+  private stop(reason = ''): void {
+    this.close();
+    this.end.set(undefined);
+    this.refusal.set(reason);
+    this.phase.set('refused');
   }
 
   private async finish(outoftime = false): Promise<void> {
@@ -240,15 +311,19 @@ export class OpenRetake {
       return;
     }
     const time = Math.floor(this.clock.now);
-    const ending = await AddonModLessonSync.send(LESSON_END, {
-      ...{ id: endId(retake), siteId, instance: lesson.id },
-      data: { ...retake, outoftime, time },
-    });
-    this.finishWith(
-      ending.state === 'sent'
-        ? { result: ending.answer, isStored: false }
-        : { result: this.foresee({ time, outoftime }), isStored: true },
+    const ending = await this.unlessOver(() =>
+      AddonModLessonSync.send(LESSON_END, {
+        ...{ id: endId(retake), siteId, instance: lesson.id },
+        data: { ...retake, outoftime, time },
+      }),
     );
+    if (ending) {
+      this.finishWith(
+        ending.state === 'sent'
+          ? { result: ending.answer, isStored: false }
+          : { result: this.foresee({ time, outoftime }), isStored: true },
+      );
+    }
   }
 
   private finishWith(end: RetakeEnd): void {
@@ -271,34 +346,80 @@ export class OpenRetake {
     return rules && resultOf(rules, steps, { starttime, endtime, outoftime });
   }
 
-  /** What came of a retake that was finished here before the lesson was opened again. */
-  private async findEnd({ number: retake, end }: RetakeState): Promise<RetakeEnd | undefined> {
-    const ids = { lessonId: this.lesson()!.id, retake };
-    const isWaiting = !!(await CoreOfflineSend.getEntry(LESSON_END, this.siteId, endId(ids)));
-
-    return isWaiting ? { result: this.foresee(end!), isStored: true } : this.findSentEnd(ids);
+  /** Shows where the retake stands: refused, finished or on one of its pages. */
+  private async open({ number, fromStart }: RetakeStart): Promise<void> {
+    const { siteId } = this;
+    const lesson = await this.readLesson(number);
+    const { attemptscount, open, firstpageid } = lesson.access;
+    const state = await this.readState();
+    if (state.isRefused) {
+      this.stop();
+      return;
+    }
+    const isFinished = !!state.end || this.number < attemptscount;
+    if (!isFinished) {
+      this.requirePlayable(lesson);
+    }
+    this.rules = AddonModLesson.isLessonOffline(lesson)
+      ? await AddonModLesson.getPagesPossibleJumps(lesson, { siteId, readingStrategy })
+      : undefined;
+    this.steps = state.steps;
+    this.starttime = state.starttime ?? this.clock.now;
+    if (isFinished) {
+      await this.findEnd(state);
+      return;
+    }
+    if (!this.rules) {
+      if (number === undefined && !open) {
+        // Nobody has begun one: an address can't.
+        this.phase.set('left');
+        return;
+      }
+      await this.launch(lesson);
+    }
+    const place = this.rules ? whereToGoOn(this.rules, this.steps) : open?.pageid;
+    await this.show(fromStart || place === undefined ? firstpageid : place);
   }
 
-  private async findSentEnd(ids: Parameters<typeof endId>[0]): Promise<RetakeEnd | undefined> {
-    const sent = await CoreOfflineSend.getOutcome(LESSON_END, this.siteId, endId(ids));
-
-    return sent && { result: sent.answer, isStored: false };
+  /** Shows what came of a retake that was finished. */
+  private async findEnd({ end }: RetakeState): Promise<void> {
+    const { siteId, retake, number } = this;
+    if (end) {
+      this.finishWith({ result: this.foresee(end), isStored: true });
+      return;
+    }
+    const lesson = this.lesson()!;
+    const sent = await CoreOfflineSend.getOutcome(LESSON_END, siteId, endId(retake));
+    if (sent) {
+      this.finishWith({ result: sent.answer, isStored: false });
+    } else if (number < lesson.access.attemptscount) {
+      const result = await AddonModLesson.getResult(lesson, number, siteId);
+      this.finishWith({ result, isStored: false });
+    }
   }
 
-  /** Reads the lesson, once what waits from the last time was sent. Answers how the retake stood before. */
-  private async readLesson(): Promise<RetakeState> {
+  private readState(): Promise<RetakeState> {
+    return readRetake(this.lesson()!, this.siteId, this.number);
+  }
+
+  /** Reads the lesson, once what waits from the last time was sent, and finds out which retake to show. */
+  private async readLesson(number?: number): Promise<AddonModLessonLessonData> {
     const { siteId, cmId } = this;
     this.clock = await SiteClock.of(siteId);
     const read = () => AddonModLesson.getLesson(cmId, { siteId, readingStrategy });
     let lesson = await read();
-    const former = await readRetake(lesson, siteId);
-    if ((await AddonModLessonSync.getUnsent(lesson.id, siteId)).length && CoreNetwork.isOnline()) {
+    const { attemptscount, open } = lesson.access;
+    const unsent = await AddonModLessonSync.getUnsent(lesson.id, siteId);
+    const isOpen =
+      !!open || unsent.some(({ entry }) => (entry.data as LessonRetake).retake === attemptscount);
+    this.number = number ?? (isOpen ? attemptscount : Math.max(0, attemptscount - 1));
+    if (unsent.length && CoreNetwork.isOnline()) {
       await CoreUtils.ignoreErrors(AddonModLessonSync.syncActivity(lesson.id, siteId, true));
       lesson = await read();
     }
     this.lesson.set(lesson);
 
-    return former;
+    return lesson;
   }
 
   private requirePlayable({ access }: AddonModLessonLessonData, isReview = false): void {

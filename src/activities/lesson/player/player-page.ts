@@ -31,6 +31,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -134,7 +135,15 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
   private readonly question = viewChild(AddonModLessonQuestionComponent);
 
   constructor() {
-    listen(ACTIVITY_WORK_CHANGED, () => void this.retake.lookUpEnd(), this.siteId);
+    listen(
+      ACTIVITY_WORK_CHANGED,
+      ({ modName, instance }) => {
+        if (modName === AddonModLesson.modName && instance === this.retake.lesson()?.id) {
+          void CoreUtils.ignoreErrors(this.retake.lookUp(this.question()?.isChanged));
+        }
+      },
+      this.siteId,
+    );
     effect(() => {
       const phase = this.retake.phase();
       const page = this.retake.page();
@@ -158,9 +167,10 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
   async ngOnInit(): Promise<void> {
     const reviewed = CoreNavigator.getRouteNumberParam('retake');
     const fromStart = CoreNavigator.takeRouteParam<boolean>('fromStart');
+    const chosen = CoreNavigator.getRouteParam<{ number: number }>('chosen');
     try {
       await (reviewed === undefined
-        ? this.retake.start({ fromStart })
+        ? this.retake.start({ ...chosen, fromStart })
         : this.retake.startReview(reviewed));
       this.isBusy.set(false);
     } catch (error) {
@@ -192,6 +202,10 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
 
   protected async goTo(pageId: number): Promise<void> {
     await this.run(() => this.retake.goTo(pageId), 'addon.mod_lesson.errorloadpage');
+  }
+
+  protected async leave(): Promise<void> {
+    await CoreNavigator.back();
   }
 
   protected async review(): Promise<void> {

@@ -102,6 +102,11 @@ export class AddonModLessonQuestionComponent implements OnInit, OnDestroy {
     return true;
   }
 
+  /** Whether somebody has filled in something that wasn't sent. */
+  get isChanged(): boolean {
+    return this.input.isChanged;
+  }
+
   /** The answer is safe elsewhere. */
   noteSent(): void {
     this.draft.end();
