@@ -56,6 +56,9 @@ test('somebody finds their own way through a lesson, and looks back', async ({ p
   await expect(page.getByText('Points so far: 1 of 6')).toBeVisible();
   expect(await accessibilityFaults(page)).toEqual([]);
 
+  // A reload begins nothing.
+  await page.reload();
+  await expect(page.getByText('Points so far: 1 of 6')).toBeVisible();
   await button(page, 'Review the lesson').click();
   await button(page, 'Fall, and follow the river').click();
   await expect(option(page, /It keeps the water/)).toBeChecked();

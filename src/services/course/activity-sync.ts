@@ -188,7 +188,8 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     return result;
   }
 
-  protected override async invalidate(id: string, siteId: string): Promise<void> {
+  /** For whatever shows that the site has news of an activity: stored answers expire, and its completion is looked up. */
+  override async invalidate(id: string, siteId: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     // Also when the site doesn't show the activity any more.
     const { id: cmId, course } = await readModuleByInstance(site, Number(id), this.modName, {

@@ -93,8 +93,9 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
 
   protected readonly title = computed(() => {
     const { phase, page, lesson } = this.retake;
+    const hasStopped = phase() === 'over' || phase() === 'refused';
 
-    return (phase() === 'over' ? undefined : page()?.page.title) ?? lesson()?.name ?? '';
+    return (hasStopped ? undefined : page()?.page.title) ?? lesson()?.name ?? '';
   });
   protected readonly isQuestion = computed(() => {
     const page = this.retake.page();

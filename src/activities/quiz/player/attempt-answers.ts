@@ -48,6 +48,8 @@ export class AttemptAnswers {
   private readonly shown = new Map<number, Shown>();
   private readonly shownFiles = new Map<number, CoreFormFile[]>();
   private readonly changes = new Map<number, Change>();
+  /** What the site has got of these questions, as the state of the change tells it. */
+  private readonly delivered = new Map<number, string>();
   private keeping: Promise<unknown> = Promise.resolve();
 
   constructor(
@@ -68,6 +70,7 @@ export class AttemptAnswers {
     this.questions = questions;
     this.shown.clear();
     this.changes.clear();
+    this.delivered.clear();
     for (const question of questions) {
       const answer = unsent?.data.answers.find(({ slot }) => slot === question.slot);
       if (unsent && answer && !isOutdated(answer, question)) {
@@ -114,6 +117,23 @@ export class AttemptAnswers {
     await this.keeping;
   }
 
+  /** The site takes nothing more: only what it lacks stays on this device, to be read. */
+  async keepRest(): Promise<void> {
+    const { siteId, attempt } = this;
+    await CoreUtils.ignoreErrors(this.keeping);
+    const former = await getUnsentAttempt(siteId, attempt.id);
+    const isLacking = ({ slot }: QuizAnswer) => !this.isDelivered(slot);
+    const rest = mergeAnswers(
+      pickAnswers(waitingIn(former), isLacking),
+      pickAnswers(this.getChanges(), isLacking),
+    );
+    if (rest.answers.length) {
+      await this.save(rest, former?.data ?? {}, false);
+    } else {
+      await CoreOfflineSend.drop(QUIZ_ATTEMPT, siteId, attemptWorkId(attempt.id));
+    }
+  }
+
   /** Sends all that the site doesn't have of the attempt. Without flags, it is only a draft there. */
   async send(flags: Flags): Promise<CoreSendResult<QuizAttemptResult>> {
     this.notice();
@@ -140,17 +160,39 @@ export class AttemptAnswers {
   }
 
   private async run(flags: Flags, canSend: boolean): Promise<CoreSendResult<QuizAttemptResult>> {
-    const { siteId, quiz, attempt, isOffline } = this;
+    const { siteId, attempt } = this;
     const former = await getUnsentAttempt(siteId, attempt.id);
-    const { answers, files } = mergeAnswers(
-      { answers: former?.data.answers ?? [], files: former?.files ?? [] },
+    const waiting = waitingIn(former);
+    const states = [...this.changes].map(([slot, { state }]) => [slot, state] as const);
+    // A draft of the site only lacks what is newer. What waits here is to be overwritten in any case.
+    const changes = pickAnswers(
       this.getChanges(),
+      ({ slot }) =>
+        !!flags.isFinal ||
+        !this.isDelivered(slot) ||
+        waiting.answers.some((answer) => answer.slot === slot),
     );
+    const all = mergeAnswers(waiting, changes);
     const is = (flag: keyof Flags) => !!flags[flag] || !!former?.data[flag];
-    if (!answers.length && !flags.finish && !flags.timeUp) {
+    if (!all.answers.length && !flags.finish && !flags.timeUp) {
       return { state: 'sent', answer: { state: attempt.state } };
     }
 
+    const united = { isFinal: is('isFinal'), finish: is('finish'), timeUp: is('timeUp') };
+    const result = await this.save(all, united, canSend);
+    if (result.state === 'sent') {
+      states.forEach(([slot, state]) => this.delivered.set(slot, state));
+    }
+
+    return result;
+  }
+
+  private async save(
+    { answers, files }: AnswersWithFiles,
+    { isFinal = false, finish = false, timeUp = false }: Flags,
+    canSend: boolean,
+  ): Promise<CoreSendResult<QuizAttemptResult>> {
+    const { siteId, quiz, attempt, isOffline } = this;
     const toSend: CoreActivityWork<QuizAttemptData> = {
       siteId,
       instance: quiz.id,
@@ -161,9 +203,9 @@ export class AttemptAnswers {
         attempt: attempt.attempt,
         page: attempt.currentpage,
         answers: canSend ? answers.map(markSent) : answers,
-        isFinal: is('isFinal'),
-        finish: is('finish'),
-        timeUp: is('timeUp'),
+        isFinal,
+        finish,
+        timeUp,
         isOffline,
       },
       files,
@@ -171,9 +213,15 @@ export class AttemptAnswers {
     };
 
     // Only what ends the attempt matters to other screens.
-    return is('finish') || is('timeUp')
-      ? AddonModQuizSync.send(QUIZ_ATTEMPT, { ...toSend, needsAnswer: !isOffline || is('timeUp') })
+    return finish || timeUp
+      ? AddonModQuizSync.send(QUIZ_ATTEMPT, { ...toSend, needsAnswer: !isOffline || timeUp })
       : CoreOfflineSend.run(QUIZ_ATTEMPT, { ...toSend, siteId, group: String(quiz.id) });
+  }
+
+  private isDelivered(slot: number): boolean {
+    const state = this.delivered.get(slot);
+
+    return state !== undefined && state === this.changes.get(slot)?.state;
   }
 
   private getChanges(): AnswersWithFiles {
@@ -234,6 +282,20 @@ export class AttemptAnswers {
       ...CoreQuestionHelper.getAnswersOf(question, values),
     };
   }
+}
+
+const waitingIn = (entry?: CoreOfflineEntry<QuizAttemptData>): AnswersWithFiles => ({
+  answers: entry?.data.answers ?? [],
+  files: entry?.files ?? [],
+});
+
+function pickAnswers(
+  all: AnswersWithFiles,
+  isWanted: (answer: QuizAnswer) => boolean,
+): AnswersWithFiles {
+  const answers = all.answers.filter(isWanted);
+
+  return { answers, files: answers.flatMap((answer) => filesOf(answer, all)) };
 }
 
 function stateOf(

@@ -49,13 +49,17 @@ export class AttemptPages {
     return { ...read, questions, unsent };
   }
 
-  /** All questions and where they stand, for the summary and the list of questions. */
-  async getSummary(): Promise<{ attempt: AddonModQuizAttempt; questions: CoreQuestionRecord[] }> {
+  /** All questions and where they stand, for the summary and the list of questions; with those on the page that is shown. */
+  async getSummary(
+    onPage: CoreQuestionRecord[] = [],
+  ): Promise<{ attempt: AddonModQuizAttempt; questions: CoreQuestionRecord[] }> {
     const unsent = await getUnsentAttempt(this.siteId, this.attemptId);
     const { attempt, questions } = await (this.isOffline ? this.readAll() : this.readSummary());
-    const shown = questions.map((one) =>
-      this.isOffline ? withLocalState(one, unsent?.data) : { ...one },
-    );
+    const shown = questions.map((one) => {
+      // A summary of the site has no markup.
+      const question = this.isOffline ? one : onPage.find(({ slot }) => slot === one.slot);
+      return { ...one, ...(question && localStateOf(question, unsent?.data)) };
+    });
     shown.forEach((one) => CoreQuestionHelper.populateQuestionStateClass(one));
 
     return { attempt, questions: shown };
@@ -88,7 +92,7 @@ export class AttemptPages {
 
     return {
       ...all,
-      questions: questions.map((question) => withLocalState(question, unsent)),
+      questions: questions.map((question) => ({ ...question, ...localStateOf(question, unsent) })),
       nextpage: isLast ? ALL_PAGES : page + 1,
     };
   }
@@ -111,20 +115,19 @@ export class AttemptPages {
   }
 }
 
-/** What the site will say to an answer that it doesn't have yet. */
-function withLocalState(
+/** What the site will say to an answer that it doesn't have yet; nothing when there is none. */
+function localStateOf(
   question: CoreQuestionRecord,
   unsent: QuizAttemptData | undefined,
-): CoreQuestionRecord {
+): Pick<CoreQuestionRecord, 'stateclass' | 'status'> | undefined {
   const answer = unsent?.answers.find(({ slot }) => slot === question.slot);
   if (!answer) {
-    return question;
+    return undefined;
   }
   const isAnswered = CoreQuestionHelper.isAnswered(question, answer.fields);
   const isComplete = isAnswered || !!answer.files;
 
   return {
-    ...question,
     stateclass: isComplete ? 'answersaved' : 'notyetanswered',
     status: Translate.instant(isComplete ? 'addon.mod_quiz.answerkept' : 'addon.mod_quiz.noanswer'),
   };

@@ -5,6 +5,7 @@ import { CoreNetwork } from '@/platform/network';
 import { CorePlatform } from '@/platform/platform';
 import { UiZone } from '@/platform/ui-zone';
 import { holdUnsavedInput } from '@/platform/unsaved-input';
+import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreUtils } from '@/services/util/utils';
 import type { AttemptAnswers } from './attempt-answers';
@@ -33,6 +34,8 @@ export class AddonModQuizAutoSave {
   private readonly error = signal(false);
   /** Whether the site lacks the latest answers, since it can't be reached. */
   readonly hasError = this.error.asReadonly();
+  /** Why the site refuses the answers, until it takes some. */
+  readonly refusal = signal('');
 
   private readonly logger = CoreLogger.getInstance('AddonModQuizAutoSave');
   private answers?: AttemptAnswers;
@@ -105,6 +108,7 @@ export class AddonModQuizAutoSave {
 
   hideAutoSaveError(): void {
     this.error.set(false);
+    this.refusal.set('');
   }
 
   private setAutoSaveTimer(): void {
@@ -134,6 +138,9 @@ export class AddonModQuizAutoSave {
     const { timesKept } = answers;
     try {
       const { state } = await answers.send({});
+      if (state === 'sent') {
+        this.refusal.set('');
+      }
       // Somebody who writes on isn't to blame the connection.
       const wasOvertaken = state === 'stored' && answers.timesKept !== timesKept;
 
@@ -142,6 +149,7 @@ export class AddonModQuizAutoSave {
       this.logger.warn('Error auto-saving data.', error);
       const isRefused = CoreUtils.isWebServiceError(error);
       if (isRefused) {
+        this.refusal.set(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
         this.options.onRefused(error);
       }
       return isRefused;

@@ -210,6 +210,36 @@ it('ends with the reason of the site once that takes no more answers, and keeps 
   expect(unsent?.data.answers[0].fields).toEqual({ [fieldOf(0)]: 'Uca' });
 });
 
+it('keeps nothing that the site has got before it was closed', async () => {
+  const open = await begin();
+  write('Uca');
+  await after(70);
+  expect(site.saved[fieldOf(0)]).toBe('Uca');
+  site.attempt.state = 'finished';
+  await open.open(1);
+  expect(open.end()?.how).toBe('closed');
+  expect(await getUnsentAttempt(siteId, 7)).toBeUndefined();
+});
+
+it('knows what was just answered, and why the site refuses it', async () => {
+  const open = await begin();
+  write('Uca');
+  const states = async () => (await open.getQuestions())?.map(({ stateclass }) => stateclass);
+  expect(await states()).toEqual(['answersaved', 'notyetanswered']);
+
+  const { answers } = site.accounts.sites;
+  const take = answers.mod_quiz_save_attempt;
+  answers.mod_quiz_save_attempt = () => {
+    throw new Refusal('nopermissions');
+  };
+  await after(70);
+  expect(open.delivery.autoSave.refusal()).toBe('Refused: nopermissions');
+  answers.mod_quiz_save_attempt = take;
+  write('Crabs');
+  await after(70);
+  expect(open.delivery.autoSave.refusal()).toBe('');
+});
+
 it('shows the same page after a reload, but not after somebody has left', async () => {
   const open = await begin();
   await open.open(1);

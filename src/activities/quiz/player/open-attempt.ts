@@ -19,6 +19,7 @@ import {
   type AddonModQuizAttemptRecord,
   type AddonModQuizRecord,
 } from '../quiz-service';
+import { AddonModQuizSync } from '../quiz-sync';
 import { AttemptAnswers } from './attempt-answers';
 import { AttemptPages } from './attempt-pages';
 import { AttemptDelivery } from './delivery';
@@ -82,8 +83,6 @@ export class OpenAttempt {
   private readonly place: LastPlace;
   private pages!: AttemptPages;
   private answers?: AttemptAnswers;
-  /** For the list of questions, until another answer is given. */
-  private navigation?: CoreQuestionRecord[];
   private running?: Promise<void>;
   private isTimeUp = false;
   private isClosed = false;
@@ -155,14 +154,13 @@ export class OpenAttempt {
 
   /** All questions and where they stand; nothing while something else is being done. */
   async getQuestions(): Promise<CoreQuestionRecord[] | undefined> {
+    let questions: CoreQuestionRecord[] | undefined;
     await this.alone(async () => {
-      if (!this.navigation || this.isOffline) {
-        await this.delivery.autoSave.check();
-        this.navigation = (await this.pages.getSummary()).questions;
-      }
+      await this.delivery.autoSave.check();
+      questions = (await this.pages.getSummary(this.page()?.questions)).questions;
     });
 
-    return this.navigation;
+    return questions;
   }
 
   /** Has the site do at once what a button of a question stands for, such as judging the answer. */
@@ -237,7 +235,6 @@ export class OpenAttempt {
   private forgetPages(): void {
     const { siteId, quiz, clock, isOffline } = this;
     this.pages = new AttemptPages(siteId, quiz, this.attempt().id, clock, isOffline);
-    this.navigation = undefined;
   }
 
   private async read(page: number): Promise<void> {
@@ -284,7 +281,6 @@ export class OpenAttempt {
     const { finishedOffline, currentpage } = this.attempt();
     this.attempt.set({ ...attempt, finishedOffline, currentpage });
     this.answers = this.getAnswersOf(this.attempt());
-    this.navigation = questions;
     this.summary.set(questions);
     this.phase.set('summary');
     this.countdown.follow(this.mayAnswer ? attempt.endtime : undefined);
@@ -306,7 +302,6 @@ export class OpenAttempt {
     } else {
       await (hasToBeSent ? delivery.sendFirst(send) : delivery.send(send));
     }
-    this.navigation = undefined;
     this.screen.noteSaved(!isOffline);
   }
 
@@ -355,11 +350,8 @@ export class OpenAttempt {
 
   /** The site takes nothing more for this attempt. What it lacks stays on this device, to be read. */
   private async giveUp(error: unknown): Promise<void> {
-    const { coursemodule, course } = this.quiz;
-    if (!(await getUnsentAttempt(this.siteId, this.attempt().id))) {
-      await CoreUtils.ignoreErrors(this.answers?.keep() ?? Promise.resolve());
-    }
-    await CoreUtils.ignoreErrors(AddonModQuiz.invalidateContent(coursemodule, course, this.siteId));
+    await CoreUtils.ignoreErrors(this.answers?.keepRest() ?? Promise.resolve());
+    await CoreUtils.ignoreErrors(AddonModQuizSync.invalidate(String(this.quiz.id), this.siteId));
     const reason = CoreErrorHelper.getErrorMessageFromError(error);
     this.stop({ how: 'closed', isSent: false, reason });
   }
@@ -378,7 +370,6 @@ export class OpenAttempt {
       await this.giveUp(error);
       return;
     }
-    this.screen.tell(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
     if (codeOf(error) === TOO_LATE) {
       await this.alone(() => this.read(SUMMARY));
     }
