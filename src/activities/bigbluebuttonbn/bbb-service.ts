@@ -62,7 +62,10 @@ export class AddonModBBBProvider extends CoreActivityProviderBase {
   async getJoinUrl(cmid: number, groupid: number, siteId?: string): Promise<string> {
     const site = await CoreSites.getSite(siteId);
 
-    return (await site.write('mod_bigbluebuttonbn_get_join_url', { cmid, groupid })).join_url;
+    const params = { cmid, groupid };
+    const answer = await site.write('mod_bigbluebuttonbn_get_join_url', params, { onlyAsks: true });
+
+    return answer.join_url;
   }
 
   async endMeeting(id: number, groupid: number, siteId?: string): Promise<void> {

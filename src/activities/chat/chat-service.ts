@@ -41,7 +41,7 @@ export class AddonModChatProvider extends CoreActivityProviderBase {
   async loginUser(chatid: number, siteId: string): Promise<string> {
     const site = await CoreSites.getSite(siteId);
 
-    return (await site.write('mod_chat_login_user', { chatid })).chatsid;
+    return (await site.write('mod_chat_login_user', { chatid }, { onlyAsks: true })).chatsid;
   }
 
   async getLatestMessages(
@@ -51,13 +51,17 @@ export class AddonModChatProvider extends CoreActivityProviderBase {
   ): Promise<{ messages: AddonModChatMessage[]; chatnewlasttime: number }> {
     const site = await CoreSites.getSite(siteId);
 
-    return site.write('mod_chat_get_chat_latest_messages', { chatsid, chatlasttime });
+    return site.write(
+      'mod_chat_get_chat_latest_messages',
+      { chatsid, chatlasttime },
+      { onlyAsks: true },
+    );
   }
 
   async getChatUsers(chatsid: string, siteId: string): Promise<AddonModChatUser[]> {
     const site = await CoreSites.getSite(siteId);
 
-    return (await site.write('mod_chat_get_chat_users', { chatsid })).users;
+    return (await site.write('mod_chat_get_chat_users', { chatsid }, { onlyAsks: true })).users;
   }
 
   // The talks of the past.

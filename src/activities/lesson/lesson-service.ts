@@ -145,9 +145,11 @@ export class AddonModLessonProvider extends CoreActivityProviderBase {
   ): Promise<AddonModLessonOutcome> {
     const password = await this.getPassword(coursemodule, siteId);
 
-    return (await CoreSites.getSite(siteId)).write('mod_lesson_review_page', {
-      ...{ lessonid: id, pageid, given, password },
-    });
+    return (await CoreSites.getSite(siteId)).write(
+      'mod_lesson_review_page',
+      { lessonid: id, pageid, given, password },
+      { onlyAsks: true },
+    );
   }
 
   /** What somebody has reached in a finished retake. */
@@ -159,9 +161,11 @@ export class AddonModLessonProvider extends CoreActivityProviderBase {
     const password = await this.getPassword(coursemodule, siteId);
 
     // It is finished, so this changes nothing.
-    return (await CoreSites.getSite(siteId)).write('mod_lesson_finish_attempt', {
-      ...{ lessonid: id, retake, password, starttime: 0, outoftime: false, time: 0 },
-    });
+    return (await CoreSites.getSite(siteId)).write(
+      'mod_lesson_finish_attempt',
+      { lessonid: id, retake, password, starttime: 0, outoftime: false, time: 0 },
+      { onlyAsks: true },
+    );
   }
 
   // Passwords. The site asks for them with every page, also when that is sent later.

@@ -39,7 +39,11 @@ export class AddonModLtiProvider implements CoreActivityProvider {
 
   /** Signed by the site each time, so it is never stored. */
   async getLaunchData(toolid: number): Promise<AddonModLtiLaunchData> {
-    return CoreSites.getRequiredCurrentSite().write('mod_lti_get_launch_data', { toolid });
+    return CoreSites.getRequiredCurrentSite().write(
+      'mod_lti_get_launch_data',
+      { toolid },
+      { onlyAsks: true },
+    );
   }
 
   /** Has the stored answers about all tools of a course expire. */

@@ -41,7 +41,7 @@ export class AddonModWikiProvider extends CoreActivityProviderBase {
   ): Promise<AddonModWikiPageForEditing> {
     const site = await CoreSites.getSite(siteId);
 
-    return site.write('mod_wiki_get_page_for_editing', { pageid, section });
+    return site.write('mod_wiki_get_page_for_editing', { pageid, section }, { onlyAsks: true });
   }
 
   /** Where a wiki is. Without a connection, those on this device are looked through. */

@@ -54,7 +54,7 @@ export class CoreFileUploaderProvider {
     const { itemid } = await site.write(
       'core_files_get_unused_draft_itemid',
       {},
-      { canRepeat: true },
+      { onlyAsks: true, canRepeat: true },
     );
     const names = namesInDraft(files);
     for (const file of files) {

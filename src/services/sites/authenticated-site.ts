@@ -2,7 +2,7 @@ import { map, type Observable } from 'rxjs';
 
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
-import { conditionOf, type SiteCondition } from './failures';
+import { conditionOf, isNotReached, type SiteCondition } from './failures';
 import type {
   SiteAnswerOf,
   SiteFunctionName,
@@ -17,7 +17,8 @@ import { type AskSite, SiteReader } from './site-reader';
 import type { CoreSiteConfigRecord, CoreSiteInfoRecord } from './site.contract';
 import { CoreUnauthenticatedSite } from './unauthenticated-site';
 import { isReleaseFrom } from './releases';
-import { CoreWS, type SiteWriteOptions } from './ws';
+import { CoreWS, type SiteCall, type SiteWriteOptions } from './ws';
+import { canTellOutcomes, getWriteOutcome } from './write-outcome';
 
 /** What opens a site for one person. */
 export interface CoreSiteTokens {
@@ -97,8 +98,9 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
   }
 
   /**
-   * Has the site do something. Never answered from the cache, never stored, never sent twice. Should the answer get lost,
-   * nobody knows whether it was done: what creates something is sent with `CoreOfflineSend`, which finds out.
+   * Has the site do something, once. Never answered from the cache, never stored. When its answer gets lost, the site is
+   * asked what became of it. Should that fail as well, nobody knows: what people write goes out with `CoreOfflineSend`,
+   * which finds out later.
    */
   async write<Name extends SiteFunctionName>(
     wsFunction: Name,
@@ -106,7 +108,8 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
     preSets: Pick<CoreSiteWSPreSets, 'typeExpected'> & SiteWriteOptions = {},
   ): Promise<SiteAnswerOf<Name>> {
     const call = { function: wsFunction, params };
-    const answer = await this.watch(CoreWS.call(this.siteUrl, call, this.getToken(), preSets));
+    const isKnown = preSets.writeKey || preSets.onlyAsks || !canTellOutcomes(this);
+    const answer = await (isKnown ? this.send(call, preSets) : this.sendOnce(call, preSets));
 
     return checkType(answer, preSets) as SiteAnswerOf<Name>;
   }
@@ -139,7 +142,7 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
   async fetchInfo(): Promise<void> {
     const cachePreSets = { cacheKey: CONFIG_KEY, getFromCache: false };
     const [{ userprivateaccesskey: fileKey, ...infos }, config] = await Promise.all([
-      this.write('core_site_get_info', {}),
+      this.write('core_site_get_info', {}, { onlyAsks: true }),
       this.read('core_site_get_config', {}, cachePreSets),
     ]);
     this.tokens = { ...this.tokens, fileKey };
@@ -266,6 +269,30 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
 
   protected override getDisabledFeatures(): string {
     return this.config?.['tool_mobile_disabledfeatures'] ?? super.getDisabledFeatures();
+  }
+
+  private send(call: SiteCall, options: SiteWriteOptions): Promise<unknown> {
+    return this.watch(CoreWS.call(this.siteUrl, call, this.getToken(), options));
+  }
+
+  /** Browsers repeat a request whose connection breaks, and people do what seems to have failed: the key is for both. */
+  private async sendOnce(call: SiteCall, options: SiteWriteOptions): Promise<unknown> {
+    const writeKey = crypto.randomUUID();
+    try {
+      return await this.send(call, { ...options, writeKey });
+    } catch (error) {
+      // Whoever has left the account meanwhile can't ask.
+      if (!isNotReached(error) || !this.getToken()) {
+        throw error;
+      }
+      const outcome = await getWriteOutcome(this, writeKey).catch((problem) => {
+        throw conditionOf(problem) ? problem : error;
+      });
+      if (outcome?.done) {
+        return outcome.answer;
+      }
+      throw error;
+    }
   }
 
   private async watch<Answer>(call: Promise<Answer>): Promise<Answer> {

@@ -126,7 +126,11 @@ export class CoreSite extends CoreAuthenticatedSite {
 
     const loading = showLoading ? await CoreLoadings.show() : undefined;
     try {
-      const { loginurl } = await this.write('tool_mobile_create_login_key', { privatetoken });
+      const { loginurl } = await this.write(
+        'tool_mobile_create_login_key',
+        { privatetoken },
+        { onlyAsks: true },
+      );
       return CoreUrl.addParamsToUrl(loginurl, { urltogo: this.withOwnProtocol(url) });
     } catch {
       return url;

@@ -40,6 +40,8 @@ export interface SiteWriteOptions {
   writeKey?: string;
   /** Whether it does no harm to send it once more, should no answer come. */
   canRepeat?: boolean;
+  /** Whether it changes nothing that matters: it goes without a key, which sites keep for long with the answer. */
+  onlyAsks?: boolean;
 }
 
 interface PostOptions {

@@ -5,6 +5,7 @@ import type {
   SiteParams,
 } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
+import { canTellOutcomes, getWriteOutcome } from '@/services/sites/write-outcome';
 
 /** One write on the way to sending something. */
 export interface WriteStep {
@@ -83,18 +84,18 @@ export class WriteJournal {
     if (step?.function !== name) {
       if (step && !step.outcome) {
         // It may still be under way, and must not arrive after what takes its place.
-        await askFor(this.site, step.key);
+        await getWriteOutcome(this.site, step.key);
       }
       return undefined;
     }
     const { change, ...rest } = step;
     if (change) {
-      const outcome = await askFor(this.site, change.key);
+      const outcome = await getWriteOutcome(this.site, change.key);
       // Where sites can't tell, it is changed once more.
       const version = outcome ? (outcome.done ? change : step).version : '';
       await this.note(index, { ...rest, version });
     } else if (!step.outcome) {
-      const outcome = await askFor(this.site, step.key);
+      const outcome = await getWriteOutcome(this.site, step.key);
       if (outcome?.done) {
         await this.note(index, { ...step, outcome: { answer: outcome.answer } });
       }
@@ -112,7 +113,10 @@ export class WriteJournal {
     former: WriteStep | null,
   ): Promise<SiteAnswerOf<Name>> {
     try {
-      return await this.site.write(name, params, { writeKey, canRepeat: canAsk(this.site) });
+      return await this.site.write(name, params, {
+        writeKey,
+        canRepeat: canTellOutcomes(this.site),
+      });
     } catch (error) {
       if (isNotReached(error)) {
         throw error;
@@ -137,16 +141,7 @@ export async function withdrawWrites(
   steps: (WriteStep | null)[],
 ): Promise<boolean> {
   const open = steps.flatMap((step) => (step?.outcome ? step.change : step) ?? []);
-  const outcomes = await Promise.all(open.map(({ key }) => askFor(site, key)));
+  const outcomes = await Promise.all(open.map(({ key }) => getWriteOutcome(site, key)));
 
   return outcomes.some((outcome) => outcome?.done);
 }
-
-/** What became of a write. One that wasn't done never will be. */
-async function askFor(site: CoreSite, key: string) {
-  return canAsk(site)
-    ? site.write('core_site_get_write_outcome', { key }, { canRepeat: true })
-    : undefined;
-}
-
-const canAsk = (site: CoreSite) => site.wsAvailable('core_site_get_write_outcome');

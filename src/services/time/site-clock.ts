@@ -79,7 +79,7 @@ export class SiteClock {
       this.listen(async () => {
         const site = await CoreSites.getSite(this.siteId);
 
-        return site.write('core_site_get_time', {});
+        return site.write('core_site_get_time', {}, { onlyAsks: true });
       }),
     );
   }

@@ -155,7 +155,9 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     const site = await CoreSites.getSite(siteId);
 
     // A write is never stored.
-    return (await site.write('core_message_get_version', {}, { canRepeat: true })).version;
+    const options = { onlyAsks: true, canRepeat: true };
+
+    return (await site.write('core_message_get_version', {}, options)).version;
   }
 
   // Writing.
