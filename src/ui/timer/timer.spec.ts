@@ -1,26 +1,45 @@
 import { TestBed } from '@angular/core/testing';
 
 import { CoreUser } from '@/services/user/user';
+import { TestAccounts } from '@/testing/accounts';
 import { CoreChronoComponent } from './chrono';
 import { CoreTimerComponent } from './timer';
 
-beforeEach(() => {
+/** How late the clock of the device is, in seconds. */
+const DELAY = 600;
+let siteTime: () => number;
+
+beforeEach(async () => {
+  const accounts = new TestAccounts();
+  await accounts.signIn('https://school.example');
   vi.useFakeTimers({
     now: 1_000_000_000,
     toFake: ['Date', 'performance', 'setInterval', 'clearInterval'],
   });
+  const start = Date.now() - performance.now();
+  siteTime = () => (start + performance.now()) / 1000 + DELAY;
+  accounts.sites.answers.core_site_get_time = () => ({ timenow: Math.floor(siteTime()) });
 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  setHidden(false);
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+function setHidden(isHidden: boolean): void {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden);
+  document.dispatchEvent(new Event('visibilitychange'));
+}
 
 async function createTimer(secondsLeft: number, inputs: Record<string, unknown>) {
   const fixture = TestBed.createComponent(CoreTimerComponent);
   const element: HTMLElement = fixture.nativeElement;
   const finished = vi.fn();
   fixture.componentInstance.finished.subscribe(finished);
-  fixture.componentRef.setInput('endTime', Date.now() / 1000 + secondsLeft);
+  fixture.componentRef.setInput('endTime', siteTime() + secondsLeft);
   Object.entries(inputs).forEach(([name, value]) => fixture.componentRef.setInput(name, value));
   fixture.detectChanges();
-  await fixture.whenStable();
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
   const goOn = (seconds: number) => {
     vi.advanceTimersByTime(seconds * 1000);
     fixture.changeDetectorRef.detectChanges();
@@ -51,6 +70,19 @@ it('marks itself as the end comes near, and tells the end once', async () => {
   expect(marksOf(element)).toEqual(['core-timer-under-300', 'core-timer-timeleft-0']);
   expect(element.textContent).toContain('00:00:00');
   expect(finished).toHaveBeenCalledTimes(1);
+});
+
+it('ends only what the site says is over', async () => {
+  const { element, finished, goOn } = await createTimer(1000, {});
+  // Somebody leaves the app to set the clock, which looks as if the device had slept.
+  setHidden(true);
+  vi.setSystemTime(Date.now() + 7_200_000);
+  setHidden(false);
+  await vi.waitFor(() => {
+    goOn(1);
+    expect(element.textContent).toMatch('00:16:');
+  });
+  expect(finished).not.toHaveBeenCalled();
 });
 
 it('hides the time for those who want it so, but not at the end', async () => {

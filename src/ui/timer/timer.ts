@@ -28,8 +28,9 @@ const ALWAYS_SHOWN_SECONDS = 100;
 const DEFAULT_CLASS = 'core-timer-timeleft-';
 
 /**
- * Counts down to a time of the current site, by the site's clock. Its element gets classes as the end comes near ("core-timer-timeleft-15", "core-timer-under-300"),
- * so that a screen can colour it through `--timer-background` and `--timer-text-color`.
+ * Counts down to a time of the current site, by the site's clock, for which it asks the site by itself. Its element gets
+ * classes as the end comes near ("core-timer-timeleft-15", "core-timer-under-300"), so that a screen can colour it through
+ * `--timer-background` and `--timer-text-color`.
  */
 @Component({
   selector: 'core-timer',
@@ -65,20 +66,23 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private timer?: ReturnType<typeof setInterval>;
   private isDestroyed = false;
+  private isEnding = false;
 
   async ngOnInit(): Promise<void> {
     const end = Math.round(this.endTime());
     const clock = await SiteClock.of(CoreSites.getCurrentSiteId());
+    const verified = clock.verify();
     const preference = this.timerHiddenPreferenceName();
     this.canHide.set(this.hidable() || this.hiddable());
     if (this.canHide() && preference) {
       const hidden = await CoreUtils.ignoreErrors(CoreUser.getUserPreference(preference));
       this.showTimeLeft.set(hidden !== '1');
     }
+    await verified;
     if (!this.isDestroyed) {
       // Only a new second is a reason to look at the whole page.
       this.timer = UiZone.zone.runOutsideAngular(() =>
-        setInterval(() => this.tick(end, clock), TICK_MS),
+        setInterval(() => void this.tick(end, clock), TICK_MS),
       );
     }
   }
@@ -103,10 +107,22 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
     return { left: 'start', right: 'end' }[align] ?? align;
   }
 
-  private tick(end: number, clock: SiteClock): void {
-    const timeLeft = Math.max(0, end - Math.floor(clock.now));
-    if (timeLeft !== this.timeLeft()) {
-      UiZone.run(() => this.show(timeLeft));
+  private async tick(end: number, clock: SiteClock): Promise<void> {
+    const getTimeLeft = () => Math.max(0, end - Math.floor(clock.now));
+    if (this.isEnding || getTimeLeft() === this.timeLeft()) {
+      return;
+    }
+    if (clock.isDoubtful) {
+      const verified = clock.verify();
+      if (!getTimeLeft()) {
+        // Somebody may have set the device's clock, and the end is told only once.
+        this.isEnding = true;
+        await verified;
+        this.isEnding = false;
+      }
+    }
+    if (!this.isDestroyed) {
+      UiZone.run(() => this.show(getTimeLeft()));
     }
   }
 
