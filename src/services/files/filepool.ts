@@ -249,9 +249,10 @@ export class CoreFilepoolProvider {
     url: string,
     component?: string,
     componentId?: string | number,
+    { timemodified }: Pick<CoreDownloadableFile, 'timemodified'> = {},
   ): Promise<string> {
     const site = await CoreSites.getSite(siteId);
-    const source = this.sourceOf(site, { fileurl: url });
+    const source = this.sourceOf(site, { fileurl: url, timemodified });
     const file = await this.recordsOf(siteId).get(source.id);
     const isGood = file && (isCurrent(file, source) || !CoreNetwork.isOnline());
     if (isGood && PrivateFiles.isServed()) {
@@ -263,7 +264,7 @@ export class CoreFilepoolProvider {
       ['audio', 'video'],
     );
     if (!isGood && !isPlayed && CoreNetwork.isOnline()) {
-      this.keepShownFile(site, url, component, componentId);
+      this.keepShownFile(site, { fileurl: url, timemodified }, component, componentId);
     }
 
     return site.checkAndFixPluginfileURL(url);
@@ -405,12 +406,13 @@ export class CoreFilepoolProvider {
   /** Pictures and the like that somebody has seen online are there again offline. */
   private keepShownFile(
     site: CoreSite,
-    url: string,
+    { fileurl, timemodified }: CoreDownloadableFile,
     component?: string,
     componentId?: string | number,
   ): void {
     const maxSize = CoreNetwork.isNetworkAccessLimited() ? MEGABYTE / 4 : 2 * MEGABYTE;
-    this.addToQueueByUrl(site.id, url, component, componentId, { maxSize }).catch((error) =>
+    const options = { timemodified, maxSize };
+    this.addToQueueByUrl(site.id, fileurl, component, componentId, options).catch((error) =>
       this.logger.debug('A file that was shown is not kept', error),
     );
   }

@@ -1,3 +1,4 @@
+import type { CoreDownloadableFile } from '@/services/files/filepool';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
@@ -8,6 +9,8 @@ export interface SiteFileOwner {
   /** What the file belongs to, so that it is deleted with its owner. */
   component?: string;
   componentId?: string | number;
+  /** The files as the site has listed them, with the dates that tell whether a copy is current. */
+  files?: CoreDownloadableFile[];
 }
 
 /**
@@ -21,9 +24,10 @@ export async function siteFileAddress(url: string, owner: SiteFileOwner = {}): P
     return url;
   }
   const { CoreFilepool } = await loadFilepool();
+  const timemodified = owner.files?.find(({ fileurl }) => fileurl === url)?.timemodified;
 
   return CoreUtils.ignoreErrors(
-    CoreFilepool.getSrcByUrl(siteId, url, owner.component, owner.componentId),
+    CoreFilepool.getSrcByUrl(siteId, url, owner.component, owner.componentId, { timemodified }),
     url,
   );
 }

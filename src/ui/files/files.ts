@@ -35,6 +35,7 @@ export class CoreFilesComponent implements DoCheck {
   readonly extraHtml = input<(string | undefined)[] | null>();
 
   protected contentText = '';
+  protected siteFiles: CoreSiteFile[] = [];
   private shownInline: CoreFormFile[] = [];
 
   /** Callers change the list in place. Playing sounds and videos go on unless it has other files. */
@@ -46,6 +47,7 @@ export class CoreFilesComponent implements DoCheck {
       files.some((file, index) => file !== shownInline[index])
     ) {
       this.shownInline = [...files];
+      this.siteFiles = files.filter((file) => 'fileurl' in file);
       this.contentText = files
         .map((file) => embed(file))
         .filter(Boolean)

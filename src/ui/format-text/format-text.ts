@@ -13,6 +13,7 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 
+import type { CoreDownloadableFile } from '@/services/files/filepool';
 import { CoreFilter, CoreFilterHelper } from '@/services/text/filter';
 import { CoreElementRegistry } from '@/services/util/element-registry';
 import { CoreLogger } from '@/services/util/logger';
@@ -56,6 +57,8 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
   /** What the files in the text belong to. */
   readonly component = input<string>();
   readonly componentId = input<string | number>();
+  /** The files in the text as the site has listed them, where it has. */
+  readonly files = input<CoreDownloadableFile[]>();
   /** The site that the text comes from; the current one when absent. */
   readonly siteId = input<string>();
   /** False: without the site's filters. */
@@ -110,6 +113,7 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
       siteId: this.siteId(),
       component: this.component(),
       componentId: this.componentId(),
+      files: this.files(),
     };
   }
 
