@@ -5,6 +5,7 @@ import { parseArgs } from 'node:util';
 import { config, writeEnvironment } from './config.ts';
 import { namedIcons } from './icons.ts';
 import { joinScreens } from './join-scripts.ts';
+import { dropOtherLook } from './kit-styles.ts';
 import { writePackageHost } from './package-host.ts';
 import { prepareBuild } from './prepare-build.ts';
 import { run } from './run-command.ts';
@@ -37,6 +38,7 @@ writeEnvironment(`${folder}/assets/env.json`, 'production');
 if (config.packageHost) {
   writePackageHost(output ? `${output}/packages` : 'dist/packages', config.packageHost.appUrl);
 }
+dropOtherLook(folder);
 splitFramework(folder);
 await joinScreens(folder);
 preloadFirstScreen();
