@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, linkedSignal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
 
 import { CoreExternalContentDirective } from '@/ui/external-content/external-content';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -22,7 +22,15 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
         }
       }
       @if (name(); as name) {
-        <h2><core-format-text [text]="name" [filter]="false" [adaptImg]="false" /></h2>
+        <h2>
+          @if (hasMarkup()) {
+            @defer (on immediate) {
+              <core-format-text [text]="name" [filter]="false" [adaptImg]="false" />
+            }
+          } @else {
+            {{ name }}
+          }
+        </h2>
       }
       @if (address(); as address) {
         <p>{{ address }}</p>
@@ -41,5 +49,7 @@ export class CoreLoginSiteBoxComponent {
   readonly showLogo = input(true);
   readonly siteId = input<string>();
 
+  /** Few names do, and what shows them is heavy for the first screen. */
+  protected readonly hasMarkup = computed(() => /[<&]/.test(this.name() ?? ''));
   protected readonly shownLogo = linkedSignal(() => this.logoUrl());
 }
