@@ -53,6 +53,8 @@ test('a page of the site opens signed in, and no other site gets a key', async (
 
   await open(`${site.url}/library`);
   await expect(page.getByRole('heading', { name: 'Library' })).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Library' })).toBeVisible();
   await expect.poll(() => visited.at(-1)).toContain(site.url);
   expect(visited.some((url) => url.includes('urltogo='))).toBe(true);
 

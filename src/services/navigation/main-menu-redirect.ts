@@ -6,8 +6,8 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
-import { CoreNavigator } from './navigator';
-import { CorePageParams } from './page-params';
+import { type CoreNavigationOptions, CoreNavigator } from './navigator';
+import { addTextsToPath, CorePageParams } from './page-params';
 import { isWithin, MAIN_MENU_PATH, mainMenuTabOf, pathOf } from './paths';
 
 /**
@@ -49,18 +49,32 @@ export class CoreMainMenuRedirect {
     this.location.replaceState(pathOf(this.location.path()), '', this.location.getState());
   }
 
-  private async follow(redirect: CoreRedirectData): Promise<void> {
-    if (redirect.redirectPath) {
-      const options: unknown = redirect.redirectOptions;
-      await CoreNavigator.navigateToSitePath(redirect.redirectPath, {
-        // From an address, they come as a text.
-        ...(typeof options === 'string' ? CoreText.parseJSON(options) : redirect.redirectOptions),
-        // An address may not sign people in to another account.
-        siteId: undefined,
-      });
+  private async follow({
+    redirectPath,
+    redirectOptions,
+    urlToOpen,
+  }: CoreRedirectData): Promise<void> {
+    if (redirectPath) {
+      // From an address, options come as a text.
+      await (typeof redirectOptions === 'string'
+        ? CoreNavigator.navigateToSitePath(addOptions(redirectPath, redirectOptions))
+        : CoreNavigator.navigateToSitePath(redirectPath, redirectOptions));
     }
-    if (redirect.urlToOpen) {
-      await CoreSites.visitLink(redirect.urlToOpen);
+    if (urlToOpen) {
+      await CoreSites.visitLink(urlToOpen);
     }
   }
+}
+
+/**
+ * The address of the page, as somebody could have typed it: with the texts and numbers among the options. Anybody can send
+ * a link, so records in it don't reach the page, and nothing counts as given by the app.
+ */
+function addOptions(path: string, options: string): string {
+  const params = CoreText.parseJSON<CoreNavigationOptions | null>(options)?.params ?? {};
+  const texts = Object.entries(params).filter(([, value]) =>
+    ['string', 'number'].includes(typeof value),
+  );
+
+  return addTextsToPath(path, texts);
 }

@@ -12,6 +12,7 @@ describe('CorePageParams', () => {
     const params = {
       userId: 5,
       mode: 'a b/c',
+      name: 'Maths (old), 8: A',
       course: { id: 1 },
       token: 'abc',
       text: 'x'.repeat(99),
@@ -19,7 +20,7 @@ describe('CorePageParams', () => {
     const pageParams = TestBed.inject(CorePageParams);
 
     expect(pageParams.addToPath('/main/home/user', params)).toBe(
-      '/main/home/user;userId=5;mode=a%20b%2Fc',
+      '/main/home/user;userId=5;mode=a%20b%2Fc;name=Maths%20%28old%29,%208:%20A',
     );
     expect(pageParams.addToPath('/main/home', params)).toBe('/main/home');
     expect(pageParams.addToPath('/login/credentials', params)).toBe('/login/credentials');

@@ -28,12 +28,10 @@ export class CorePageParams {
       return path;
     }
 
-    const texts = Object.entries(params)
-      .filter(([name, value]) => isFitForAddress(name, value))
-      .map(([name, value]) => [name, String(value)]);
-
-    // Written as the router does, since the page looks for its parameters under the router's path.
-    return path + new UrlSegment('', Object.fromEntries(texts)).toString();
+    return addTextsToPath(
+      path,
+      Object.entries(params).filter(([name, value]) => isFitForAddress(name, value)),
+    );
   }
 
   /** Keeps what the page at this path is opened with. */
@@ -113,6 +111,13 @@ function withoutSecrets(params: CoreRouteParams): string {
   return JSON.stringify(redact(params), (_, value) =>
     typeof value === 'string' && value.includes(HIDDEN) ? undefined : (value as unknown),
   );
+}
+
+/** Adds the values to a path as the router writes them, which is how pages look for theirs: "user" becomes "user;userId=5". */
+export function addTextsToPath(path: string, texts: [name: string, value: unknown][]): string {
+  const values = Object.fromEntries(texts.map(([name, value]) => [name, String(value)]));
+
+  return path + new UrlSegment('', values);
 }
 
 function isFitForAddress(name: string, value: unknown): boolean {

@@ -59,6 +59,11 @@ export abstract class CoreRouteReader {
     return this.pageParams.take(snapshotOf(this.currentRoute), name) as Value | undefined;
   }
 
+  /** A parameter that the app has opened this page with, also after a reload. Addresses can't give it. */
+  getGivenParam<Value = string>(name: string): Value | undefined {
+    return this.pageParams.get(this.getCurrentPath())?.[name] as Value | undefined;
+  }
+
   /** The parameter as it was given. Throws an error for the user when it is missing. */
   getRequiredRouteParam<Value = string>(name: string, options?: CoreRouteParamOptions): Value {
     return this.require(this.getRouteParam<Value>(name, options));

@@ -31,7 +31,7 @@ import { CoreIframeComponent } from '../iframe/iframe';
       </ion-toolbar>
     </ion-header>
     <ion-content>
-      @if (url) {
+      @if (title && url) {
         <core-iframe [src]="url" [allowAutoLogin]="autoLogin" />
       }
     </ion-content>
@@ -57,22 +57,19 @@ import { CoreIframeComponent } from '../iframe/iframe';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreViewerIframePage {
-  title = '';
-  url = '';
-  autoLogin = true;
-  /** Whose page it is, when it isn't the site's: any address can lead here, with any title. */
-  host = '';
+  // Only the app can give them: an address that brings its own would show any page of the web under any title.
+  readonly title = CoreNavigator.getGivenParam('title');
+  readonly url = CoreNavigator.getGivenParam('url');
+  readonly autoLogin = CoreNavigator.getGivenParam<boolean>('autoLogin') ?? true;
+  /** Whose page it is, when it isn't the site's. */
+  readonly host =
+    this.url && !CoreSites.getCurrentSite()?.containsUrl(this.url)
+      ? parseUrl(this.url)?.host
+      : undefined;
 
   constructor() {
-    try {
-      this.title = CoreNavigator.getRequiredRouteParam('title');
-      this.url = CoreNavigator.getRequiredRouteParam('url');
-      this.autoLogin = CoreNavigator.getRouteBooleanParam('autoLogin') ?? true;
-      if (!CoreSites.getCurrentSite()?.containsUrl(this.url)) {
-        this.host = parseUrl(this.url)?.host ?? '';
-      }
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
+    if (!this.title || !this.url) {
+      void CoreDomUtils.showErrorModal('core.cannotopenpage', true);
       void CoreNavigator.back();
     }
   }
