@@ -7,14 +7,15 @@ const DATABASES_LOCK = 'databases';
 /** How long that tab may take to answer, in milliseconds. It may be starting; on phones it may be asleep. */
 const LONGEST_ANSWER = 4000;
 
-const address = readAddress();
+const given = location.hash.slice(1);
 history.replaceState(null, '', location.pathname);
-handOver(address);
+handOver(decode(given));
 
-function readAddress() {
-  const text = location.hash.slice(1);
-  // Browsers encode the whole address when it comes by a "web+" scheme.
-  return /^[\w+.-]+%3A/i.test(text) ? decodeURIComponent(text) : text;
+/** Browsers encode the whole address when it comes by a "web+" scheme. This also decodes one that was cut in a letter. */
+function decode(text) {
+  return /^[\w+.%-]+%3A/i.test(text)
+    ? new URLSearchParams(`all=${text.replace(/[+&]/g, encodeURIComponent)}`).get('all')
+    : text;
 }
 
 /** Gives the address to the app that is open, since only one tab has the databases. If none answers, the app starts here. */
