@@ -5,7 +5,12 @@ import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
 declare const tavrekServices: {
-  CoreSites: { getSite(): Promise<{ getTokens(): { token: string; privateToken: string } }> };
+  CoreSites: {
+    getSite(): Promise<{
+      getTokens(): { token: string; privateToken: string };
+      read(name: string, params: object, preSets: object): Promise<unknown>;
+    }>;
+  };
 };
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -15,6 +20,13 @@ async function expectPerson(page: Page, name: string): Promise<void> {
   await button(page, 'Your account').click();
   await expect(page.getByRole('heading', { name })).toBeVisible();
   await page.keyboard.press('Escape');
+}
+
+/** Fills in the login page of the site. */
+async function signInOnSite(browser: Page, name: string): Promise<void> {
+  await browser.getByRole('textbox', { name: 'User name' }).fill(name);
+  await browser.getByLabel('Password').fill(name);
+  await browser.getByLabel('Password').press('Enter');
 }
 
 /** What a page of the web does with the app: a link in a further tab. */
@@ -55,10 +67,8 @@ test("Somebody signs in on the site's own page, and gets where they wanted to go
   const browser = await opening;
   const addresses: string[] = [];
   browser.on('framenavigated', (frame) => addresses.push(frame.url()));
-  await browser.getByRole('textbox', { name: 'User name' }).fill('student');
-  await browser.getByLabel('Password').fill('student');
   const closing = browser.waitForEvent('close');
-  await browser.getByLabel('Password').press('Enter');
+  await signInOnSite(browser, 'student');
   await closing;
 
   await expect(page).toHaveURL(/course\/2\b/);
@@ -86,10 +96,84 @@ test('A token from a web page changes nothing unasked', async ({ page, site }) =
   await expectPerson(page, 'Siti Rahmawati');
 
   const redirect = encodeURIComponent('/course/view.php?id=2&section=1');
-  await openFromOutside(page, `${address}&redirect=${redirect}`);
+  // As browsers encode the links of installed web apps. This one was cut in the middle of a letter.
+  await openFromOutside(
+    page,
+    `${encodeURIComponent(`web+${address}&redirect=${redirect}&name=Caf`)}%C3`,
+  );
   await dialog(page).getByRole('button', { name: 'Continue' }).click();
   await expect(page).toHaveURL(/course\/2/);
   expect(page.url()).not.toContain('token');
+
+  // Nor can an address fill a screen of the app.
+  const bank = { title: 'Bank', url: 'https://bank' };
+  const typed = `title=${bank.title};url=${encodeURIComponent(bank.url)}`;
+  for (const [path, params] of [
+    [`/main/home/viewer/iframe;${typed}`],
+    ['viewer/iframe', bank],
+    ['course/2', { course: { id: 2, fullname: 'Bank' } }],
+  ] as const) {
+    const options = encodeURIComponent(JSON.stringify({ params }));
+    await page.goto(params ? `/main?redirectPath=${path}&redirectOptions=${options}` : path);
+    if (path === 'course/2') {
+      await expect(page.getByRole('heading', { name: /Biology 11/ }).first()).toBeVisible();
+    } else {
+      await expect(dialog(page)).toContainText("can't be opened from here");
+    }
+    await expect(page.getByText('Bank')).toHaveCount(0);
+  }
+});
+
+test('A brother who has used the browser before is no reason to end in his account', async ({
+  page,
+  site,
+  server,
+}) => {
+  test.slow();
+  await signIn(page, site);
+  await site.configure({ appUrl: server.url, publicConfig: { typeoflogin: 2 } });
+  const browser = await page.context().newPage();
+  await browser.goto(`${site.url}/login/index.php`);
+  await signInOnSite(browser, 'student2');
+  await browser.close();
+  await page.goto('/main/courses/course/2');
+  await site.endSessions('student');
+  await page.reload();
+
+  await button(page, 'Sign in').click();
+  await expect(dialog(page)).toContainText(/Siti Rahmawati.*Made/);
+  await expect(page).toHaveURL(/login\/reconnect/);
+  const opening = page.waitForEvent('popup');
+  await button(page, 'Sign out on the site').click();
+  await (await opening).close();
+
+  const login = page.waitForEvent('popup');
+  await button(page, 'Sign in').click();
+  await signInOnSite(await login, 'student');
+  await expect(page).toHaveURL(/course\/2\b/);
+
+  // Whoever is writing signs in beside the text, which stays.
+  await page.goto('/gallery/dialogs');
+  await button(page, 'Modal').click();
+  const note = page.getByRole('textbox', { name: 'Note' });
+  await note.fill('Written on the train');
+  await site.endSessions('student');
+  const ask = () =>
+    page.evaluate(async () => {
+      const current = await tavrekServices.CoreSites.getSite();
+      return current
+        .read('core_user_get_preferences', {}, { readingStrategy: 2 })
+        .then(Boolean, () => false);
+    });
+  expect(await ask()).toBe(false);
+  const further = page.waitForEvent('popup');
+  await button(page, 'Sign in').click();
+  await signInOnSite(await further, 'student');
+  await expect(page.getByText('Sign in again to send')).toBeHidden();
+  await expect(note).toHaveValue('Written on the train');
+  expect(await ask()).toBe(true);
+  await page.goto('/main/home');
+  await expectPerson(page, 'Siti Rahmawati');
 });
 
 test.describe('Somebody without an account', () => {
@@ -103,9 +187,7 @@ test.describe('Somebody without an account', () => {
     server.configuration.displayqronsitescreen = true;
     const browser = await page.context().newPage();
     await browser.goto(`${site.url}/user/login_code.php`);
-    await browser.getByRole('textbox', { name: 'User name' }).fill('student');
-    await browser.getByLabel('Password').fill('student');
-    await browser.getByLabel('Password').press('Enter');
+    await signInOnSite(browser, 'student');
     const codes = browser.locator('svg');
     await expect(codes).toHaveCount(3);
     const pictures = await codes.evaluateAll((all) => all.map((code) => code.outerHTML));

@@ -79,15 +79,19 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
     return signOn.prepareSignOn(siteUrl, { service, launchUrl, redirectData, ssoUrlParams });
   }
 
-  /** Opens the site's own login page. Its answer comes back by an address of the app's. */
+  /**
+   * Opens the site's own login page. Its answer comes back by an address of the app's. Whoever signs in again says to which
+   * account: the browser may know somebody else.
+   */
   async openBrowserForSSOLogin(
     siteUrl: string,
     typeOfLogin: number,
     service?: string,
     launchUrl?: string,
     redirectData?: CoreRedirectData,
+    siteId?: string,
   ): Promise<void> {
-    await signOn.openSignOn(siteUrl, typeOfLogin, { service, launchUrl, redirectData });
+    await signOn.openSignOn(siteUrl, typeOfLogin, { service, launchUrl, redirectData, siteId });
   }
 
   /** The same, without waiting for it. */
@@ -103,6 +107,7 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
     provider?: CoreSiteIdentityProvider,
     launchUrl?: string,
     redirectData?: CoreRedirectData,
+    siteId?: string,
   ): Promise<boolean> {
     const oauthsso = signOn.providerIdOf(provider);
 
@@ -112,6 +117,7 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
         launchUrl,
         redirectData,
         ssoUrlParams: { oauthsso },
+        siteId,
       })
     );
   }

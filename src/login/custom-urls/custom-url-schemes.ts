@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import { hasUnsavedInput } from '@/platform/unsaved-input';
 import { WaysIn } from '@/platform/ways-in';
 import { CoreConstants } from '@/services/constants';
 import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
@@ -13,12 +14,18 @@ import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
+import { siteIdOf } from '@/services/sites/stored-sites';
 import { CoreStartup } from '@/services/startup';
-import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreLoginHelper } from '../login-helper';
 import { isCustomUrl, withoutPrefix } from './custom-url';
-import { type CoreCustomURLRequest, CoreCustomURLSchemesHandleError } from './custom-url-request';
+import {
+  type CoreCustomURLRequest,
+  CoreCustomURLSchemesHandleError,
+  type CustomUrlOrigin,
+} from './custom-url-request';
+import { askAboutOtherPerson } from './other-person';
+import { ask, askForAccount, isOfCurrentAccount, nameOf, requireAllowed } from './questions';
 import { readAnswer, readCustomUrl } from './read-custom-url';
 
 /** Systems may deliver the same address twice, in milliseconds. */
@@ -81,8 +88,10 @@ export class CoreCustomURLSchemesProvider {
     await CoreNavigator.waitForNavigation();
     const loading = await CoreLoadings.show();
     try {
+      const origin = await this.agree(url, { from: isScanned ? 'person' : 'link' }, loading);
       const request = await this.read(url);
-      await this.open(request, loading, isScanned || !!request.isSSOToken);
+      const { isSSOToken, siteId } = request;
+      await this.open(request, loading, isSSOToken ? { from: 'answer', siteId } : origin);
     } catch (error) {
       // People may try the same again.
       this.lastUrl = undefined;
@@ -136,7 +145,7 @@ export class CoreCustomURLSchemesProvider {
   /** Signs in with the token of the request, and answers the id of the account. */
   async createSiteIfNeeded(
     request: CoreCustomURLRequest,
-    isExpected = false,
+    origin: CustomUrlOrigin = { from: 'link' },
     loading?: CoreLoadingHandle,
   ): Promise<string | undefined> {
     const { token, privateToken } = request;
@@ -154,12 +163,12 @@ export class CoreCustomURLSchemesProvider {
       await CoreSites.checkApplication(config);
     }
     const site = await CoreSites.identify({ siteUrl: request.siteUrl, token, privateToken });
-    // By the same protocol: without protection, anybody in the network can answer for a site.
-    const isCurrent =
-      current?.getURL() === site.siteUrl && current.getUserId() === site.getUserId();
-    if (!isExpected && !(isCurrent && CoreSites.isCurrentSite(current.id))) {
+    if (origin.from === 'link' && !isOfCurrentAccount(site.siteUrl, site.getUserId())) {
       await loading?.dismiss();
       await askForAccount(site.siteUrl, site.infos!.fullname);
+    } else if (origin.siteId && origin.siteId !== siteIdOf(site.siteUrl, site.getUserId())) {
+      await loading?.dismiss();
+      await askAboutOtherPerson(origin.siteId, site);
     }
 
     return CoreSites.addSite(site);
@@ -169,9 +178,9 @@ export class CoreCustomURLSchemesProvider {
   async goToAddSite(
     { username, redirect }: CoreCustomURLRequest,
     siteCheck: CoreSiteCheck,
-    isExpected = false,
+    origin: CustomUrlOrigin = { from: 'link' },
   ): Promise<void> {
-    if (!isExpected || CoreSites.isLoggedIn()) {
+    if (origin.from === 'link' || CoreSites.isLoggedIn()) {
       const site = nameOf(siteCheck.siteUrl);
       const question = CoreSites.isLoggedIn()
         ? 'core.contentlinks.confirmurlothersite'
@@ -210,6 +219,15 @@ export class CoreCustomURLSchemesProvider {
     }
   }
 
+  /** Asks before an address is read that can be read only once. Answers where it comes from then. */
+  protected async agree(
+    _url: string,
+    origin: CustomUrlOrigin,
+    _loading: CoreLoadingHandle,
+  ): Promise<CustomUrlOrigin> {
+    return origin;
+  }
+
   private async read(url: string): Promise<CoreCustomURLRequest> {
     if (!this.isCustomURLToken(url)) {
       return this.isCustomURLLink(url)
@@ -232,19 +250,16 @@ export class CoreCustomURLSchemesProvider {
   private async open(
     request: CoreCustomURLRequest,
     loading: CoreLoadingHandle,
-    isExpected: boolean,
+    origin: CustomUrlOrigin,
   ): Promise<void> {
     try {
-      if (!(await CoreLoginHelper.isSiteUrlAllowed(request.siteUrl))) {
-        throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
-      }
+      await requireAllowed(request.siteUrl);
       const urlToOpen = findPage(request);
-      const { redirectPath, redirectOptions } = request;
-      if (await this.createSiteIfNeeded(request, isExpected, loading)) {
-        const params = { redirectPath, redirectOptions, urlToOpen: request.urlToOpen ?? urlToOpen };
-        await CoreNavigator.navigateToSiteHome({ params });
+      const siteId = await this.createSiteIfNeeded(request, origin, loading);
+      if (siteId) {
+        await openHome(siteId, { ...request, urlToOpen: request.urlToOpen ?? urlToOpen }, origin);
       } else {
-        await this.openWithoutToken({ ...request, redirect: urlToOpen }, loading, isExpected);
+        await this.openWithoutToken({ ...request, redirect: urlToOpen }, loading, origin);
       }
     } catch (error) {
       throw new CoreCustomURLSchemesHandleError(error, request);
@@ -258,14 +273,14 @@ export class CoreCustomURLSchemesProvider {
   private async openWithoutToken(
     request: CoreCustomURLRequest,
     loading: CoreLoadingHandle,
-    isExpected: boolean,
+    origin: CustomUrlOrigin,
   ): Promise<void> {
     const { siteUrl, username, redirect } = request;
     const siteIds = await CoreSites.getSiteIdsFromUrl(siteUrl, true, username);
     if (!siteIds.length) {
       const siteCheck = await CoreSites.checkSite(siteUrl);
       await loading.dismiss();
-      return this.goToAddSite(request, siteCheck, isExpected);
+      return this.goToAddSite(request, siteCheck, origin);
     }
     if (siteIds.length > 1) {
       await loading.dismiss();
@@ -274,7 +289,7 @@ export class CoreCustomURLSchemesProvider {
 
     const site = await CoreSites.getSite(siteIds[0]);
     await loading.dismiss();
-    if (!isExpected && CoreSites.isLoggedIn() && !CoreSites.isCurrentSite(site.id)) {
+    if (origin.from === 'link' && CoreSites.isLoggedIn() && !CoreSites.isCurrentSite(site.id)) {
       await askForAccount(site.getURL(), site.infos!.fullname);
     }
     if (!redirect) {
@@ -293,6 +308,21 @@ export class CoreCustomURLSchemesProvider {
   }
 }
 
+/** Opens the account that somebody has signed in to, and goes on as the request says. */
+async function openHome(
+  siteId: string,
+  { redirectPath, redirectOptions, urlToOpen }: CoreCustomURLRequest,
+  origin: CustomUrlOrigin,
+): Promise<void> {
+  const isForOther = !!origin.siteId && origin.siteId !== siteId;
+  if (origin.siteId && !isForOther && hasUnsavedInput()) {
+    // They have signed in beside their text, and go on writing.
+    return;
+  }
+  const params = isForOther ? {} : { redirectPath, redirectOptions, urlToOpen };
+  await CoreNavigator.navigateToSiteHome({ params });
+}
+
 /** The page that the request leads to. It must lie in the site itself. */
 function findPage({ siteUrl, redirect }: CoreCustomURLRequest): string | undefined {
   if (!redirect) {
@@ -305,21 +335,4 @@ function findPage({ siteUrl, redirect }: CoreCustomURLRequest): string | undefin
   }
 
   return page;
-}
-
-async function askForAccount(siteUrl: string, fullname: string): Promise<void> {
-  const names = { site: nameOf(siteUrl), fullname: CoreText.cleanTags(fullname) };
-  await ask(Translate.instant('core.login.linkedaccount', names));
-}
-
-/** Fails when people don't want to. */
-async function ask(question: string): Promise<void> {
-  await CoreDomUtils.showConfirm(question, undefined, Translate.instant('core.continue'));
-}
-
-/** People know a site by its address, which nobody else can give theirs. */
-function nameOf(siteUrl: string): string {
-  const { host, pathname } = new URL(siteUrl);
-
-  return host + pathname.replace(/\/$/, '');
 }

@@ -120,6 +120,25 @@ describe('Addresses of the app’s own schemes', () => {
     });
   });
 
+  it('use up a login code only when people agree to its site', async () => {
+    await accounts.signIn(SITE);
+    accounts.sites.answers.tool_mobile_get_tokens_for_qr_login = () => ({ token: 'b' });
+    const open = (userid: number) =>
+      CoreCustomURLSchemes.handleCustomURL(`test://${SITE}?qrlogin=abc&userid=${userid}`);
+    const ask = vi.spyOn(CoreDomUtils, 'showConfirm').mockClear();
+    ask.mockRejectedValueOnce(new CoreCanceledError());
+    await expect(open(6)).rejects.toThrow();
+    expect(accounts.sites.requests.flat()).not.toContain('tool_mobile_get_tokens_for_qr_login');
+
+    // Their own account needs no question.
+    await open(5);
+    expect(ask).toHaveBeenCalledOnce();
+    expect(CoreSites.getCurrentSite()?.getToken()).toBe('b');
+
+    CoreConstants.CONFIG.sites = [{ url: 'https://other.test', name: 'Other' }] as never;
+    await expect(open(7)).rejects.toThrow('core.errorurlschemeinvalidsite');
+  });
+
   it('tell why a login code is refused', async () => {
     accounts.sites.answers.tool_mobile_get_tokens_for_qr_login = ({ qrloginkey }) => {
       throw new Refusal(qrloginkey);

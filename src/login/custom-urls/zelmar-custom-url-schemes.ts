@@ -1,11 +1,18 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import type { CoreLoadingHandle } from '@/services/dialogs/loadings';
+import { Translate } from '@/services/lang/translate';
 import { CoreWS } from '@/services/sites/ws';
-import type { CoreCustomURLRequest } from './custom-url-request';
+import {
+  type CoreCustomURLRequest,
+  CoreCustomURLSchemesHandleError,
+  type CustomUrlOrigin,
+} from './custom-url-request';
 import { CoreCustomURLSchemesProvider } from './custom-url-schemes';
 import { readTokens } from './login-keys';
 import type {} from './login-keys.contract';
+import { ask, isOfCurrentAccount, nameOf, requireAllowed } from './questions';
 import { readCustomUrl } from './read-custom-url';
 
 const REASONS = {
@@ -19,6 +26,30 @@ const REASONS = {
 export class ZelmarCustomURLSchemesProvider extends CoreCustomURLSchemesProvider {
   isQRLoginURL(url: string): boolean {
     return this.isCustomURL(url) && 'qrlogin' in readCustomUrl(url).params;
+  }
+
+  /** Reading a login code uses it up, and sends it to the site that the address names. */
+  protected override async agree(
+    url: string,
+    origin: CustomUrlOrigin,
+    loading: CoreLoadingHandle,
+  ): Promise<CustomUrlOrigin> {
+    if (!this.isQRLoginURL(url)) {
+      return origin;
+    }
+    const { siteUrl, params } = readCustomUrl(url);
+    try {
+      await requireAllowed(siteUrl);
+      if (origin.from === 'person' || isOfCurrentAccount(siteUrl, Number(params['userid']))) {
+        return origin;
+      }
+      await loading.dismiss();
+      await ask(Translate.instant('core.login.linkedcode', { site: nameOf(siteUrl) }));
+    } catch (error) {
+      throw new CoreCustomURLSchemesHandleError(error);
+    }
+
+    return { from: 'person' };
   }
 
   override async getCustomURLData(url: string): Promise<CoreCustomURLRequest> {

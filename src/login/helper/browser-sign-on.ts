@@ -15,6 +15,8 @@ export interface LaunchRecord extends CoreRedirectData {
   siteUrl: string;
   passport: number;
   ssoUrlParams: Record<string, unknown>;
+  /** The account that somebody signs in to again. */
+  siteId?: string;
 }
 
 /** What a sign-on in the browser may be told beside the site. */
@@ -23,14 +25,16 @@ export interface SignOnOptions {
   launchUrl?: string;
   redirectData?: CoreRedirectData;
   ssoUrlParams?: Record<string, unknown>;
+  /** The account that somebody signs in to again. */
+  siteId?: string;
 }
 
 /** The address at which the site signs people in for the app. Only the answer to the newest one is accepted. */
 export async function prepareSignOn(siteUrl: string, options: SignOnOptions): Promise<string> {
   const { customurlscheme, wsservice } = CoreConstants.CONFIG;
-  const { redirectData, ssoUrlParams = {} } = options;
+  const { redirectData, siteId, ssoUrlParams = {} } = options;
   const passport = makePassport();
-  const record: LaunchRecord = { siteUrl, passport, ...redirectData, ssoUrlParams };
+  const record: LaunchRecord = { siteUrl, passport, ...redirectData, ssoUrlParams, siteId };
   await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, JSON.stringify(record));
 
   return CoreUrl.addParamsToUrl(options.launchUrl || `${siteUrl}/admin/tool/mobile/launch.php`, {

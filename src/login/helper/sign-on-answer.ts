@@ -21,6 +21,8 @@ export interface CoreLoginSSOAnswer extends CoreRedirectData {
   token: string;
   privateToken?: string;
   ssoUrlParams: Record<string, unknown>;
+  /** The account that it is meant for, when somebody signs in again. */
+  siteId?: string;
 }
 
 /** Checks that the answer belongs to the sign-on that this app has launched last. It can be used once. */

@@ -29,6 +29,8 @@ export class CoreLoginMethodsComponent implements OnInit {
   readonly reconnect = input(false);
   readonly siteUrl = input('');
   readonly siteConfig = input<CoreSitePublicConfigRecord>();
+  /** The account that somebody signs in to again. */
+  readonly siteId = input<string>();
   /** Where to go after a sign-in in the browser. */
   readonly redirectData = input<CoreRedirectData>();
   /** Whether the page asks for a password as well. */
@@ -69,6 +71,7 @@ export class CoreLoginMethodsComponent implements OnInit {
       provider,
       this.siteConfig()?.launchurl,
       this.redirectData(),
+      this.siteId(),
     );
   }
 

@@ -7,16 +7,19 @@ import {
   ViewChild,
   ViewEncapsulation,
 } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreEvents } from '@/services/events/events';
+import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.contract';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import type { CorePasswordModalResult } from '@/ui/password/password-modal';
-import { TypeOfLogin } from '../../constants';
+import { CoreLoginHelper } from '../../login-helper';
 
 /**
  * Tells somebody who is writing that the session has ended, and lets them sign in again without leaving the page. It
@@ -26,7 +29,7 @@ import { TypeOfLogin } from '../../constants';
   selector: 'core-session-bar',
   templateUrl: './session-bar.html',
   styleUrl: './session-bar.scss',
-  imports: [TranslatePipe],
+  imports: [IonIcon, TranslatePipe],
   encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -34,9 +37,10 @@ export class CoreSessionBarComponent implements OnInit, OnDestroy {
   @ViewChild('bar') bar!: ElementRef<HTMLDialogElement>;
 
   site!: CoreSite;
-  /** Sites where people sign in with their browser have no use for a password. */
-  takesPassword = false;
+  isReady = false;
+  isBrowserSSO = false;
 
+  private config?: CoreSitePublicConfigRecord;
   private readonly end = Promise.withResolvers<void>();
   /** Resolves when the person has signed in again, or left the account. */
   readonly closed = this.end.promise;
@@ -45,8 +49,9 @@ export class CoreSessionBarComponent implements OnInit, OnDestroy {
   );
 
   async ngOnInit(): Promise<void> {
-    const config = await CoreUtils.ignoreErrors(this.site.getPublicConfig());
-    this.takesPassword = config?.typeoflogin === TypeOfLogin.APP;
+    this.config = await CoreUtils.ignoreErrors(this.site.getPublicConfig());
+    this.isBrowserSSO = !!this.config && CoreLoginHelper.isSSOLoginNeeded(this.config.typeoflogin);
+    this.isReady = true;
   }
 
   ngOnDestroy(): void {
@@ -58,6 +63,20 @@ export class CoreSessionBarComponent implements OnInit, OnDestroy {
   }
 
   async signIn(): Promise<void> {
+    if (this.config && this.isBrowserSSO) {
+      const { typeoflogin, launchurl } = this.config;
+      // Should the browser close the app meanwhile, they come back to their page.
+      const redirect = CoreNavigator.getRedirect();
+      return CoreLoginHelper.openBrowserForSSOLogin(
+        this.site.getURL(),
+        typeoflogin,
+        undefined,
+        launchurl,
+        redirect,
+        this.site.id,
+      );
+    }
+
     const { CorePasswordModalComponent } = await import('@/ui/password/password-modal');
     await CoreModals.openModal({
       component: CorePasswordModalComponent,

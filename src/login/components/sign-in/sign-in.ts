@@ -153,6 +153,7 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
         undefined,
         config.launchurl,
         this.redirectData(),
+        this.siteId(),
       );
     }
   }

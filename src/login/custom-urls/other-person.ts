@@ -1,0 +1,50 @@
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreCanceledError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import type { CoreAuthenticatedSite } from '@/services/sites/authenticated-site';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreText } from '@/services/text/text';
+import { CoreUtils } from '@/services/util/utils';
+
+/**
+ * Somebody wanted to sign in again, but the browser knows another person. Fails unless they want to go on as that one. As
+ * long as nobody signs out on the site, each new try ends like this.
+ */
+export async function askAboutOtherPerson(
+  siteId: string,
+  found: CoreAuthenticatedSite,
+): Promise<void> {
+  const [wanted] = await CoreSites.getSites([siteId]);
+  if (!wanted) {
+    return;
+  }
+
+  const names = {
+    wanted: CoreText.cleanTags(wanted.fullname),
+    found: CoreText.cleanTags(found.infos!.fullname),
+  };
+  let isWanted = false;
+  const alert = await CoreDomUtils.showAlertWithOptions({
+    message: Translate.instant('core.login.otherperson', names),
+    buttons: [
+      { text: Translate.instant('core.cancel'), role: 'cancel' },
+      {
+        text: Translate.instant('core.login.goonas', names),
+        handler: () => {
+          isWanted = true;
+        },
+      },
+      {
+        text: Translate.instant('core.login.signoutonsite'),
+        handler: () =>
+          CoreUtils.openInBrowser(`${found.siteUrl}/login/logout.php`, {
+            showBrowserWarning: false,
+          }),
+      },
+    ],
+  });
+  await alert.onDidDismiss();
+  if (!isWanted) {
+    throw new CoreCanceledError();
+  }
+}
