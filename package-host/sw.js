@@ -39,6 +39,8 @@ async function packageFile(address, request) {
     isPage ? await withScript(file) : file,
     path.split('/').at(-1),
     request.headers.get('range'),
+    // Without an encoding, scripts and styles have that of their page.
+    (type) => ({ 'content-type': type.split(';')[0] }),
   );
 }
 
