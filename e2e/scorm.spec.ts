@@ -9,6 +9,7 @@ import { button, openActivity } from './support/course.ts';
 import { expect, test } from './support/test.ts';
 
 const RIVER = 1700;
+const OLD_COURSE = 1710;
 const [READ_ON, FINISH] = ['Next', 'Finish this part'];
 
 /** The part that is played: in a frame of ours, which is in that of the host. */
@@ -178,6 +179,44 @@ test.describe('online', () => {
     await expect(page.locator('core-course-unsent-work')).toContainText('used all your attempts');
   });
 
+  test('in a course made of frames, the menu leads the text beside it, and Back leads out', async ({
+    page,
+    context,
+    site,
+  }) => {
+    await openActivity(page, site, OLD_COURSE);
+    await expect(button(page, 'Open the package')).toBeVisible();
+    const address = page.url();
+    // A link to the player leads there from the package's own screen, too.
+    await page.evaluate(
+      (url) => tavrekServices.CoreSites.visitLink(url),
+      `${site.url}/mod/scorm/player.php?id=${OLD_COURSE}`,
+    );
+    const [menu, text] = ['menu', 'main'].map((name) =>
+      partOf(page).locator(`frame[name=${name}]`).contentFrame(),
+    );
+    await expect(text.getByText(/Welcome, .+!/)).toBeVisible();
+    await context.setOffline(true);
+    for (const [name, sentence] of [
+      ['The square', 'centre of the old town'],
+      ['The harbour', 'Sunda Kelapa'],
+      ['The bridge', 'built in 1628'],
+      ['A coffee', 'Café Batavia'],
+      ['From the beginning', 'Welcome'],
+    ]) {
+      await menu.getByRole('link', { name }).click();
+      await expect(text.getByText(sentence)).toBeVisible();
+    }
+    await menu.getByLabel('Word').fill('kali');
+    await menu.getByRole('button', { name: 'Look it up' }).click();
+    await expect(text.getByText('Kali: a river')).toBeVisible();
+
+    await button(page, 'Back').click();
+    await expect(page).toHaveURL(address);
+    await expect(button(page, 'Open the package')).toBeVisible();
+    await context.setOffline(false);
+  });
+
   test('what keeps a package closed also holds for those who come by a link', async ({
     page,
     site,
@@ -224,6 +263,8 @@ test.describe('online', () => {
     await expect(button(page, 'Open the package')).toBeVisible();
   });
 });
+
+declare const tavrekServices: { CoreSites: { visitLink(url: string): Promise<void> } };
 
 /** What parts find in the frames around them. */
 interface Scorm {

@@ -37,6 +37,9 @@ window.packageHost = {
       return false;
     }
   },
+  findFrame,
+  leadFrame,
+  ledFrame,
   /** Where pages can load a file of the package without this page's worker. */
   addressOf(url) {
     const start = location.origin + location.pathname + folder;

@@ -5,7 +5,7 @@ import type { Module } from '../courses/seed.ts';
 import { SPECIAL_CASES } from '../courses/special-cases.ts';
 import type { Attempt } from './attempts.ts';
 import { river } from './lessons/river.ts';
-import type { Lesson } from './lessons/zip.ts';
+import { type Lesson, OLD_COURSE } from './lessons/zip.ts';
 
 /** A part of a package, or a heading above parts. */
 export interface Part {
@@ -24,7 +24,7 @@ export interface Part {
 
 export interface Package {
   module: Module;
-  lesson: Lesson;
+  lesson: Lesson | typeof OLD_COURSE;
   organizations: { identifier: string; title: Text }[];
   parts: Part[];
   /** Where it isn't like most. */
@@ -181,6 +181,12 @@ export const packages: Package[] = [
     organizations: all,
     parts: [source()],
     settings: { version: 'SCORM_1.3' },
+  },
+  {
+    module: inSpecialCases({ en: 'A course made of frames', id: 'Kursus dari bingkai' }),
+    lesson: OLD_COURSE,
+    organizations: all,
+    parts: [part('WALK', { en: 'A walk', id: 'Berjalan-jalan' }, 'index.html')],
   },
 ];
 

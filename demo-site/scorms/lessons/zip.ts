@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 
 import { strToU8, zipSync } from 'fflate';
 
@@ -19,27 +19,45 @@ export interface Lesson {
   memory?: number;
 }
 
-const zips = new Map<Lesson, Uint8Array>();
+/** Built as it was done around 2005: of frames that lead each other, written in ISO-8859-1. Its files lie in `frames`. */
+export const OLD_COURSE = 'frames';
+
+type Content = Lesson | typeof OLD_COURSE;
+
+const zips = new Map<Content, Uint8Array>();
 
 /** The package, as authors export it. It is always the same, so that nobody loads it twice. */
-export function zipOf(lesson: Lesson): Uint8Array {
-  let zip = zips.get(lesson);
+export function zipOf(content: Content): Uint8Array {
+  let zip = zips.get(content);
   if (!zip) {
-    const read = (name: string) => readFileSync(new URL(`pages/${name}`, import.meta.url), 'utf8');
-    const files = {
-      'imsmanifest.xml': '<?xml version="1.0"?><manifest identifier="tavrek-demo" version="1.2"/>',
-      'content.js': `window.LESSON = ${JSON.stringify(lesson)};`,
-      ...Object.fromEntries(PAGES.map((name) => [name, read(name)])),
-      'library/scorm.js': readFileSync(new URL(import.meta.resolve('@gamestdio/scorm')), 'utf8'),
-    };
-    zip = zipSync(
-      Object.fromEntries(Object.entries(files).map(([name, text]) => [name, strToU8(text)])),
-      { mtime: '2026-01-01' },
-    );
-    zips.set(lesson, zip);
+    const files = content === OLD_COURSE ? filesOfOldCourse() : filesOf(content);
+    zip = zipSync(files, { mtime: '2026-01-01' });
+    zips.set(content, zip);
   }
 
   return zip;
 }
+
+function filesOf(lesson: Lesson): Record<string, Uint8Array> {
+  const files = {
+    'imsmanifest.xml': '<?xml version="1.0"?><manifest identifier="tavrek-demo" version="1.2"/>',
+    'content.js': `window.LESSON = ${JSON.stringify(lesson)};`,
+    ...Object.fromEntries(PAGES.map((name) => [name, read(`pages/${name}`)])),
+    'library/scorm.js': readFileSync(new URL(import.meta.resolve('@gamestdio/scorm')), 'utf8'),
+  };
+
+  return Object.fromEntries(Object.entries(files).map(([name, text]) => [name, strToU8(text)]));
+}
+
+function filesOfOldCourse(): Record<string, Uint8Array> {
+  const names = readdirSync(new URL(OLD_COURSE, import.meta.url), { recursive: true });
+  const files = names.map(String).filter((name) => name.includes('.'));
+
+  return Object.fromEntries(
+    files.map((name) => [name, strToU8(read(`${OLD_COURSE}/${name}`), true)]),
+  );
+}
+
+const read = (name: string) => readFileSync(new URL(name, import.meta.url), 'utf8');
 
 const PAGES = ['part.html', 'lesson.js', 'words.html', 'look.html', 'style.css'];

@@ -46,7 +46,7 @@ const model = new AddonModScormDataModel12(
   },
   firstPart.scoId,
 );
-Object.assign(window, { API: model });
+Object.assign(window, { API: callsOf(model) });
 show(firstPart);
 
 packageHost.onmessage = (part) => {
@@ -58,6 +58,14 @@ window.addEventListener('pagehide', () => {
   removePart();
   model.leave();
 });
+
+/** The calls of the standard. Many parts keep them apart from their object: `get = API.LMSGetValue`. */
+function callsOf(api: AddonModScormDataModel12): object {
+  const names = Object.getOwnPropertyNames(AddonModScormDataModel12.prototype);
+  const calls = names.filter((name) => name.startsWith('LMS')) as 'LMSCommit'[];
+
+  return Object.fromEntries(calls.map((name) => [name, api[name].bind(api)]));
+}
 
 /** Parts save when they go, still under their own id. */
 function removePart(): void {
