@@ -24,6 +24,7 @@ export async function startTheRest(): Promise<void> {
       import('@/services/packages/packages').then((m) => m.CorePackages.initialize()),
       import('./last-menu/keep-menu').then((m) => m.keepLastMenu()),
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
+      import('@/ui/form-controls/lead-to-faults').then((m) => m.leadToFaults()),
     ]);
   } catch (error) {
     CoreLogger.getInstance('main').warn('Not everything could be started', error);

@@ -28,7 +28,6 @@ import { ZelmarModule } from './zelmar/zelmar.module';
       mode: 'md',
       swipeBackEnabled: isPlatform('ios'),
       navAnimation: tavrekTransitionAnimation,
-      innerHTMLTemplatesEnabled: true,
       sanitizerEnabled: true,
     }),
     provideTranslateService({ loader: createTranslateLoader }),

@@ -12,6 +12,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreCourseActivityComponent } from '@/course/module/activity';
 import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
 import { CoreScreen } from '@/platform/screen';
+import { showField } from '@/services/util/first-fault';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { CoreLinkDirective } from '@/ui/link/link';
@@ -81,9 +82,9 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBas
   }
 
   /** Shows a question that was left out. */
-  protected goTo({ name }: AddonModSurveyEntry): void {
-    const label = this.host.querySelector(`#addon-mod_survey-${name}`);
-    label?.scrollIntoView({ block: 'center', behavior: 'smooth' });
+  protected async goTo({ name }: AddonModSurveyEntry): Promise<void> {
+    const field = this.host.querySelector<HTMLElement>(`#${CSS.escape(name!)}`)!;
+    await showField(field, field.parentElement!);
   }
 
   protected override getInput(): Record<string, string> | undefined {

@@ -22,7 +22,7 @@ const MEGABYTE = 1024 * 1024;
 /** Has people choose files, and asks before much is sent. */
 @Injectable({ providedIn: 'root' })
 export class CoreFileUploaderHelperProvider {
-  /** Lets somebody choose a file, and keeps it until its form is done. -1 means no limit. */
+  /** Lets somebody choose a file, and keeps it until its form is done. -1 means no limit. The device may still read it. */
   async selectFile(
     maxSize: number,
     allowOffline: boolean,
@@ -50,7 +50,7 @@ export class CoreFileUploaderHelperProvider {
       throw new CoreError(problem);
     }
 
-    return CoreFile.keepTemporarily(file);
+    return CoreFile.takeTemporarily(file);
   }
 
   /** Lets somebody choose a file and sends it at once. The answer names the draft area that it lies in. */

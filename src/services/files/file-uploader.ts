@@ -81,6 +81,13 @@ export class CoreFileUploaderProvider {
 
   // Lists of files, as forms change them.
 
+  /** Resolves when the device has read all files that somebody has just added. Fails when it can't read one. */
+  async waitForFiles(files: CoreFormFile[]): Promise<void> {
+    await Promise.all(
+      files.map((file) => (CoreUtils.isFileEntry(file) ? CoreFile.getArrival(file) : undefined)),
+    );
+  }
+
   /** Whether the lists hold other files. */
   areFileListDifferent(a: CoreFormFile[], b: CoreFormFile[]): boolean {
     return a.length !== b.length || a.some((file, index) => !isSameFile(file, b[index]));

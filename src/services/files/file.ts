@@ -84,14 +84,14 @@ export class CoreFileProvider {
 
   /** The file at a path. Fails when there is none. */
   async getFile(path: string): Promise<CoreLocalFile> {
-    const { name } = await openFile(path);
+    const { name } = await this.open(path);
 
     return { name, fullPath: path };
   }
 
   /** What is in a file. Nothing is read before it is used. */
   async readFile({ fullPath }: CoreLocalFile): Promise<File> {
-    return openFile(fullPath);
+    return this.open(fullPath);
   }
 
   /** Writes a file wholly or not at all, in place of a former one. Says so when the device is full. */
@@ -109,6 +109,7 @@ export class CoreFileProvider {
 
   /** Moves a file, in place of one that is there. One that belongs to unsent work also stays where it is. */
   async moveFile(from: string, to: string): Promise<CoreLocalFile> {
+    await this.temporary.getArrival(from);
     await (belongsToUnsentWork(from) ? copyFile(from, to) : moveFile(from, to));
 
     return this.getFile(to);
@@ -137,7 +138,9 @@ export class CoreFileProvider {
    * form may still leave the form without saving.
    */
   async removeFile(path: string): Promise<void> {
-    if (!belongsToUnsentWork(path)) {
+    if (isTemporary(path)) {
+      await this.temporary.remove(path);
+    } else if (!belongsToUnsentWork(path)) {
       await removeEntry(path);
     }
   }
@@ -188,14 +191,31 @@ export class CoreFileProvider {
 
   /** Keeps a file that somebody has picked until its form is done. */
   async keepTemporarily(file: File): Promise<CoreLocalFile> {
-    return this.writeFile(await this.temporary.newPath(toFileName(file.name)), file);
+    const kept = this.takeTemporarily(file);
+    await this.getArrival(kept);
+
+    return kept;
+  }
+
+  /**
+   * The same for those who don't want to wait until the device has read the file: a form has it at once, and whoever reads
+   * it waits.
+   */
+  takeTemporarily(file: File): CoreLocalFile {
+    const fullPath = this.temporary.take(file);
+
+    return { name: this.getFileAndDirectoryFromPath(fullPath).name, fullPath };
+  }
+
+  /** For a file that was just taken: resolves when it is there, and fails when it can't be read. Nothing for any other. */
+  getArrival({ fullPath }: CoreLocalFile): Promise<void> | undefined {
+    return this.temporary.getArrival(fullPath);
   }
 
   /** Deletes such a file. Any other file stays. */
   async removeTemporaryFile({ fullPath }: CoreLocalFile): Promise<void> {
-    if (fullPath.startsWith('tmp/')) {
-      // Its folder is its own.
-      await removeEntry(parentOf(fullPath).folder);
+    if (isTemporary(fullPath)) {
+      await this.temporary.remove(fullPath);
     }
   }
 
@@ -210,8 +230,15 @@ export class CoreFileProvider {
     const deleted = siteIds.filter((id) => !existingSiteIds.includes(id));
     await Promise.all(deleted.map((id) => removeEntry(`sites/${id}`)));
   }
+
+  private async open(path: string): Promise<File> {
+    await this.temporary.getArrival(path);
+
+    return openFile(path);
+  }
 }
 
 export const CoreFile = makeSingleton(CoreFileProvider);
 
+const isTemporary = (path: string) => path.startsWith('tmp/');
 const belongsToUnsentWork = (path: string) => /^sites\/[^/]+\/offline\//.test(path);

@@ -1,4 +1,7 @@
-import { listFolder, removeEntry } from './folders';
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
+import { toFileName } from './file-paths';
+import { listFolder, parentOf, removeEntry, writeFile } from './folders';
 
 const ROOT = 'tmp';
 
@@ -10,12 +13,39 @@ export class TemporaryFolder {
   private readonly tab = crypto.randomUUID();
   private lastNumber = 0;
   private lock?: Promise<void>;
+  /** What the device is still reading, or couldn't read, by its path. */
+  private readonly arrivals = new Map<string, Promise<void>>();
 
-  /** A new place for a file. Each has a folder of its own, so that two files may have one name. */
-  async newPath(name: string): Promise<string> {
-    await (this.lock ??= holdLock(lockOf(this.tab)));
+  /**
+   * Takes a file, and answers at once where it will lie. Each has a folder of its own, so that two files may have one name.
+   */
+  take(file: File): string {
+    const path = `${ROOT}/${this.tab}/${++this.lastNumber}/${toFileName(file.name)}`;
+    const arrival = this.write(path, file);
+    this.arrivals.set(path, arrival);
+    arrival.then(
+      () => this.arrivals.delete(path),
+      () => undefined,
+    );
 
-    return `${ROOT}/${this.tab}/${++this.lastNumber}/${name}`;
+    return path;
+  }
+
+  /** Resolves when the file is there, and fails when it can't be read; nothing when it was there before. */
+  getArrival(path: string): Promise<void> | undefined {
+    return this.arrivals.get(path);
+  }
+
+  /** Deletes a file with its folder. Nobody waits for one that is still being read. */
+  async remove(path: string): Promise<void> {
+    const arrival = this.arrivals.get(path);
+    const remove = () => removeEntry(parentOf(path).folder);
+    this.arrivals.delete(path);
+    if (arrival) {
+      arrival.then(remove, remove).catch(() => undefined);
+    } else {
+      await remove();
+    }
   }
 
   /** Deletes what tabs have left that were closed since. */
@@ -26,6 +56,17 @@ export class TemporaryFolder {
     const locks = held.map(({ name }) => name);
     const closed = tabs.filter((tab) => tab !== this.tab && !locks.includes(lockOf(tab)));
     await Promise.all(closed.map((tab) => removeEntry(`${ROOT}/${tab}`)));
+  }
+
+  private async write(path: string, file: File): Promise<void> {
+    await (this.lock ??= holdLock(lockOf(this.tab)));
+    try {
+      await writeFile(path, file);
+    } catch (error) {
+      throw error instanceof CoreError
+        ? error
+        : new CoreError(Translate.instant('core.fileuploader.errorreading', { $a: file.name }));
+    }
   }
 }
 

@@ -120,12 +120,14 @@ export class CoreOfflineSendProvider {
     work: CoreOfflineWork<Data, Answer>,
     toSend: CoreToSend<Data>,
   ): Promise<CoreSendResult<Answer>> {
-    const { siteId, id, data, files = [] } = toSend;
+    const { siteId, id, data } = toSend;
+    // Forms change their lists in place.
+    const files = [...(toSend.files ?? [])];
     const version = hashAsciiStr(JSON.stringify([data, files]));
 
     // People tap twice.
     return this.once(`run ${keyOf(work, siteId, id)} ${version}`, () =>
-      this.sendOrStore(work, toSend, version),
+      this.sendOrStore(work, { ...toSend, files }, version),
     );
   }
 
@@ -268,6 +270,8 @@ export class CoreOfflineSendProvider {
     canStore: boolean,
   ): Promise<{ stored?: CoreOfflineEntry<Data>; isNew?: boolean; problem?: unknown }> {
     const key = keyOf(work, siteId, entry.id);
+    // What can't be read goes nowhere: its form says so, and goes on without it.
+    await CoreFileUploader.waitForFiles(entry.files);
     const store = await this.storeOf<Data>(work, siteId);
     const former = await store.get(entry.id);
     if (!former && !this.openSteps.has(key)) {

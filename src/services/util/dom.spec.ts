@@ -58,15 +58,33 @@ it.each([
   expect(CoreDom.htmlIsBlank(html)).toBe(isBlank);
 });
 
-it('scrolls to the first field with an error', () => {
-  const page = parse(`<ion-item id="a"></ion-item><ion-item id="b" class="has-core-input-errors">
-    <div class="core-input-error">Required</div></ion-item>`);
-  const item = page.querySelector('#b')!;
-  item.scrollIntoView = vi.fn();
+describe('the first field with an error', () => {
+  const error =
+    '<core-input-errors><div class="core-input-error">Required</div></core-input-errors>';
 
-  expect(CoreDom.scrollToInputError(page)).toBe(true);
-  expect(item.scrollIntoView).toHaveBeenCalled();
-  expect(CoreDom.scrollToInputError(page.querySelector('#a')!)).toBe(false);
+  it.each([
+    ['beside others', `<input><input id="wrong">${error}<input>${error}`, 'wrong'],
+    ['with a label', `<input><div id="place"><p>Age</p><input id="wrong">${error}</div>`, 'place'],
+    ['in a part', `<input id="wrong"><div>${error}</div><input>`, 'wrong'],
+    ['of several boxes', `<input><p id="wrong"><input><input></p>${error}`, 'wrong input'],
+    ['for files', `<input type="hidden"><p><button id="wrong">Add</button></p>${error}`, 'wrong'],
+  ])('%s is shown and has the focus', async (_, fields, place) => {
+    const form = parse(`<form>${fields}</form>`).querySelector('form')!;
+    document.body.append(form);
+    const shown: Element[] = [];
+    Element.prototype.scrollIntoView = function () {
+      shown.push(this);
+    };
+
+    expect(await CoreDom.scrollToInputError(form)).toBe(true);
+    expect(shown).toEqual([form.querySelector(`#${place}`)]);
+    expect(document.activeElement!.matches('#wrong, #wrong *')).toBe(true);
+    form.remove();
+  });
+
+  it('is none when nothing is wrong', async () => {
+    expect(await CoreDom.scrollToInputError(parse('<input>'))).toBe(false);
+  });
 });
 
 it('knows when it is scrolled to the bottom', () => {

@@ -65,12 +65,14 @@ export class CoreDomProvider {
     return true;
   }
 
-  /** Scrolls to the first field that shows an error. Answers whether there was one. */
-  scrollToInputError(container: HTMLElement): boolean {
-    const error = container.querySelector('.core-input-error');
-    const field = error?.closest<HTMLElement>('ion-item, .has-core-input-errors');
+  /**
+   * Brings the first field that says what is wrong with it into view, and gives it the focus. Answers whether there was one.
+   * Whoever sends a form is led there anyway; this is for other buttons, and for forms that say something else then.
+   */
+  async scrollToInputError(container: HTMLElement): Promise<boolean> {
+    const { showFirstFault } = await import('./first-fault');
 
-    return !!error && this.scrollToElement(field ?? (error as HTMLElement));
+    return showFirstFault(container);
   }
 
   /** Whether an element is scrolled to its bottom, or at most `margin` pixels away from it. */

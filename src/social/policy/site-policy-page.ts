@@ -160,12 +160,9 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
   protected async submitAcceptances(): Promise<void> {
     if (!this.isAnswered()) {
       this.showsMissing.set(true);
-      // The questions say so as soon as they are drawn again.
-      setTimeout(() => {
-        if (!CoreDom.scrollToInputError(this.element)) {
-          void CoreDomUtils.showErrorModal('core.policy.mustagreetocontinue', true);
-        }
-      });
+      if (!(await CoreDom.scrollToInputError(this.element))) {
+        void CoreDomUtils.showErrorModal('core.policy.mustagreetocontinue', true);
+      }
       return;
     }
     const loading = await CoreLoadings.show('core.sending', true);

@@ -1,7 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 
+import { PrivateFiles } from '@/platform/private-files';
 import { CoreCourses } from '@/services/course/courses';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreFile } from '@/services/files/file';
+import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
+import type { CoreLocalFile } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
 import { CoreAttachmentsComponent } from './attachments';
 
@@ -55,4 +60,58 @@ it.each([
   const { addButton } = await show({ maxSize: -1, maxSubmissions, files });
 
   expect(!!addButton).toBe(canAdd);
+});
+
+describe('while the device reads files', () => {
+  /** Ends what is written into files of this name. */
+  const reading = new Map<string, PromiseWithResolvers<void>>();
+  const files: CoreLocalFile[] = [];
+
+  async function drop(...names: string[]): Promise<HTMLElement> {
+    const folder = {
+      getDirectoryHandle: async () => folder,
+      removeEntry: async () => undefined,
+      getFileHandle: async (name: string) => ({
+        getFile: async () => new File(['film'], name),
+        createWritable: async () => ({
+          write: () => reading.get(name)!.promise,
+          close: async () => undefined,
+        }),
+      }),
+    } as unknown as FileSystemDirectoryHandle;
+    names.forEach((name) => reading.set(name, Promise.withResolvers()));
+    const { element } = await show({ maxSize: -1, maxSubmissions: 2, files, allowOffline: true });
+    vi.spyOn(PrivateFiles, 'getRoot').mockResolvedValue(folder);
+    const event = Object.assign(new Event('drop', { cancelable: true }), {
+      dataTransfer: { types: ['Files'], files: names.map((name) => new File(['film'], name)) },
+    });
+    element.dispatchEvent(event);
+    await vi.waitFor(() => expect(files.map(({ name }) => name)).toEqual(names));
+
+    return element;
+  }
+
+  beforeEach(() => files.splice(0));
+
+  it('the form has them all, and waits for them', async () => {
+    await drop('one.mp4', 'two.mp4');
+    const isRead = vi.fn();
+    const waiting = CoreFileUploader.waitForFiles(files).then(isRead);
+    reading.get('one.mp4')!.resolve();
+    await CoreFile.readFile(files[0]);
+    expect(isRead).not.toHaveBeenCalled();
+
+    reading.get('two.mp4')!.resolve();
+    await waiting;
+  });
+
+  it('one that can’t be read is told, and leaves the form', async () => {
+    await drop('good.mp4', 'broken.mp4');
+    const tell = vi.spyOn(CoreDomUtils, 'showErrorModalDefault').mockResolvedValue(undefined);
+    const waiting = CoreFileUploader.waitForFiles(files);
+    reading.get('broken.mp4')!.reject(new DOMException('', 'NotReadableError'));
+    await expect(waiting).rejects.toThrow();
+    await vi.waitFor(() => expect(tell).toHaveBeenCalledTimes(1));
+    expect(files.map(({ name }) => name)).toEqual(['good.mp4']);
+  });
 });

@@ -4,6 +4,7 @@ import {
   ChangeDetectorRef,
   Component,
   computed,
+  DestroyRef,
   effect,
   ElementRef,
   inject,
@@ -17,6 +18,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreNetwork } from '@/platform/network';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile, CoreSiteFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
@@ -84,6 +86,7 @@ export class CoreAttachmentsComponent {
   protected isTarget = false;
   private readonly ownFiles: CoreFormFile[] = [];
   private readonly changes = inject(ChangeDetectorRef);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
@@ -184,14 +187,37 @@ export class CoreAttachmentsComponent {
       return false;
     }
     try {
-      this.list.push(await getFile());
+      const file = await getFile();
+      this.list.push(file);
       this.noteChange();
+      void this.follow(file);
       return true;
     } catch (error) {
-      const message = 'core.fileuploader.errorselectingfile';
-      await CoreDomUtils.showErrorModalDefault(error, message, true);
+      await this.tellFailure(error);
       return false;
     }
+  }
+
+  /** The form has a file already while the device reads it. One that can't be read leaves the form. */
+  private async follow(file: CoreLocalFile): Promise<void> {
+    const arrival = CoreFile.getArrival(file);
+    if (!arrival) {
+      return;
+    }
+    try {
+      await arrival;
+      this.noteChange();
+    } catch (error) {
+      if (!this.destroyRef.destroyed && this.list.includes(file)) {
+        this.replace(file);
+        await this.tellFailure(error);
+      }
+    }
+  }
+
+  private async tellFailure(error: unknown): Promise<void> {
+    const message = 'core.fileuploader.errorselectingfile';
+    await CoreDomUtils.showErrorModalDefault(error, message, true);
   }
 
   /** The form around hears of it as of a change of any other field. */

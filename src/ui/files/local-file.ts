@@ -13,6 +13,7 @@ import {
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CorePlatform } from '@/platform/platform';
@@ -21,6 +22,7 @@ import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreFile } from '@/services/files/file';
 import { CoreFileHelper } from '@/services/files/file-helper';
 import { CoreMimetypeUtils } from '@/services/files/mimetype-utils';
+import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -35,7 +37,14 @@ import { FileRowComponent } from './file-row';
   selector: 'core-local-file',
   templateUrl: './local-file.html',
   styleUrl: './local-file.scss',
-  imports: [CoreAutoFocusDirective, FileRowComponent, IonButton, IonIcon, TranslatePipe],
+  imports: [
+    CoreAutoFocusDirective,
+    FileRowComponent,
+    IonButton,
+    IonIcon,
+    IonSpinner,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreLocalFileComponent implements OnChanges {
@@ -54,6 +63,8 @@ export class CoreLocalFileComponent implements OnChanges {
   /** The file as it is now: a renamed one is another than the input, until the list has taken it. */
   protected current?: CoreLocalFile;
   protected details: string[] = [];
+  /** Whether the device is still reading it. */
+  protected isArriving = false;
 
   protected readonly isIOS = CorePlatform.isIOS();
   protected readonly defaultIsOpenWithPicker = CoreFileHelper.defaultIsOpenWithPicker();
@@ -153,15 +164,20 @@ export class CoreLocalFileComponent implements OnChanges {
 
   private async show(file?: CoreLocalFile): Promise<void> {
     this.current = file;
-    this.details = [];
+    this.isArriving = !!file && !!CoreFile.getArrival(file);
+    this.details = this.isArriving ? [Translate.instant('core.fileuploader.readingfile')] : [];
     const metadata = file && (await CoreUtils.ignoreErrors(CoreFile.getMetadata(file)));
-    if (metadata && file === this.current) {
-      const { size, modificationTime } = metadata;
-      this.details = [
-        CoreText.bytesToSize(size, 2),
-        CoreTimeUtils.userDate(modificationTime.getTime(), 'core.strftimedatetimeshort'),
-      ].filter(Boolean);
+    if (file !== this.current) {
+      return;
     }
+    const { size = 0, modificationTime } = metadata ?? {};
+    this.isArriving = false;
+    this.details = modificationTime
+      ? [
+          CoreText.bytesToSize(size, 2),
+          CoreTimeUtils.userDate(modificationTime.getTime(), 'core.strftimedatetimeshort'),
+        ].filter(Boolean)
+      : [];
     this.changes.markForCheck();
   }
 }

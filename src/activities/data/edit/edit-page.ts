@@ -13,7 +13,6 @@ import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreDom } from '@/services/util/dom';
-import { CoreWait } from '@/services/util/wait';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
@@ -92,11 +91,13 @@ export class AddonModDataEditPage extends CoreActivityEditorPage {
   protected override async save(): Promise<void> {
     this.problems = this.findProblems();
     if (this.problems.size) {
-      await CoreWait.nextTick();
-      CoreDom.scrollToInputError(this.editor.element as HTMLElement);
+      await CoreDom.scrollToInputError(this.editor.element as HTMLElement);
       return;
     }
     await super.save();
+    if (this.problems.size) {
+      await CoreDom.scrollToInputError(this.editor.element as HTMLElement);
+    }
   }
 
   protected async fetchContent(): Promise<void> {

@@ -93,12 +93,9 @@ export class AddonModQuizPreflightModalComponent implements OnInit {
     }
     this.preflightForm.markAllAsDirty();
     this.preflightForm.markAllAsTouched();
-    // The fields say what is wrong as soon as they are drawn again.
-    setTimeout(() => {
-      if (!CoreDom.scrollToInputError(this.element)) {
-        void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
-      }
-    });
+    if (!(await CoreDom.scrollToInputError(this.element))) {
+      void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
+    }
   }
 
   protected async closeModal(): Promise<void> {

@@ -1,6 +1,7 @@
 import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionAnswers, CoreQuestionRecord } from '@/questions/question-record';
 import type { CoreActivityWork } from '@/services/course/activity-sync';
+import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
@@ -51,6 +52,8 @@ export class AttemptAnswers {
   /** What the site has got of these questions, as the state of the change tells it. */
   private readonly delivered = new Map<number, string>();
   private keeping: Promise<unknown> = Promise.resolve();
+  /** What the fields held when they were last there. */
+  private values?: CoreQuestionAnswers;
 
   constructor(
     private readonly siteId: string,
@@ -87,10 +90,11 @@ export class AttemptAnswers {
 
   /** Whether something on the page was changed since this was last asked. */
   notice(): boolean {
-    const values = this.readForm();
+    const values = this.readForm() ?? this.values;
     if (!values) {
       return false;
     }
+    this.values = values;
     let isChanged = false;
     for (const question of this.questions) {
       const { slot } = question;
@@ -108,6 +112,12 @@ export class AttemptAnswers {
     }
 
     return isChanged;
+  }
+
+  /** Files that the device still reads are no part of the answers yet. Fails when one can't be read. */
+  async waitForFiles(): Promise<void> {
+    const files = this.questions.flatMap(({ attachments = [] }) => attachments);
+    await CoreFileUploader.waitForFiles(files);
   }
 
   /** Keeps what was changed on this device. */
@@ -136,6 +146,11 @@ export class AttemptAnswers {
 
   /** Sends all that the site doesn't have of the attempt. Without flags, it is only a draft there. */
   async send(flags: Flags): Promise<CoreSendResult<QuizAttemptResult>> {
+    if (flags.timeUp) {
+      await CoreUtils.ignoreErrors(this.waitForFiles());
+    } else if (flags.isFinal) {
+      await this.waitForFiles();
+    }
     this.notice();
     // Else that would take the place of what is being sent.
     await CoreUtils.ignoreErrors(this.keeping);
@@ -148,6 +163,7 @@ export class AttemptAnswers {
     slot: number,
     button: { name: string; value: string },
   ): Promise<CoreSendResult<QuizAttemptResult>> {
+    await this.waitForFiles();
     this.notice();
     await CoreUtils.ignoreErrors(this.keeping);
     const question = this.questions.find((one) => one.slot === slot)!;
@@ -239,7 +255,8 @@ export class AttemptAnswers {
     values: CoreQuestionAnswers,
   ): Omit<Change, 'state'> {
     const { name } = CoreQuestionHelper.getSequenceCheck(question)!;
-    const { attachments = [], slot } = question;
+    const { slot } = question;
+    const attachments = filesThere(question);
     const fieldOfFiles = Object.keys(fields).find((field) => field.endsWith('attachments'));
     const filesField = attachments.length ? fieldOfFiles : undefined;
 
@@ -253,7 +270,7 @@ export class AttemptAnswers {
         time: Math.floor(this.clock.now),
         ...(filesField && { filesField, files: attachments.length }),
       },
-      files: filesField ? [...attachments] : [],
+      files: filesField ? attachments : [],
     };
   }
 
@@ -298,11 +315,13 @@ function pickAnswers(
   return { answers, files: answers.flatMap((answer) => filesOf(answer, all)) };
 }
 
-function stateOf(
-  fields: CoreQuestionAnswers,
-  { attachments = [] }: Pick<CoreQuestionRecord, 'attachments'>,
-): string {
-  const files = attachments.map((file) =>
+type WithAttachments = Pick<CoreQuestionRecord, 'attachments'>;
+
+const filesThere = ({ attachments = [] }: WithAttachments) =>
+  attachments.filter((file) => !CoreUtils.isFileEntry(file) || !CoreFile.getArrival(file));
+
+function stateOf(fields: CoreQuestionAnswers, question: WithAttachments): string {
+  const files = filesThere(question).map((file) =>
     CoreUtils.isFileEntry(file) ? file.fullPath : file.fileurl,
   );
 

@@ -297,6 +297,7 @@ export class OpenAttempt {
     const { answers, delivery, isOffline } = this;
     const send = () => answers!.send({ isFinal: true });
     if (isOffline) {
+      await answers!.waitForFiles();
       answers!.notice();
       await answers!.keep();
     } else {

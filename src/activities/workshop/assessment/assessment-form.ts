@@ -15,13 +15,13 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
+import { CoreDom } from '@/services/util/dom';
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreFilesComponent } from '@/ui/files/files';
@@ -174,7 +174,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   async saveAssessment(): Promise<boolean> {
     this.wasTried.set(true);
     if (Object.keys(this.problems()).length || this.isFeedbackMissing()) {
-      void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
+      await CoreDom.scrollToInputError(this.editor.element as HTMLElement);
       return false;
     }
 

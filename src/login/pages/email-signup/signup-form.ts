@@ -183,11 +183,7 @@ export class CoreLoginSignupFormComponent implements OnInit {
   private async showProblems(): Promise<void> {
     Object.values(this.signupForm.controls).forEach((control) => control.markAsDirty());
     this.changeDetector.detectChanges();
-    const form = this.form().nativeElement;
-    if (CoreDom.scrollToInputError(form)) {
-      const field = form.querySelector<HTMLElement>('.field:has(.core-input-error) > *');
-      await (field && CoreDomUtils.focusElement(field));
-    } else {
+    if (!(await CoreDom.scrollToInputError(this.form().nativeElement))) {
       await CoreDomUtils.showErrorModal('core.errorinvalidform', true);
     }
   }
