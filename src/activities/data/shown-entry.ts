@@ -1,7 +1,7 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { getOwnAuthor } from '@/services/sync/own-author';
 import { newOf, withChanges, withoutNew } from '@/services/sync/with-unsent';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import {
@@ -48,14 +48,12 @@ export class AddonModDataUnsent {
       CoreOfflineSend.getEntries(APPROVAL, siteId, group),
       CoreOfflineSend.getEntries(DELETION, siteId, group),
     ]);
-    const author = (await CoreSites.getSite(siteId)).getInfo()!;
+    const author = await getOwnAuthor(siteId);
     const added = newOf(entries).map((entry) => ({
       id: Number(entry.id),
       databaseid: databaseId,
       groupid: entry.data.groupId,
-      userid: author.userid,
-      userfullname: author.fullname,
-      userpictureurl: author.userpictureurl,
+      ...author,
       timecreated: Math.floor(entry.created / 1000),
       timemodified: Math.floor(entry.saved / 1000),
       approved: true,

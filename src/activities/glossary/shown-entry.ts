@@ -1,7 +1,7 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { getOwnAuthor } from '@/services/sync/own-author';
 import { newOf, withChanges } from '@/services/sync/with-unsent';
 import type { AddonModGlossaryEntry, AddonModGlossaryRecord } from './glossary.contract';
 import { type AddonModGlossaryWrittenEntry, ENTRY } from './glossary-sync';
@@ -21,10 +21,10 @@ export async function getShownEntries(
   siteId: string,
 ): Promise<{ added: AddonModGlossaryShownEntry[]; others: AddonModGlossaryShownEntry[] }> {
   const unsent = await CoreOfflineSend.getEntries(ENTRY, siteId, String(id));
-  const { userid, fullname, userpictureurl } = (await CoreSites.getSite(siteId)).getInfo()!;
+  const author = await getOwnAuthor(siteId);
   const added = newOf(unsent).map((entry) => ({
     ...textOf(entry),
-    ...{ userid, userfullname: fullname, userpictureurl },
+    ...author,
     id: 0,
     glossaryid: id,
     timecreated: Math.floor(entry.created / 1000),

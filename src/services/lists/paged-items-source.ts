@@ -1,3 +1,5 @@
+import { signal } from '@angular/core';
+
 import type { CoreRouteParams } from '../navigation/page-params';
 
 export interface CoreItemsPage<Item, About = unknown> {
@@ -18,7 +20,8 @@ export abstract class CorePagedItemsSource<Item extends object = object, About =
   /** What came with the page that was read last. An answer that was overtaken leaves nothing here. */
   about?: About;
 
-  private items?: Item[];
+  /** Lists show what belongs to them, too: whatever changes, they are drawn again. */
+  private readonly items = signal<Item[] | undefined>(undefined, { equal: () => false });
   private hasMoreItems = true;
   private pagesLoaded = 0;
   private dirty = false;
@@ -57,9 +60,9 @@ export abstract class CorePagedItemsSource<Item extends object = object, About =
 
   /** Reads the first page anew. The former items stay until it is there, and when it can't be had. */
   async reload(): Promise<void> {
-    const { items, hasMoreItems, pagesLoaded, dirty } = this;
-    this.reset();
-    Object.assign(this, { items, hasMoreItems, pagesLoaded });
+    const { dirty } = this;
+    this.dirty = false;
+    this.reading = undefined;
     try {
       await this.read(0);
     } catch (error) {
@@ -70,7 +73,7 @@ export abstract class CorePagedItemsSource<Item extends object = object, About =
 
   /** Forgets all that was read. */
   reset(): void {
-    this.items = undefined;
+    this.items.set(undefined);
     this.hasMoreItems = true;
     this.pagesLoaded = 0;
     this.dirty = false;
@@ -79,11 +82,11 @@ export abstract class CorePagedItemsSource<Item extends object = object, About =
 
   /** The items read so far, or nothing before the first page. */
   getItems(): Item[] | undefined {
-    return this.items;
+    return this.items();
   }
 
   isLoaded(): boolean {
-    return !!this.items;
+    return !!this.items();
   }
 
   /** Whether no page is left to read. */
@@ -92,7 +95,7 @@ export abstract class CorePagedItemsSource<Item extends object = object, About =
   }
 
   isEmpty(): boolean {
-    return this.items?.length === 0;
+    return this.items()?.length === 0;
   }
 
   /** Tells that the items may be out of date: they are read again when the list is shown next. */
@@ -111,8 +114,8 @@ export abstract class CorePagedItemsSource<Item extends object = object, About =
 
   /** Keeps the whole list. Sources override it to change the order, and call this one. */
   protected setItems(items: Item[], hasMoreItems: boolean): void {
-    this.items = items;
     this.hasMoreItems = hasMoreItems;
+    this.items.set(items);
   }
 
   /** A read that was overtaken, by a reload or a reset, changes nothing any more. */
@@ -129,7 +132,7 @@ export abstract class CorePagedItemsSource<Item extends object = object, About =
         finish(() => {
           this.pagesLoaded = page + pages;
           this.about = about;
-          this.setItems(page ? [...(this.items ?? []), ...items] : items, hasMoreItems);
+          this.setItems(page ? [...(this.items() ?? []), ...items] : items, hasMoreItems);
         }),
       (error) =>
         finish(() => {

@@ -1,4 +1,4 @@
-import type { Type } from '@angular/core';
+import { signal, type Type, type WritableSignal } from '@angular/core';
 import { Subscription } from 'rxjs';
 
 import { CoreScreen } from '@/platform/screen';
@@ -25,23 +25,25 @@ export class CorePagedListManager<
   Item extends object = object,
   Source extends CorePagedItemsSource<Item> = CorePagedItemsSource<Item>,
 > {
+  private readonly source: WritableSignal<Source & CorePagedItemsSource<Item>>;
   /** The path of the list. */
   private readonly path: string;
   /** The path of the item shown, below that of the list. */
-  private shownItemPath = '';
+  private readonly shownItemPath = signal('');
   private splitView?: CoreListSplitView;
   private isStarted = false;
   private isViewLogged = false;
   private isOpening = false;
-  private isGivenUp = false;
+  private readonly isGivenUp = signal(false);
   private readonly subscriptions = new Subscription();
 
   constructor(
-    private source: Source & CorePagedItemsSource<Item>,
+    source: Source & CorePagedItemsSource<Item>,
     pageComponent: Type<unknown>,
     /** What stands between the path of the page and those of its items, where the page is made for other things too. */
     private readonly itemsPath = '',
   ) {
+    this.source = signal(source);
     const route = CoreNavigator.getCurrentRoute({ pageComponent });
     this.path = route ? CoreNavigator.getRouteFullPath(route) : CoreNavigator.getCurrentPath();
     CoreItemsSourcesTracker.addReference(source, this);
@@ -50,12 +52,12 @@ export class CorePagedListManager<
   }
 
   get items(): Item[] {
-    return this.source.getItems() ?? [];
+    return this.source().getItems() ?? [];
   }
 
   /** Whether there is something to show, be it that nothing could be read. */
   get loaded(): boolean {
-    return this.source.isLoaded() || this.isGivenUp;
+    return this.source().isLoaded() || this.isGivenUp();
   }
 
   get empty(): boolean {
@@ -64,29 +66,29 @@ export class CorePagedListManager<
 
   /** Whether there is nothing more to load. */
   get completed(): boolean {
-    return this.source.isCompleted() || this.isGivenUp;
+    return this.source().isCompleted() || this.isGivenUp();
   }
 
   getSource(): Source {
-    return this.source;
+    return this.source();
   }
 
   /** Shows another source, such as the results of a search. */
   setSource(source: Source): void {
-    if (source === this.source) {
+    if (source === this.source()) {
       return;
     }
     CoreItemsSourcesTracker.addReference(source, this);
-    CoreItemsSourcesTracker.removeReference(this.source, this);
-    this.source = source;
-    this.isGivenUp = false;
+    CoreItemsSourcesTracker.removeReference(this.source(), this);
+    this.source.set(source);
+    this.isGivenUp.set(false);
   }
 
   /** Called by the screen after its first load, with its split view, and again each time it is shown. */
   async start(splitView = this.splitView): Promise<void> {
     this.watchSplitViewOutlet(splitView);
     this.isStarted = true;
-    if (this.source.isDirty()) {
+    if (this.source().isDirty()) {
       await CoreUtils.ignoreErrors(this.load());
     }
     this.logView();
@@ -101,25 +103,27 @@ export class CorePagedListManager<
 
   /** Loads the next page. */
   async load(): Promise<void> {
-    await this.source.load();
+    await this.source().load();
     this.endLoad();
   }
 
   /** Loads the list anew. */
   async reload(): Promise<void> {
-    await this.source.reload();
+    await this.source().reload();
     this.endLoad();
   }
 
   /** Empties the list, when it couldn't be loaded. A refresh fills it again. */
   reset(): void {
-    this.source.reset();
-    this.isGivenUp = true;
+    this.source().reset();
+    this.isGivenUp.set(true);
   }
 
   /** Opens the item's screen: beside the list where there is room, else on top of it. */
   select(item: Item): Promise<void> {
-    return this.open(this.source.getItemPath(item), this.source.getItemQueryParams(item));
+    const source = this.source();
+
+    return this.open(source.getItemPath(item), source.getItemQueryParams(item));
   }
 
   /** Opens what is no item but has its place among them, such as the form for a new one. */
@@ -140,12 +144,12 @@ export class CorePagedListManager<
 
   /** Marks the item that is shown: `[attr.aria-current]="manager.getItemAriaCurrent(item)"`. */
   getItemAriaCurrent(item: Item): 'page' | null {
-    return isWithin(this.shownItemPath, this.source.getItemPath(item)) ? 'page' : null;
+    return isWithin(this.shownItemPath(), this.source().getItemPath(item)) ? 'page' : null;
   }
 
   destroy(): void {
     this.subscriptions.unsubscribe();
-    CoreItemsSourcesTracker.removeReference(this.source, this);
+    CoreItemsSourcesTracker.removeReference(this.source(), this);
   }
 
   /** Tells that the list is looked at, once in the screen's life. A failure shows nowhere. */
@@ -157,14 +161,14 @@ export class CorePagedListManager<
   }
 
   private endLoad(): void {
-    this.isGivenUp = false;
+    this.isGivenUp.set(false);
     if (this.isStarted) {
       this.logView();
     }
   }
 
   private logView(): void {
-    if (!this.isViewLogged && this.source.isLoaded()) {
+    if (!this.isViewLogged && this.source().isLoaded()) {
       this.isViewLogged = true;
       this.logActivity().catch((error) =>
         CoreLogger.getInstance('CorePagedListManager').warn('The view was not logged', error),
@@ -175,8 +179,8 @@ export class CorePagedListManager<
   private async openDefaultItem(): Promise<void> {
     const item = this.isStarted ? this.getDefaultItem() : undefined;
     if (item && this.splitView?.isWide && !this.splitView.outletActivated) {
-      await CoreNavigator.openInnerPage(this.pathOf(this.source.getItemPath(item)), {
-        params: this.source.getItemQueryParams(item),
+      await CoreNavigator.openInnerPage(this.pathOf(this.source().getItemPath(item)), {
+        params: this.source().getItemQueryParams(item),
         insteadOf: this.path,
       });
     }
@@ -189,6 +193,6 @@ export class CorePagedListManager<
   private noteShown(path: string): void {
     const listPath = `${plainPath(this.path)}/${this.itemsPath}`;
     const shown = plainPath(path);
-    this.shownItemPath = shown.startsWith(listPath) ? shown.slice(listPath.length) : '';
+    this.shownItemPath.set(shown.startsWith(listPath) ? shown.slice(listPath.length) : '');
   }
 }

@@ -62,6 +62,10 @@ export abstract class CoreSiteItemsSource<
   /** What the items are that people see now, when another choice couldn't be loaded. */
   returnToLoadedChoice(): void {
     this.choice = this.loadedChoice ?? this.choice;
+    const items = this.getItems();
+    if (items) {
+      super.setItems(items, !this.isCompleted());
+    }
   }
 
   protected override setItems(items: Item[], hasMoreItems: boolean): void {

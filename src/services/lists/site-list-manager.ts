@@ -1,3 +1,5 @@
+import { signal } from '@angular/core';
+
 import { CoreDomUtils } from '../dialogs/dom-utils';
 import { CoreToasts } from '../dialogs/toasts';
 import { CoreSitesReadingStrategy } from '../sites/read-options';
@@ -11,7 +13,7 @@ export class CoreSiteListManager<
   Source extends CoreSiteItemsSource<Item> = CoreSiteItemsSource<Item>,
 > extends CorePagedListManager<Item, Source> {
   /** Whether the next page couldn't be loaded. */
-  hasFailed = false;
+  readonly hasFailed = signal(false);
 
   /** Whether people have chosen what they see. Then they wait to hear that there is nothing. */
   isChosen = false;
@@ -53,7 +55,7 @@ export class CoreSiteListManager<
   }
 
   async loadMore(done: () => void): Promise<void> {
-    this.hasFailed = !(await CoreUtils.promiseWorks(this.load()));
+    this.hasFailed.set(!(await CoreUtils.promiseWorks(this.load())));
     done();
   }
 

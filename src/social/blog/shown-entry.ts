@@ -1,7 +1,7 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { getOwnAuthor } from '@/services/sync/own-author';
 import { newOf, withChanges, withoutNew } from '@/services/sync/with-unsent';
 import { type AddonBlogWrittenEntry, DELETED_ENTRY, ENTRY } from './blog-offline';
 import type { AddonBlogEntriesFilter, AddonBlogEntry } from './blog.contract';
@@ -28,14 +28,13 @@ export class AddonBlogUnsentWork {
   ) {}
 
   static async read(siteId: string): Promise<AddonBlogUnsentWork> {
-    const [entries, deletions, site] = await Promise.all([
+    const [entries, deletions, author] = await Promise.all([
       CoreOfflineSend.getEntries(ENTRY, siteId),
       CoreOfflineSend.getEntries(DELETED_ENTRY, siteId),
-      CoreSites.getSite(siteId),
+      getOwnAuthor(siteId),
     ]);
-    const { userid, fullname: userfullname, userpictureurl } = site.getInfo()!;
 
-    return new AddonBlogUnsentWork(entries, deletions, { userid, userfullname, userpictureurl });
+    return new AddonBlogUnsentWork(entries, deletions, author);
   }
 
   get isEmpty(): boolean {

@@ -1,31 +1,51 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreBackButton } from '../back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '../collapsible/collapsible-title';
 import { CoreFormatTextComponent } from '../format-text/format-text';
 import { CoreLoadErrorComponent } from '../load-error/load-error';
 import { CoreLoadingComponent } from '../loading/loading';
+import { CoreNotSentComponent } from '../not-sent/not-sent';
+import { CoreNoticeComponent } from '../notice/notice';
+import { CoreFormatDatePipe } from '../pipes/format-date';
 import type { CoreBesideList } from '../split-view/beside-list';
 import { CoreSwipeNavigationDirective } from '../swipe-navigation/swipe-navigation';
+import { CoreUserAvatarComponent } from '../user/user-avatar';
 
 /** A page that shows an item of a list. */
 export interface CorePageWithItem {
   /** What ties it to the list. */
   readonly beside: CoreBesideList;
+  /** Where its people are looked up. */
+  readonly courseId?: number;
   readonly loaded: boolean;
   /** Why there is nothing to show. */
   readonly errorMessage?: string;
   tryAgain(): Promise<void>;
   doRefresh(refresher?: HTMLIonRefresherElement): Promise<void>;
+}
+
+/** An item that somebody has written: as the site has it, or as it waits on this device. */
+export interface CoreWrittenItem {
+  userid: number;
+  userfullname: string;
+  userpictureurl?: string;
+  /** In seconds. */
+  timemodified: number;
+  canedit: boolean;
+  unsent?: Pick<CoreOfflineEntry, 'problem' | 'isBeingSent'>;
 }
 
 /** Where a name stands on the site that may hold markup. */
@@ -43,6 +63,9 @@ export interface CoreNameContext {
  *       <ion-button end … />
  *       <core-format-text … />
  *     </core-item>
+ *
+ * With `written`, it says by itself who has written the item and whether it waits, and has the button to change it; elements
+ * with `after` come after that.
  */
 @Component({
   selector: 'core-item',
@@ -54,6 +77,12 @@ export interface CoreNameContext {
     CoreFormatTextComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
+    CoreFormatDatePipe,
+    CoreNoticeComponent,
+    CoreNotSentComponent,
+    CoreUserAvatarComponent,
+    IonButton,
+    IonIcon,
     CoreSwipeNavigationDirective,
     IonButtons,
     IonContent,
@@ -74,4 +103,7 @@ export class CoreItemComponent {
   readonly nameContext = input<CoreNameContext>();
   /** Whether people write here: the name then stands in the header, and leaves the page to the form. */
   readonly isEditor = input(false, { transform: booleanAttribute });
+  readonly written = input<CoreWrittenItem>();
+
+  readonly edit = output();
 }

@@ -28,7 +28,7 @@ import { CoreNoticeComponent } from '../notice/notice';
     <div class="rows"><ng-content /></div>
     <core-infinite-loading
       [enabled]="!hasPages() && list().loaded && !list().completed"
-      [error]="list().hasFailed"
+      [error]="list().hasFailed()"
       (action)="list().loadMore($event)"
     />
   `,

@@ -41,11 +41,9 @@ import type { AddonModGlossaryRecord } from '../glossary.contract';
     ReactiveFormsModule,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModGlossaryEditPage extends CoreActivityEditorPage {
-  glossary?: AddonModGlossaryRecord;
-
+export class AddonModGlossaryEditPage extends CoreActivityEditorPage<AddonModGlossaryRecord> {
   protected readonly provider = AddonModGlossary;
   protected readonly pathOf = entryPath;
   protected readonly itemId = CoreNavigator.getRouteParam<string>('entrySlug');
@@ -71,10 +69,10 @@ export class AddonModGlossaryEditPage extends CoreActivityEditorPage {
     save: (id, { concept, definition, categoryid, aliases, files }, base) =>
       AddonModGlossarySync.save(ENTRY, {
         id,
-        instance: this.glossary!.id,
+        instance: this.content()!.id,
         data: {
           ...base,
-          glossaryid: this.glossary!.id,
+          glossaryid: this.content()!.id,
           concept: concept.trim(),
           definition: CoreText.formatHtmlLines(definition!),
           categoryid,
@@ -96,13 +94,11 @@ export class AddonModGlossaryEditPage extends CoreActivityEditorPage {
     void import('../entry/entry-page');
   }
 
-  protected async fetchContent(): Promise<void> {
-    const { siteId, cmId, itemId } = this;
-    this.glossary = await AddonModGlossary.getGlossary(cmId, { siteId });
-    if (!itemId && !this.glossary.canadd) {
-      throw new CoreError(Translate.instant('addon.mod_glossary.cannotadd'));
-    }
-    await this.openEditor(this.glossary.id);
+  protected async fetchContent(): Promise<AddonModGlossaryRecord> {
+    const glossary = await AddonModGlossary.getGlossary(this.cmId, { siteId: this.siteId });
+    await this.openEditor(glossary.id, glossary.canadd);
+
+    return glossary;
   }
 
   /** The entry as the site has it now, to be changed. */

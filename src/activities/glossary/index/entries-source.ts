@@ -1,7 +1,7 @@
 import { CoreActivityItemsSource } from '@/services/course/activity-items-source';
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
-import { CoreSites } from '@/services/sites/sites';
+import { getOwnAuthor } from '@/services/sync/own-author';
 import { withoutNew } from '@/services/sync/with-unsent';
 import { AddonModGlossary } from '../glossary-service';
 import { entryPath } from '../glossary-sync';
@@ -48,7 +48,7 @@ export class AddonModGlossaryEntriesSource extends CoreActivityItemsSource<
     await super.prepare(options);
     const { added, others } = await getShownEntries(this.activity!, this.siteId);
     const unsent = added.map((entry) => entry.unsent!);
-    const me = (await CoreSites.getSite(this.siteId)).getUserId();
+    const { userid: me } = await getOwnAuthor(this.siteId);
     this.entries = {
       added,
       others: withoutNew(others, unsent, (entry, written) => ({

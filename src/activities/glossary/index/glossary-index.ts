@@ -32,7 +32,7 @@ import { AddonModGlossaryEntriesSource, type AddonModGlossaryListedEntry } from 
     IonSelectOption,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonModGlossaryIndexComponent extends CoreActivityListBase<
   AddonModGlossaryListedEntry,

@@ -11,6 +11,7 @@ import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreItemComponent } from '@/ui/list/item';
+import { itemPage } from '@/ui/list/item-page';
 import { pageContent } from '@/ui/page-content/page-content';
 import { AddonModWorkshopAssessmentComponent } from '../assessment/assessment';
 import { AddonModWorkshopAssessmentStrategyComponent } from '../assessment/assessment-form';
@@ -19,7 +20,6 @@ import { AddonModWorkshopTeacherFeedbackComponent } from '../assessment/teacher-
 import { ownAssessment, readSubmission } from '../shown-workshop';
 import { ADDON_MOD_WORKSHOP_PAGE_NAME, AddonModWorkshop } from '../workshop-service';
 import { AddonModWorkshopSync, SUBMISSION } from '../workshop-sync';
-import { itemPage } from './item-page';
 import { AddonModWorkshopSubmissionComponent } from './submission';
 
 type PageForm = AddonModWorkshopAssessmentStrategyComponent | AddonModWorkshopEvaluationComponent;

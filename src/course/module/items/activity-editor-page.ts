@@ -1,5 +1,7 @@
 import { Directive } from '@angular/core';
 
+import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreItemEditor } from '@/ui/item-editor/item-editor';
@@ -51,7 +53,10 @@ export abstract class CoreActivityEditorPage<Content = unknown>
   }
 
   /** Fills the form, once. An item that was sent meanwhile, and can't be changed here any more, shows as it is now. */
-  protected async openEditor(activityId: number): Promise<void> {
+  protected async openEditor(activityId: number, canAdd = true): Promise<void> {
+    if (!this.itemId && !canAdd) {
+      throw new CoreError(Translate.instant('core.course.cannotadditem'));
+    }
     this.opening ??= this.editor.open(activityId, this.itemId);
     try {
       if (await this.opening) {

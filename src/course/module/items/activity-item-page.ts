@@ -24,7 +24,7 @@ export abstract class CoreActivityItemPage<Content = unknown>
   abstract readonly beside: CoreBesideList;
 
   protected readonly siteId = CoreSites.getCurrentSiteId();
-  protected readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+  readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   protected readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
 
   private readonly workChanges = CoreEvents.on(

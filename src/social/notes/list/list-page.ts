@@ -5,6 +5,8 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
@@ -18,43 +20,35 @@ import { CoreModals } from '@/services/dialogs/modals';
 import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
 import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
+import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { storedText } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
-import { CoreUser } from '@/services/user/user';
-import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
-import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFabComponent } from '@/ui/fab/fab';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
+import { CoreListItemsComponent } from '@/ui/list/list-items';
+import { CoreListPage } from '@/ui/list/list-page';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
-import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
-import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
-import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import type { AddonNotesAddModalResult } from '../add/add-note';
-import { AddonNotes, type AddonNotesByType, type AddonNotesNote } from '../notes';
+import { AddonNotes, type AddonNotesNote } from '../notes';
 import { AddonNotesOffline } from '../notes-offline';
 import { AddonNotesSync, AddonNotesSyncProvider } from '../notes-sync';
 import type { AddonNotesPublishState } from '../notes.contract';
-
-interface ShownNotes {
-  byType: AddonNotesByType;
-  /** Whom they are about, when it is one person. */
-  user?: CoreUserProfileRecord;
-  /** Whether only unsent notes are there, since the site can't be reached. */
-  isIncomplete: boolean;
-}
+import { AddonNotesSource } from './notes-source';
 
 /** The site's own names for the kinds of notes. */
 const SITE_STATES = { site: 'site', course: 'public', personal: 'draft' };
@@ -70,14 +64,14 @@ const SITE_STATES = { site: 'site', course: 'public', personal: 'draft' };
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
     CoreDateDayOrTimePipe,
-    CoreEmptyBoxComponent,
     CoreFabComponent,
     CoreFormatTextComponent,
+    CoreListItemsComponent,
+    CoreLoadErrorComponent,
+    CoreLoadingComponent,
     CoreNavBarButtonsComponent,
     CoreNoticeComponent,
     CoreNotSentComponent,
-    CorePageContentComponent,
-    CoreRefreshComponent,
     CoreUserAvatarComponent,
     CoreWaitingTextPipe,
     IonButton,
@@ -86,6 +80,8 @@ const SITE_STATES = { site: 'site', course: 'public', personal: 'draft' };
     IonFabButton,
     IonHeader,
     IonIcon,
+    IonRefresher,
+    IonRefresherContent,
     IonSelectOption,
     IonTitle,
     IonToolbar,
@@ -93,35 +89,25 @@ const SITE_STATES = { site: 'site', course: 'public', personal: 'draft' };
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonNotesListPage {
-  courseId = 0;
+export class AddonNotesListPage extends CoreListPage<AddonNotesNote, AddonNotesSource> {
+  readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   readonly userId = CoreNavigator.getRouteNumberParam('userId') || undefined;
 
-  readonly type = signal<AddonNotesPublishState>('course');
   readonly showDelete = signal(false);
 
-  protected readonly content = pageContent({
-    read: (options) => this.readNotes(options),
-    expire: (siteId) => AddonNotes.invalidateNotes(this.courseId, this.userId, siteId),
-    seen: (_, siteId) => this.logView(siteId),
-    failureText: 'addon.notes.errorloading',
-  });
-  protected readonly notes = computed(
-    () => this.content.value()?.byType[`${this.type()}notes`] ?? [],
-  );
   protected readonly hasOffline = computed(() =>
-    this.notes().some(({ offline, deleted }) => offline || deleted),
+    this.list.items.some(({ offline, deleted }) => offline || deleted),
   );
   protected readonly waits = computed(() =>
-    this.notes().some(({ offline, deleted, problem }) => (offline || deleted) && !problem),
+    this.list.items.some(({ offline, deleted, problem }) => (offline || deleted) && !problem),
   );
   protected readonly problems = computed(() => {
-    const problems = this.notes().map(({ problem }) => problem ?? '');
+    const problems = this.list.items.map(({ problem }) => problem ?? '');
 
     return [...new Set(problems.filter(Boolean))];
   });
   protected readonly canDeleteNotes = computed(() =>
-    this.notes().some((note) => this.canDelete(note)),
+    this.list.items.some((note) => this.canDelete(note)),
   );
   /** Whether somebody has asked to read or to send. */
   protected readonly isBusy = signal(false);
@@ -133,50 +119,65 @@ export class AddonNotesListPage {
   protected readonly isTab = !!CoreNavigator.getRouteData(CoreNavigator.getCurrentRoute()!)[
     'isCourseTab'
   ];
-  /** Pulling sends first what waits. */
-  protected readonly refreshing = {
-    isLoading: this.content.isLoading,
-    refresh: (refresher?: HTMLIonRefresherElement) => this.refreshNotes(false, refresher),
-  };
 
-  private readonly siteId = this.content.siteId;
+  private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly ownId = CoreSites.getCurrentSiteUserId();
 
   constructor() {
-    try {
-      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId');
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-      void CoreNavigator.back();
-      return;
-    }
+    super();
     listen(
       AddonNotesSyncProvider.AUTO_SYNCED,
       ({ courseId, warnings }) => {
         if (courseId === this.courseId) {
           this.showWarnings(warnings);
-          void this.content.reread();
+          void this.loadAgain();
         }
       },
       this.siteId,
     );
-    void this.syncNotes(false).then((isUpdated) => {
+  }
+
+  override async ngOnInit(): Promise<void> {
+    try {
+      CoreNavigator.getRequiredRouteNumberParam('courseId');
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      return;
+    }
+    void this.syncNotes(false).then(async (isUpdated) => {
       if (isUpdated) {
-        void this.content.reread();
+        await this.loadAgain();
       }
     });
+    await super.ngOnInit();
+  }
+
+  protected get type(): AddonNotesPublishState {
+    return this.source.choice.type;
+  }
+
+  protected getSource(): AddonNotesSource {
+    return CoreItemsSourcesTracker.getOrCreateSource(AddonNotesSource, [
+      this.courseId,
+      this.userId,
+    ]);
   }
 
   canDelete({ usermodified, deleted }: AddonNotesNote): boolean {
-    return !deleted && (this.type() !== 'personal' || usermodified === this.ownId);
+    return !deleted && (this.type !== 'personal' || usermodified === this.ownId);
   }
 
   /** Sends what waits, and reads everything anew. */
   async refreshNotes(showErrors: boolean, refresher?: HTMLIonRefresherElement): Promise<void> {
     this.isBusy.set(true);
     await this.syncNotes(showErrors);
-    await this.content.refresh(refresher);
+    await super.doRefresh(refresher);
     this.isBusy.set(false);
+  }
+
+  override async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await this.refreshNotes(false, refresher);
   }
 
   protected async syncNow(closeMenu: () => void): Promise<void> {
@@ -189,7 +190,7 @@ export class AddonNotesListPage {
     this.logChange('core_notes_create_notes', this.logData, '/notes/edit.php', {
       courseid: courseId,
       userid: userId!,
-      publishstate: SITE_STATES[this.type()],
+      publishstate: SITE_STATES[this.type],
     });
     await this.openForm();
   }
@@ -202,15 +203,15 @@ export class AddonNotesListPage {
       componentProps: {
         courseId: this.courseId,
         userId: note?.userid ?? this.userId,
-        type: this.type(),
+        type: this.type,
         unsentId: note?.unsentId,
       },
     });
     if (result) {
-      this.type.set(result.type);
+      await this.list.choose({ type: result.type });
     }
     if (result?.sent) {
-      await this.content.refresh();
+      await this.refresh();
     }
   }
 
@@ -232,49 +233,15 @@ export class AddonNotesListPage {
         translateMessage: true,
         duration: ToastDuration.LONG,
       });
-      await this.content.refresh();
+      await this.refresh();
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'Delete note failed.');
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.notes.errordelete', true);
     }
   }
 
   async undoDeleteNote({ id }: AddonNotesNote): Promise<void> {
     await AddonNotesOffline.undoDeleteNote(id!, this.siteId);
-    await this.content.reread();
-  }
-
-  private async readNotes(options: CorePageReadOptions): Promise<ShownNotes> {
-    const { courseId, userId, siteId } = this;
-    const { byType, isIncomplete } = await this.readByType(options);
-    for (const [type, notes] of Object.entries(byType)) {
-      await AddonNotes.setOfflineDeletedNotes(notes, courseId, siteId);
-      byType[type as keyof AddonNotesByType] = userId
-        ? notes
-        : await AddonNotes.getNotesUserData(notes, courseId, siteId);
-    }
-    const user = userId
-      ? await CoreUtils.ignoreErrors(CoreUser.getProfile(userId, courseId, true, siteId))
-      : undefined;
-
-    return { byType, user, isIncomplete };
-  }
-
-  /** Without the site, what somebody has just written is there all the same. */
-  private async readByType(
-    options: CorePageReadOptions,
-  ): Promise<Pick<ShownNotes, 'byType' | 'isIncomplete'>> {
-    const { courseId, userId, siteId } = this;
-    try {
-      return { byType: await AddonNotes.getNotes(courseId, userId, options), isIncomplete: false };
-    } catch (error) {
-      const byType = await AddonNotes.getUnsentNotes(courseId, userId, siteId);
-      const hasUnsent = Object.values(byType).some(({ length }) => length);
-      if (this.content.value() || !hasUnsent || CoreUtils.isWebServiceError(error)) {
-        throw error;
-      }
-
-      return { byType, isIncomplete: true };
-    }
+    await this.loadAgain();
   }
 
   /** Answers whether the site has got something. */
@@ -308,8 +275,8 @@ export class AddonNotesListPage {
     return { courseid: this.courseId, userid: this.userId ?? 0, category: 'notes' };
   }
 
-  private async logView(siteId: string): Promise<void> {
-    const { courseId, userId } = this;
+  protected override async logView(): Promise<void> {
+    const { courseId, userId, siteId } = this;
     await CoreUtils.ignoreErrors(AddonNotes.logView(courseId, userId, siteId));
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
