@@ -311,8 +311,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (draft) {
       this.offer(draft, draft.id !== id);
     }
-    former.forEach((keeper) => keeper.keep());
+    // In this order: the draft is kept at each moment.
     this.keep();
+    former.forEach((keeper) => keeper.keep());
 
     return undefined;
   }

@@ -4,17 +4,17 @@ import { CoreEditorDraftsProvider } from './drafts';
 describe('the drafts of the text editor', () => {
   const key = { siteId: 'one', id: 'essay' };
 
-  it('survive a page that is closed before they are stored, and so does their end', async () => {
-    const closePageWhile = (change: (drafts: CoreEditorDraftsProvider) => void) => {
-      const never = () => new Promise<never>(() => {});
-      const database = vi
-        .spyOn(CoreDb, 'site')
-        .mockReturnValue({ insertRecord: never, deleteRecords: never } as never);
-      change(new CoreEditorDraftsProvider());
-      window.dispatchEvent(new Event('pagehide'));
-      database.mockRestore();
-    };
+  const closePageWhile = (change: (drafts: CoreEditorDraftsProvider) => void) => {
+    const never = () => new Promise<never>(() => {});
+    const database = vi
+      .spyOn(CoreDb, 'site')
+      .mockReturnValue({ insertRecord: never, deleteRecords: never } as never);
+    change(new CoreEditorDraftsProvider());
+    window.dispatchEvent(new Event('pagehide'));
+    database.mockRestore();
+  };
 
+  it('survive a page that is closed before they are stored, and so does their end', async () => {
     closePageWhile((drafts) => {
       drafts.save(key, 'Ste', '');
       drafts.save(key, 'Steam rises', '');
@@ -25,5 +25,20 @@ describe('the drafts of the text editor', () => {
 
     closePageWhile((drafts) => drafts.delete(key));
     expect(await new CoreEditorDraftsProvider().read(key)).toBeUndefined();
+  });
+
+  it.each([
+    ['an older text', (drafts: CoreEditorDraftsProvider) => drafts.save(key, 'Ste', '')],
+    ['the end of one before', (drafts: CoreEditorDraftsProvider) => drafts.delete(key)],
+  ])('outlive a killed browser that brings back %s', async (_, change) => {
+    closePageWhile(change);
+    const broughtBack = Object.entries<string>({ ...localStorage });
+    const drafts = new CoreEditorDraftsProvider();
+    await drafts.read(key);
+    drafts.save(key, 'Steam rises', '');
+    await drafts.read(key);
+
+    broughtBack.forEach(([name, value]) => localStorage.setItem(name, value));
+    expect(await new CoreEditorDraftsProvider().read(key)).toMatchObject({ text: 'Steam rises' });
   });
 });

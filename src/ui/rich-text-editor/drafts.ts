@@ -17,6 +17,11 @@ export interface EditorDraft {
   timemodified: number;
 }
 
+/** The newest state of a draft. */
+interface DraftChange extends EditorDraft {
+  isDeleted?: boolean;
+}
+
 /** Where a draft belongs. */
 export interface EditorDraftKey {
   siteId: string;
@@ -30,8 +35,8 @@ const LEFT_BEHIND = 'editor_draft';
 @Injectable({ providedIn: 'root' })
 export class CoreEditorDraftsProvider {
   private readonly queue = new CoreTaskQueue();
-  /** The newest state of each draft that isn't stored yet; null to delete it. */
-  private readonly unstored = new Map<string, EditorDraft | null>();
+  /** What isn't stored yet. */
+  private readonly unstored = new Map<string, DraftChange>();
   private readonly formListeners = new WeakMap<Element, Set<() => void>>();
 
   constructor() {
@@ -62,17 +67,24 @@ export class CoreEditorDraftsProvider {
   read(key: EditorDraftKey): Promise<EditorDraft | undefined> {
     return this.queue.run(async () => {
       const name = nameOf(key);
-      const leftBehind = localStorage.getItem(name);
-      if (leftBehind) {
-        await this.store(key, JSON.parse(leftBehind));
-        localStorage.removeItem(name);
+      const stored = await this.readStored(key);
+      const leftBehind = JSON.parse(localStorage.getItem(name) ?? 'null') as DraftChange | null;
+      // Browsers that are killed bring back what was removed there up to some minutes before.
+      const isNews = !!leftBehind && leftBehind.timemodified > (stored?.timemodified ?? 0);
+      if (isNews) {
+        await this.store(key, leftBehind);
       }
+      localStorage.removeItem(name);
 
-      const draft = await CoreDb.site(key.siteId).getRecord<EditorDraft>(TABLE, { id: key.id });
-      pastMoment(draft?.timemodified ?? 0);
-
-      return draft;
+      return isNews ? this.readStored(key) : stored;
     });
+  }
+
+  private async readStored({ siteId, id }: EditorDraftKey): Promise<EditorDraft | undefined> {
+    const draft = await CoreDb.site(siteId).getRecord<EditorDraft>(TABLE, { id });
+    pastMoment(draft?.timemodified ?? 0);
+
+    return draft;
   }
 
   /** All drafts of an account whose ids begin like this. */
@@ -83,18 +95,18 @@ export class CoreEditorDraftsProvider {
   }
 
   save(key: EditorDraftKey, text: string, original: string): void {
-    this.change(key, { text, original, timemodified: nextMoment() });
+    this.change(key, { text, original });
   }
 
   delete(key: EditorDraftKey): void {
-    this.change(key, null);
+    this.change(key, { text: '', original: '', isDeleted: true });
   }
 
   /** Stores at once; while that takes its time, only the newest state waits. */
-  private change(key: EditorDraftKey, draft: EditorDraft | null): void {
+  private change(key: EditorDraftKey, change: Omit<DraftChange, 'timemodified'>): void {
     const name = nameOf(key);
     const isWaiting = this.unstored.has(name);
-    this.unstored.set(name, draft);
+    this.unstored.set(name, { ...change, timemodified: nextMoment() });
     if (!isWaiting) {
       void this.queue.run(() => this.storeNewest(key));
     }
@@ -102,7 +114,7 @@ export class CoreEditorDraftsProvider {
 
   private async storeNewest(key: EditorDraftKey): Promise<void> {
     const name = nameOf(key);
-    let draft: EditorDraft | null;
+    let draft: DraftChange;
     try {
       do {
         draft = this.unstored.get(name)!;
@@ -117,10 +129,12 @@ export class CoreEditorDraftsProvider {
     }
   }
 
-  private async store(key: EditorDraftKey, draft: EditorDraft | null): Promise<void> {
-    const { id } = key;
-    const db = CoreDb.site(key.siteId);
-    await (draft ? db.insertRecord(TABLE, { id, ...draft }) : db.deleteRecords(TABLE, { id }));
+  private async store(
+    { siteId, id }: EditorDraftKey,
+    { isDeleted, ...draft }: DraftChange,
+  ): Promise<void> {
+    const db = CoreDb.site(siteId);
+    await (isDeleted ? db.deleteRecords(TABLE, { id }) : db.insertRecord(TABLE, { id, ...draft }));
   }
 }
 
@@ -129,7 +143,7 @@ export const CoreEditorDrafts = makeSingleton(CoreEditorDraftsProvider);
 const nameOf = ({ siteId, id }: EditorDraftKey) => `${LEFT_BEHIND} ${siteId} ${id}`;
 
 /** Where the next page finds it. */
-function leaveBehind(draft: EditorDraft | null, name: string): void {
+function leaveBehind(draft: DraftChange, name: string): void {
   try {
     localStorage.setItem(name, JSON.stringify(draft));
   } catch {
