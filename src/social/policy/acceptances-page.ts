@@ -73,7 +73,7 @@ export class CorePolicyAcceptancesPage {
     },
     expire: (siteId) => CorePolicy.invalidateAcceptances(siteId),
     seen: async () => this.logView(),
-    failureText: 'Error getting policies.',
+    failureText: 'core.policy.errorgetpolicies',
   });
   /** What was answered here since the list was read. */
   private readonly changed = signal<Record<number, Partial<CorePolicySitePolicy>>>({});
@@ -127,7 +127,7 @@ export class CorePolicyAcceptancesPage {
       }));
       this.changed.update((changed) => ({ ...changed, [row.versionid]: version }));
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'Error changing policy status.');
+      void CoreDomUtils.showErrorModalDefault(error, 'core.policy.errorsetstatus', true);
     } finally {
       await loading.dismiss();
     }

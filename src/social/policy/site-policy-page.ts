@@ -176,7 +176,7 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
         await this.fetchNextPoliciesToAccept().catch((error) => this.giveUp(error));
       }
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'Error accepting site policies.');
+      void CoreDomUtils.showErrorModalDefault(error, 'core.policy.erroraccept', true);
     } finally {
       await loading.dismiss();
     }
@@ -199,7 +199,7 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
   }
 
   private async giveUp(error: unknown): Promise<void> {
-    await CoreDomUtils.showErrorModalDefault(error, 'Error getting site policy.');
+    await CoreDomUtils.showErrorModalDefault(error, 'core.policy.errorgetpolicy', true);
     await this.cancel();
   }
 

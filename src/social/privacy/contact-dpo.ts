@@ -1,13 +1,15 @@
 import { ChangeDetectionStrategy, Component, OnInit, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreDataPrivacy } from './privacy';
-import { CoreDataPrivacyFormComponent, sendPrivacyForm } from './privacy-form';
+import { field } from '@/ui/item-editor/field';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreDataPrivacy, MESSAGE } from './privacy';
+import { CoreDataPrivacyFormComponent, SENT_AT_ONCE, sendAtOnce } from './privacy-form';
 
 /** Where somebody writes to the site's data protection officer. Closes with true once it was sent. */
 @Component({
@@ -15,44 +17,43 @@ import { CoreDataPrivacyFormComponent, sendPrivacyForm } from './privacy-form';
   template: `
     <core-data-privacy-form
       heading="core.dataprivacy.contactdataprotectionofficer"
-      [canSend]="!!message().trim()"
-      (send)="send()"
+      [editor]="editor"
+      [canSend]="!!editor.input().message.trim()"
     >
-      <form name="contactDPO" (submit)="$event.preventDefault(); send()">
-        @if (email()) {
+      @if (email()) {
+        <div>
           <h2>{{ 'core.dataprivacy.replyto' | translate }}</h2>
           <p>{{ email() }}</p>
-        }
-        <ion-textarea
-          name="message"
-          fill="outline"
-          labelPlacement="stacked"
-          required
-          [rows]="5"
-          [label]="'core.dataprivacy.message' | translate"
-          [ngModel]="message()"
-          (ngModelChange)="message.set($event)"
-        />
-      </form>
+        </div>
+      }
+      <ion-textarea
+        name="message"
+        fill="outline"
+        labelPlacement="stacked"
+        required
+        [formControl]="form.controls.message"
+        [rows]="5"
+        [label]="'core.dataprivacy.message' | translate"
+      />
     </core-data-privacy-form>
   `,
-  imports: [CoreDataPrivacyFormComponent, FormsModule, IonTextarea, TranslatePipe],
+  imports: [CoreDataPrivacyFormComponent, IonTextarea, ReactiveFormsModule, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreDataPrivacyContactDPOComponent implements OnInit {
-  readonly email = signal('');
-  readonly message = signal('');
-
-  private readonly id = crypto.randomUUID();
+  protected readonly email = signal('');
+  protected readonly form = new FormGroup({ message: field('') });
+  protected readonly editor = new CoreItemEditor({
+    form: this.form,
+    work: MESSAGE,
+    sync: SENT_AT_ONCE,
+    createId: () => crypto.randomUUID() as string,
+    fill: (data) => data,
+    save: (id, { message }) => sendAtOnce(() => CoreDataPrivacy.contactDPO(message, id)),
+  });
 
   async ngOnInit(): Promise<void> {
     const profile = CoreUser.getProfile(CoreSites.getCurrentSiteUserId());
     this.email.set((await CoreUtils.ignoreErrors(profile))?.email ?? '');
-  }
-
-  protected async send(): Promise<void> {
-    if (this.message().trim()) {
-      await sendPrivacyForm(() => CoreDataPrivacy.contactDPO(this.message(), this.id));
-    }
   }
 }

@@ -1,5 +1,5 @@
-import { ChangeDetectionStrategy, Component, Input, OnInit, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { ChangeDetectionStrategy, Component, Input, OnInit } from '@angular/core';
+import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
@@ -8,8 +8,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
-import { CoreDataPrivacy, CoreDataPrivacyProvider } from './privacy';
-import { CoreDataPrivacyFormComponent, sendPrivacyForm } from './privacy-form';
+import { field } from '@/ui/item-editor/field';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreDataPrivacy, CoreDataPrivacyProvider, NEW_REQUEST } from './privacy';
+import { CoreDataPrivacyFormComponent, SENT_AT_ONCE, sendAtOnce } from './privacy-form';
 import type { CoreDataPrivacyAccessInfo } from './privacy.contract';
 
 const { DATAREQUEST_TYPE_EXPORT: EXPORT, DATAREQUEST_TYPE_DELETE: DELETE } =
@@ -21,17 +23,16 @@ const { DATAREQUEST_TYPE_EXPORT: EXPORT, DATAREQUEST_TYPE_DELETE: DELETE } =
   template: `
     <core-data-privacy-form
       heading="core.dataprivacy.createnewdatarequest"
-      [canSend]="!!type()"
-      (send)="send()"
+      [editor]="editor"
+      [canSend]="isOffered(editor.input().type)"
     >
-      <form name="newRequest" (submit)="$event.preventDefault(); send()">
+      <div>
         <h2 [core-mark-required]="true">{{ 'core.dataprivacy.requesttype' | translate }}</h2>
         <p>{{ 'core.dataprivacy.requesttype_help' | translate }}</p>
         <ion-radio-group
           name="type"
           [attr.aria-label]="'core.dataprivacy.requesttype' | translate"
-          [ngModel]="type()"
-          (ngModelChange)="type.set($event)"
+          [formControl]="form.controls.type"
         >
           @for (choice of choices; track choice.type) {
             <ion-item lines="none">
@@ -41,26 +42,25 @@ const { DATAREQUEST_TYPE_EXPORT: EXPORT, DATAREQUEST_TYPE_DELETE: DELETE } =
             </ion-item>
           }
         </ion-radio-group>
-        <ion-textarea
-          name="message"
-          fill="outline"
-          labelPlacement="stacked"
-          [rows]="5"
-          [label]="'core.dataprivacy.requestcomments' | translate"
-          [ngModel]="message()"
-          (ngModelChange)="message.set($event)"
-        />
-      </form>
+      </div>
+      <ion-textarea
+        name="message"
+        fill="outline"
+        labelPlacement="stacked"
+        [formControl]="form.controls.message"
+        [rows]="5"
+        [label]="'core.dataprivacy.requestcomments' | translate"
+      />
     </core-data-privacy-form>
   `,
   imports: [
     CoreDataPrivacyFormComponent,
     CoreMarkRequiredComponent,
-    FormsModule,
     IonItem,
     IonRadio,
     IonRadioGroup,
     IonTextarea,
+    ReactiveFormsModule,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -70,11 +70,17 @@ export class CoreDataPrivacyNewRequestComponent implements OnInit {
   /** The type that is chosen at first. */
   @Input() createType?: number;
 
-  readonly type = signal(EXPORT);
-  readonly message = signal('');
-
   protected choices: { type: number; text: string }[] = [];
-  private readonly id = crypto.randomUUID();
+  protected readonly form = new FormGroup({ type: field(EXPORT), message: field('') });
+  protected readonly editor = new CoreItemEditor({
+    form: this.form,
+    work: NEW_REQUEST,
+    sync: SENT_AT_ONCE,
+    createId: () => crypto.randomUUID() as string,
+    fill: ({ type, comments }) => ({ type, message: comments }),
+    save: (id, { type, message }) =>
+      sendAtOnce(() => CoreDataPrivacy.createDataRequest(type, message, id)),
+  });
 
   ngOnInit(): void {
     const access = this.accessInfo;
@@ -91,12 +97,10 @@ export class CoreDataPrivacyNewRequestComponent implements OnInit {
         : []),
     ];
     const wanted = this.choices.find(({ type }) => type === this.createType);
-    this.type.set((wanted ?? this.choices[0])?.type ?? EXPORT);
+    this.form.patchValue({ type: (wanted ?? this.choices[0])?.type ?? EXPORT });
   }
 
-  protected async send(): Promise<void> {
-    await sendPrivacyForm(() =>
-      CoreDataPrivacy.createDataRequest(this.type(), this.message(), this.id),
-    );
+  protected isOffered(type: number): boolean {
+    return this.choices.some((choice) => choice.type === type);
   }
 }

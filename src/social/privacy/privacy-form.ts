@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  type OnInit,
+  signal,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -10,13 +18,16 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
+import type { CoreSendResult } from '@/services/sync/offline-send';
+import { CoreUtils } from '@/services/util/utils';
+import type { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 
-/** The frame of a modal in which somebody writes about their data. The fields stand inside it. */
+/** The form of a modal in which somebody writes about their data. The fields stand inside it. Closes with true once it was sent. */
 @Component({
   selector: 'core-data-privacy-form',
   template: `
@@ -33,11 +44,19 @@ import { Translate } from '@/services/lang/translate';
       </ion-toolbar>
     </ion-header>
     <ion-content>
-      <div class="reading-width"><ng-content /></div>
+      @if (isReady()) {
+        <form
+          class="reading-width"
+          [core-item-editor]="editor()"
+          (submit)="$event.preventDefault(); send()"
+        >
+          <ng-content />
+        </form>
+      }
     </ion-content>
     <ion-footer>
       <div class="core-form-buttons">
-        <ion-button expand="block" [disabled]="!canSend()" (click)="send.emit()">
+        <ion-button [disabled]="!canSend()" (click)="send()">
           {{ 'core.dataprivacy.send' | translate }}
         </ion-button>
       </div>
@@ -47,11 +66,12 @@ import { Translate } from '@/services/lang/translate';
     :host {
       display: contents;
     }
-    .reading-width {
+    form {
       padding: var(--space-4);
     }
   `,
   imports: [
+    CoreItemFormComponent,
     IonButton,
     IonButtons,
     IonContent,
@@ -64,35 +84,64 @@ import { Translate } from '@/services/lang/translate';
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class CoreDataPrivacyFormComponent {
+export class CoreDataPrivacyFormComponent implements OnInit {
   /** The key of a text. */
   readonly heading = input.required<string>();
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  readonly editor = input.required<CoreItemEditor<any, any, any>>();
   readonly canSend = input.required<boolean>();
 
-  readonly send = output();
+  /** What was typed before the editor is open wouldn't be kept. */
+  protected readonly isReady = signal(false);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  /** As a tap beside it does: what somebody has written isn't thrown away without a question. */
+  async ngOnInit(): Promise<void> {
+    await this.editor().open('');
+    // Every way out asks: the button, Escape, a tap beside it and the phone's back button.
+    const modal = this.element.closest('ion-modal')!;
+    modal.canDismiss = async (_, role) =>
+      role !== 'backdrop' || CoreUtils.promiseWorks(this.editor().canLeave());
+    this.isReady.set(true);
+  }
+
   protected close(): void {
     void UiModals.dismiss(undefined, 'backdrop');
   }
+
+  protected async send(): Promise<void> {
+    if (this.canSend() && (await this.editor().save())) {
+      void CoreToasts.show({
+        message: 'core.dataprivacy.requestsubmitted',
+        translateMessage: true,
+        duration: ToastDuration.LONG,
+      });
+      await UiModals.dismiss(true);
+    }
+  }
 }
 
-/** Sends what is in a form, and closes it once the site has it. Else the form keeps everything, and people read why. */
-export async function sendPrivacyForm(sending: () => Promise<boolean>): Promise<void> {
-  const loading = await CoreLoadings.show('core.sending', true);
-  try {
-    if (!(await sending())) {
+/** Nothing of it waits on the device to be sent. */
+export const SENT_AT_ONCE = {
+  component: 'core_dataprivacy',
+  waitForSync: async () => undefined,
+};
+
+/** For `save` of the editor. When the site doesn't take it, people read why, and the form keeps everything. */
+export function sendAtOnce(
+  send: () => Promise<boolean>,
+): Promise<CoreSendResult<{ status: boolean }> | undefined> {
+  const sendIt = async () => {
+    if (!(await send())) {
       throw new CoreError(Translate.instant('core.dataprivacy.nottaken'));
     }
-    void CoreToasts.show({
-      message: 'core.dataprivacy.requestsubmitted',
-      translateMessage: true,
-      duration: ToastDuration.LONG,
-    });
-    await UiModals.dismiss(true);
-  } catch (error) {
-    void CoreDomUtils.showErrorModalDefault(error, 'Error sending data privacy request');
-  } finally {
-    await loading.dismiss();
-  }
+
+    return { state: 'sent' as const, answer: { status: true } };
+  };
+
+  return CoreDomUtils.showOperationModals(
+    'core.sending',
+    true,
+    sendIt,
+    'core.dataprivacy.errorsending',
+  );
 }

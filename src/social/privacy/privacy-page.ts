@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, type Type } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, type Type } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -103,7 +103,17 @@ export class CoreDataPrivacyMainPage {
     },
     expire: (siteId) => CoreDataPrivacy.invalidateAll(siteId),
     seen: () => this.openWantedForm(),
-    failureText: 'Error fetching data privacy information',
+    failureText: 'core.dataprivacy.errorfetching',
+  });
+  /** What people read who have asked for nothing yet, and what they can ask for. */
+  protected readonly emptyText = computed(() => {
+    const access = this.content.value()?.accessInfo;
+    const { cancreatedatadownloadrequest: canExport, cancreatedatadeletionrequest: canDelete } =
+      access ?? {};
+    const hint = canExport ? (canDelete ? 'both' : 'export') : canDelete ? 'delete' : undefined;
+    const keys = ['nopersonaldatarequests', ...(hint ? [`canask${hint}`] : [])];
+
+    return keys.map((key) => Translate.instant(`core.dataprivacy.${key}`)).join(' ');
   });
   protected readonly isTablet = toSignal(
     CoreScreen.layoutObservable.pipe(map(() => CoreScreen.isTablet)),
@@ -132,7 +142,10 @@ export class CoreDataPrivacyMainPage {
       await CoreDataPrivacy.cancelDataRequest(id);
       await this.content.refresh();
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'Error cancelling data privacy request');
+      void CoreDomUtils.showErrorModalDefault(error, 'core.dataprivacy.errorcancelling', true);
+      // The site may have done it all the same, or know why it can't.
+      await CoreUtils.ignoreErrors(CoreDataPrivacy.invalidateAll(this.content.siteId));
+      await this.content.reread();
     } finally {
       await loading.dismiss();
     }

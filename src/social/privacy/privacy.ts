@@ -10,12 +10,18 @@ import type { CoreDataPrivacyAccessInfo, CoreDataPrivacyRequestRecord } from './
 const READ = 'core_dataprivacy_get_requests';
 const CACHE_KEY = 'CoreDataPrivacy:requests';
 
-const NEW_REQUEST: CoreOfflineWork<{ type: number; comments: string }, { status: boolean }> = {
-  name: 'core_dataprivacy_request',
-  send: ({ data, write }) => write('core_dataprivacy_create_request', data),
-};
-const MESSAGE: CoreOfflineWork<{ message: string }, { status: boolean }> = {
+/** What somebody has sent is known by its id, so that its draft doesn't come back. */
+const getItemId = ({ status }: { status: boolean }, id: string) => (status ? id : undefined);
+
+export const NEW_REQUEST: CoreOfflineWork<{ type: number; comments: string }, { status: boolean }> =
+  {
+    name: 'core_dataprivacy_request',
+    getItemId,
+    send: ({ data, write }) => write('core_dataprivacy_create_request', data),
+  };
+export const MESSAGE: CoreOfflineWork<{ message: string }, { status: boolean }> = {
   name: 'core_dataprivacy_message',
+  getItemId,
   send: ({ data, write }) => write('core_dataprivacy_contact_dpo', data),
 };
 
