@@ -26,6 +26,7 @@ import { CoreCourses } from '@/services/course/courses';
 import { CoreGroups } from '@/services/course/groups';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CorePopovers } from '@/services/dialogs/popovers';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
@@ -210,7 +211,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
       await import('@/ui/reminders/set-reminder-menu');
     const choice = await CorePopovers.open<CoreReminderChoice>({
       component: CoreRemindersSetReminderMenuComponent,
-      componentProps: { eventTime: secondsOf(this.form.value.timestart ?? null) },
+      componentProps: { eventTime: this.remindedTime },
       event,
     });
     if (choice?.timeBefore !== undefined) {
@@ -225,12 +226,19 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
     }
   }
 
+  /** In seconds. Nothing for a series: what comes too late for today's event is in time for the next ones. */
+  private get remindedTime(): number | undefined {
+    const { repeat, timestart } = this.form.getRawValue();
+
+    return repeat ? undefined : secondsOf(timestart);
+  }
+
   protected isTooLate({ time = this.usualTime }: AddonCalendarReminder): boolean {
-    const { value, dirty } = this.form.controls.timestart;
+    const { dirty } = this.form.controls.timestart;
     // A new event begins now, until somebody says when: no reason to greet them with a warning.
     const isChosen = dirty || time !== this.usualTime;
 
-    return isChosen && !isReminderInTime(secondsOf(value), time ?? 0);
+    return isChosen && !isReminderInTime(this.remindedTime, time ?? 0);
   }
 
   protected removeReminder(reminder: AddonCalendarReminder): void {
@@ -248,8 +256,13 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
       return;
     }
 
-    if (await this.editor.save()) {
+    const result = await this.editor.save();
+    if (result) {
       this.returnToList(Number(this.editor.id()));
+    }
+    if (result?.state === 'sent') {
+      // The day may look as before.
+      void CoreToasts.show({ message: 'core.saved', translateMessage: true });
     }
   }
 

@@ -5,6 +5,7 @@ import {
   OnChanges,
   OnDestroy,
   OnInit,
+  SimpleChanges,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -44,7 +45,8 @@ const CLOCK = 5000;
 export class AddonCalendarEventRemindersComponent implements OnInit, OnChanges, OnDestroy {
   readonly event = input.required<AddonCalendarEvent>();
 
-  protected reminders: { id: number; timestamp: number; label: string; sublabel: string }[] = [];
+  /** Nothing until they were read. */
+  protected reminders?: { id: number; timestamp: number; label: string; sublabel: string }[];
   protected currentTime = CoreTimeUtils.timestamp();
   protected isEnabled = CoreReminders.isEnabled();
   protected isAllowed = true;
@@ -64,7 +66,10 @@ export class AddonCalendarEventRemindersComponent implements OnInit, OnChanges, 
     await this.checkAlarms();
   }
 
-  async ngOnChanges(): Promise<void> {
+  async ngOnChanges({ event }: SimpleChanges<this>): Promise<void> {
+    if (event?.previousValue?.id !== this.event().id) {
+      this.reminders = undefined;
+    }
     await this.load();
   }
 
@@ -80,7 +85,8 @@ export class AddonCalendarEventRemindersComponent implements OnInit, OnChanges, 
       await import('@/ui/reminders/set-reminder-menu');
     const choice = await CorePopovers.open<CoreReminderChoice>({
       component: CoreRemindersSetReminderMenuComponent,
-      componentProps: { eventTime: event.timestart },
+      // Those of a series are for its later events, too.
+      componentProps: { eventTime: event.repeatid ? undefined : event.timestart },
       event: tap,
     });
     if (choice?.timeBefore === undefined) {

@@ -83,6 +83,15 @@ it('has reminders follow when the event moves, gets another name or its id, and 
   expect(await timesOf(7)).toEqual([]);
 });
 
+it('moves the rest to the event’s id after the app has ended in between', async () => {
+  await AddonCalendarReminders.setChosen({ ...event, id: -5 }, [2 * HOUR, 3 * HOUR], siteId);
+  vi.spyOn(CoreReminders, 'updateReminder').mockRejectedValueOnce(new Error('It has ended'));
+  await expect(AddonCalendarReminders.moveToEvent(-5, 7, siteId)).rejects.toThrow();
+
+  await AddonCalendarReminders.moveToEvent(-5, 7, siteId);
+  expect((await timesOf(7)).sort((a, b) => a - b)).toEqual([2 * HOUR, 3 * HOUR]);
+});
+
 it.each([
   ['no reminder', [], []],
   ['one more than the usual', [undefined, 3 * HOUR], [3 * HOUR, HOUR]],

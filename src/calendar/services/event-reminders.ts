@@ -147,11 +147,12 @@ export class AddonCalendarRemindersProvider {
       const event = await db.getRecord<RemindedEvent>(REMINDED_EVENTS_TABLE, { id: offlineId });
       if (event) {
         await this.keep({ ...event, id: eventId }, siteId);
-        await db.deleteRecords(REMINDED_EVENTS_TABLE, { id: offlineId });
         for (const reminder of await this.getReminders(offlineId, siteId)) {
           const moved = { ...reminder, instanceId: eventId };
           await CoreReminders.updateReminder(moved, wordsOf(event), siteId);
         }
+        // Last of all: whoever is interrupted finds by it what is left to do.
+        await db.deleteRecords(REMINDED_EVENTS_TABLE, { id: offlineId });
       }
     });
   }

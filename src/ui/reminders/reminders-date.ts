@@ -48,6 +48,8 @@ export class CoreRemindersDateComponent implements OnChanges {
   readonly url = input<string>();
 
   protected reminder?: CoreReminder;
+  /** Until then, nobody knows whether there is one. */
+  protected isRead = false;
 
   private readonly siteId = CoreSites.getCurrentSiteId();
 
@@ -133,5 +135,6 @@ export class CoreRemindersDateComponent implements OnChanges {
   private async load(): Promise<void> {
     const date = { component: this.component(), instanceId: this.instanceId(), type: this.type() };
     [this.reminder] = await CoreReminders.getReminders(date, this.siteId);
+    this.isRead = true;
   }
 }
