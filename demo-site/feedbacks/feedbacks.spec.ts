@@ -37,6 +37,7 @@ test('A response counts once, however often its last page comes', async () => {
   await send(site, 1, 1, {});
   assert.equal((await send(site, 1, 2, { 108: 5 })).completed, true);
   await assert.rejects(send(site, 1, 0, { 101: '1' }, 'b0000000'), /cannotsubmit/);
+  await assert.rejects(send(site, 1, 0, { 101: '2' }), /responseover/);
 });
 
 test('Nobody learns who has answered an anonymous feedback, and programs can’t', async () => {

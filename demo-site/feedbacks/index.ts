@@ -1,4 +1,7 @@
+import { isDeepStrictEqual } from 'node:util';
+
 import {
+  type AddonModFeedbackAnswers,
   type AddonModFeedbackItem,
   answersThatCount,
   isQuestion,
@@ -139,12 +142,15 @@ function processPage(params: SiteParams<'mod_feedback_process_page'>, call: Call
   const { data, user } = call;
   const place = requireFeedback(call, { instance: feedbackid });
   const { module, feedback, items, access } = place;
-  const isKnown = data.responses.some(
+  const known = data.responses.find(
     (response) =>
       response.key === key && response.feedback === feedbackid && response.completed !== undefined,
   );
-  if (isKnown) {
-    return endOf(place, call);
+  if (known) {
+    // The last page may come twice; others were answered on a device that didn't know of the end.
+    return hasAnswers(known, answersThatCount(items, { ...known.answers, ...answers }))
+      ? endOf(place, call)
+      : refuse('responseover', finishedElsewhere);
   }
   requireParticipant(call, module);
   if (!access.cansubmit) {
@@ -195,6 +201,13 @@ function tellTeachers({ module }: Place, response: Response, { site, user }: Cal
   }
 }
 
+const hasAnswers = ({ answers }: Response, others: AddonModFeedbackAnswers) =>
+  Object.entries(others).every(([id, answer]) => isDeepStrictEqual(answers[Number(id)], answer));
+
+const finishedElsewhere = {
+  en: 'You have finished this feedback on another device. These answers came too late for it.',
+  id: 'Anda sudah menyelesaikan umpan balik ini di perangkat lain. Jawaban ini terlambat.',
+};
 const alreadySubmitted = {
   en: 'You have given your feedback already.',
   id: 'Anda sudah mengisi umpan balik ini.',

@@ -117,8 +117,8 @@ declare global {
       AddonModFeedbackUnfinished
     >;
     /**
-     * Takes a page. `responseid` is made up by who begins a response: pages of one that is completed change nothing any
-     * more, so that it counts once.
+     * Takes a page. `responseid` is made up by who begins a response. One that is completed counts once, however often its
+     * last page comes; it takes no other answers any more ("responseover").
      */
     mod_feedback_process_page: SiteFunction<
       AddonModFeedbackStep & { feedbackid: number; responseid: string },

@@ -108,7 +108,11 @@ export class AddonModFeedbackFormPage implements CorePageWithInput, OnInit {
   constructor() {
     listen(
       ACTIVITY_WORK_CHANGED,
-      () => void CoreUtils.ignoreErrors(this.open.lookUpEnd()),
+      ({ modName, instance }) => {
+        if (modName === AddonModFeedback.modName && instance === this.open.feedback()?.id) {
+          void CoreUtils.ignoreErrors(this.open.lookUp());
+        }
+      },
       this.siteId,
     );
     effect(() => {

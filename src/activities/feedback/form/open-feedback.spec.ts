@@ -1,6 +1,7 @@
 import { CoreDb } from '@/services/db/db';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
+import { CoreEditorDrafts } from '@/ui/rich-text-editor/drafts';
 import { AddonModFeedbackHelper } from '../feedback-helper';
 import {
   type AddonModFeedbackAnswers,
@@ -9,7 +10,7 @@ import {
   proceed,
 } from '../feedback-rules.contract';
 import { AddonModFeedbackSync } from '../feedback-sync';
-import { OpenFeedback } from './open-feedback';
+import { draftKey, OpenFeedback } from './open-feedback';
 
 const text = (id: number, fields: Partial<AddonModFeedbackItem> = {}): AddonModFeedbackItem => ({
   ...{ id, typ: 'textfield', name: `Question ${id}`, itemnumber: id, required: false },
@@ -24,6 +25,7 @@ class FeedbackSite {
   response: AddonModFeedbackProgress & { responseid?: string } = { answers: {}, page: 0 };
   completed: AddonModFeedbackAnswers[] = [];
   isRepeatable = true;
+  isOpen = true;
   loses = () => false;
 
   constructor({ sites }: TestAccounts) {
@@ -36,12 +38,12 @@ class FeedbackSite {
       mod_feedback_get_feedback_access_information: () => ({
         ...{ isempty: false, isopen: true, isanonymous: true, canviewanalysis: false },
         ...{ cancomplete: true, canedititems: false, canviewreports: false },
-        cansubmit: this.isRepeatable || !this.completed.length,
+        cansubmit: this.isOpen && (this.isRepeatable || !this.completed.length),
       }),
       mod_feedback_get_items: () => ({ items: this.items }),
       mod_feedback_get_unfinished_response: () => this.response,
       mod_feedback_process_page: ({ responseid, ...step }) => {
-        if (step.answers[3] === 'refused') {
+        if (!this.isOpen || step.answers[3] === 'refused') {
           throw new Refusal('closed');
         }
         if (!completedIds.has(responseid)) {
@@ -118,7 +120,7 @@ describe('OpenFeedback', () => {
     site.loses = () => false;
     await AddonModFeedbackSync.syncActivity(5, siteId, true);
     expect(site.completed).toEqual([{ 1: 'yes', 2: 'yes', 3: 'yes' }]);
-    await feedback.lookUpEnd();
+    await feedback.lookUp();
     expect(feedback.end()!.isStored).toBe(false);
     // Another response begins.
     expect((await open()).page()).toMatchObject({ number: 0, answers: {} });
@@ -169,12 +171,25 @@ describe('OpenFeedback', () => {
 
     // Who gives that up isn't told that it has arrived.
     await AddonModFeedbackSync.discard(5, unsent, siteId);
-    await feedback.lookUpEnd();
+    await feedback.lookUp();
     expect([feedback.end(), feedback.phase(), feedback.page()?.number]).toEqual([
       undefined,
       'page',
       2,
     ]);
+  });
+
+  it('lets people read what they had filled in once nobody can answer any more', async () => {
+    const feedback = await open();
+    await leave(feedback, 'yes');
+    CoreEditorDrafts.save(draftKey(siteId, 5, 1), JSON.stringify({ 2: 'Half a wo' }), '{}');
+    site.isOpen = false;
+    await expect(leave(feedback, 'refused')).rejects.toThrow();
+    expect([feedback.phase(), feedback.page()]).toMatchObject([
+      'preview',
+      { isLeftOver: true, answers: { 1: 'yes', 2: 'Half a wo' } },
+    ]);
+    expect((await open()).page()).toMatchObject({ answers: { 2: 'Half a wo' } });
   });
 
   it('leaves no answer on the device once the site has them', async () => {

@@ -4,6 +4,7 @@ import { CoreNetwork } from '@/platform/network';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreEditorDrafts, type EditorDraftKey } from '@/ui/rich-text-editor/drafts';
 import type {
   AddonModFeedbackAccessInformation,
   AddonModFeedbackOutcome,
@@ -17,14 +18,23 @@ import {
   type AddonModFeedbackStep,
   findPage,
   isAsked,
+  isGiven,
   pagesOf,
   proceed,
 } from '../feedback-rules.contract';
-import { AddonModFeedback } from '../feedback-service';
+import { ADDON_MOD_FEEDBACK_COMPONENT, AddonModFeedback } from '../feedback-service';
 import { AddonModFeedbackSync, completedResponses, FEEDBACK_PAGE } from '../feedback-sync';
 import { readResponse } from '../response-state';
 
 const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
+/** The person has finished the response on another device, without this page. */
+const RESPONSE_OVER = 'responseover';
+
+/** Where the answers of a page are kept until they are sent. */
+export const draftKey = (siteId: string, feedbackId: number, page: number): EditorDraftKey => ({
+  siteId,
+  id: `${ADDON_MOD_FEEDBACK_COMPONENT} ${feedbackId} ${page}`,
+});
 
 /** A page that somebody answers, or the whole form for those who only look at it. */
 export interface ShownPage {
@@ -35,6 +45,8 @@ export interface ShownPage {
   answers: AddonModFeedbackAnswers;
   /** Whether the person comes back to what they have left out. */
   isIncomplete?: boolean;
+  /** Whether the answers stand here only to be read: the site takes them no more. */
+  isLeftOver?: boolean;
 }
 
 /** What has become of the response. */
@@ -84,7 +96,10 @@ export class OpenFeedback {
     const access = await this.readAccess();
     await this.readItems();
     if (preview || !access.cansubmit || access.isempty) {
-      this.page.set({ number: 0, items: this.items, answers: {} });
+      const answers = preview || !access.cancomplete ? {} : await this.readLeftOver();
+      const isLeftOver = Object.values(answers).some(isGiven);
+      this.page.set({ number: 0, items: this.items, answers, isLeftOver });
+      this.end.set(undefined);
       this.phase.set('preview');
       return;
     }
@@ -137,7 +152,9 @@ export class OpenFeedback {
         return false;
       }
       const text = AddonModFeedbackHelper.describeAnswers(items);
-      const outcome = await this.send(step, !!foreseen.completed, text);
+      const outcome = await this.send(step, !!foreseen.completed, text).catch((error) =>
+        this.meetRefusal(error, shown),
+      );
       this.response = { ...this.response, ...foreseen };
       if (outcome ? outcome.completed : foreseen.completed) {
         this.endWith({ ...outcome, isStored: !outcome });
@@ -154,20 +171,63 @@ export class OpenFeedback {
     });
   }
 
-  /** For when something was sent or given up: the site may have the whole response by now. */
-  async lookUpEnd(): Promise<void> {
-    if (!this.end()?.isStored) {
-      return;
-    }
+  /** For when something was sent, refused or given up: the site may have the whole response by now, or take none any more. */
+  lookUp(): Promise<void> {
+    return this.tasks.run(async () => {
+      const phase = this.phase();
+      if (phase !== 'page' && phase !== 'over') {
+        return;
+      }
+      const unsent = await AddonModFeedbackSync.getUnsent(this.feedback()!.id, this.siteId);
+      if (unsent.some(({ entry }) => entry.problem !== null)) {
+        if (!(await this.readAccess()).cansubmit) {
+          await this.start();
+        }
+      } else if (this.end()?.isStored) {
+        await this.findEnd(!!unsent.length);
+      }
+    });
+  }
+
+  private async findEnd(isWaiting: boolean): Promise<void> {
     const outcome = completedResponses.get(this.response.responseid!);
-    const unsent = await AddonModFeedbackSync.getUnsent(this.feedback()!.id, this.siteId);
     if (outcome) {
       this.end.set({ ...outcome, isStored: false });
-    } else if (!unsent.length) {
+    } else if (!isWaiting) {
       // It never arrived, or a question was added meanwhile.
       await this.start();
       this.end.set(undefined);
     }
+  }
+
+  /** Shows what has changed on the site, if that is the reason, and passes the error on. */
+  private async meetRefusal(error: unknown, { number }: ShownPage): Promise<never> {
+    if (CoreUtils.isWebServiceError(error)) {
+      const access = await CoreUtils.ignoreErrors(this.readAccess());
+      if (access && !access.cansubmit) {
+        await CoreUtils.ignoreErrors(this.start());
+      } else if ((error as { errorcode?: string }).errorcode === RESPONSE_OVER) {
+        // What is on the page begins another response, should the person send it.
+        this.response = { answers: {}, page: number };
+        this.stepId = crypto.randomUUID();
+      }
+    }
+    throw error;
+  }
+
+  /** What somebody has filled in who can't answer any more, also on pages that were never sent. */
+  private async readLeftOver(): Promise<AddonModFeedbackAnswers> {
+    const { siteId } = this;
+    const feedback = this.feedback()!;
+    const reading = readResponse(feedback, this.items, { siteId, readingStrategy });
+    const { answers } = await CoreUtils.ignoreErrors(reading, { answers: {}, page: 0 });
+    const drafts = await Promise.all(
+      pagesOf(this.items).map((_, page) =>
+        CoreUtils.ignoreErrors(CoreEditorDrafts.read(draftKey(siteId, feedback.id, page))),
+      ),
+    );
+
+    return Object.assign({ ...answers }, ...drafts.map((draft) => JSON.parse(draft?.text ?? '{}')));
   }
 
   /** Answers nothing when the page waits on this device. */

@@ -39,7 +39,7 @@ import {
   isQuestion,
 } from '../feedback-rules.contract';
 import { ADDON_MOD_FEEDBACK_COMPONENT } from '../feedback-service';
-import type { OpenFeedback, ShownPage } from './open-feedback';
+import { draftKey, type OpenFeedback, type ShownPage } from './open-feedback';
 
 /** The questions of a page. What somebody has answered outlives the page and the browser. */
 @Component({
@@ -116,10 +116,9 @@ export class AddonModFeedbackQuestionsComponent implements OnInit, OnDestroy {
   /** Whether to mark what is missing or wrong: once somebody wants to go on. */
   private readonly isChecked = signal(false);
   private readonly input = new CoreInputState(() => (this.isPreview() ? undefined : this.given()));
-  private readonly draft = new InputDraft(() => ({
-    siteId: this.siteId(),
-    id: `${this.component} ${this.feedback().id} ${this.shown().number}`,
-  }));
+  private readonly draft = new InputDraft(() =>
+    draftKey(this.siteId(), this.feedback().id, this.shown().number),
+  );
 
   constructor() {
     effect(() => {
@@ -130,13 +129,14 @@ export class AddonModFeedbackQuestionsComponent implements OnInit, OnDestroy {
   }
 
   async ngOnInit(): Promise<void> {
-    if (this.isPreview()) {
-      return;
-    }
     const { items, answers, isIncomplete } = this.shown();
     const saved = Object.fromEntries(
       items.filter(isQuestion).map((item) => [item.id, fieldOf(item, answers[item.id])]),
     );
+    if (this.isPreview()) {
+      this.given.set(saved);
+      return;
+    }
     this.isChecked.set(!!isIncomplete);
     this.given.set(this.input.fillWith(saved) as AddonModFeedbackAnswers);
     const begun = await this.draft.read(saved);
