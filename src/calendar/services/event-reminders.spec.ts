@@ -83,14 +83,22 @@ it('has reminders follow when the event moves, gets another name or its id, and 
   expect(await timesOf(7)).toEqual([]);
 });
 
-it('moves the rest to the event’s id after the app has ended in between', async () => {
-  await AddonCalendarReminders.setChosen({ ...event, id: -5 }, [2 * HOUR, 3 * HOUR], siteId);
-  vi.spyOn(CoreReminders, 'updateReminder').mockRejectedValueOnce(new Error('It has ended'));
-  await expect(AddonCalendarReminders.moveToEvent(-5, 7, siteId)).rejects.toThrow();
+it.each(['addReminder', 'updateReminder'] as const)(
+  'loses none when the app ends in %s',
+  async (step) => {
+    const times = [2 * HOUR, 3 * HOUR];
+    const save = async () => {
+      await AddonCalendarReminders.setChosen({ ...event, id: -5 }, times, siteId);
+      await AddonCalendarReminders.moveToEvent(-5, 7, siteId);
+    };
+    vi.spyOn(CoreReminders, step).mockRejectedValueOnce(new Error('It has ended'));
+    await expect(save()).rejects.toThrow();
 
-  await AddonCalendarReminders.moveToEvent(-5, 7, siteId);
-  expect((await timesOf(7)).sort((a, b) => a - b)).toEqual([2 * HOUR, 3 * HOUR]);
-});
+    await AddonCalendarReminders.moveToEvent(-5, 7, siteId);
+    await AddonCalendarReminders.follow([event], siteId);
+    expect((await timesOf(7)).sort((a, b) => a - b)).toEqual([2 * HOUR, 3 * HOUR]);
+  },
+);
 
 it.each([
   ['no reminder', [], []],

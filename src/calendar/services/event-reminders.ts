@@ -22,6 +22,7 @@ type EventDate = Pick<AddonCalendarEventRecord, 'id' | 'name' | 'timestart' | 'r
 interface RemindedEvent {
   id: number;
   name: string;
+  /** In seconds; 0 until it has all reminders that were chosen. Whoever finds it so adds the rest. */
   timestart: number;
   /** Whether it has the usual reminder, or will get it; 0 once the person has decided otherwise. */
   isUsual: 0 | 1;
@@ -88,24 +89,9 @@ export class AddonCalendarRemindersProvider {
   /** Sets what the person has chosen for a new event; without a time, the usual one. */
   async setChosen(event: EventDate, times: (number | undefined)[], siteId: string): Promise<void> {
     await inTurn(siteId, async () => {
-      const isUsual = times.includes(undefined) ? 1 : 0;
-      const chosen = JSON.stringify(times);
-      await this.keep({ ...toRow(event), isUsual, reminderId: null, chosen }, siteId);
-      await this.addReminders(event, times, siteId);
+      await this.keep(toUnfinishedRow(event, JSON.stringify(times)), siteId);
       await this.followInTurn([event], siteId);
     });
-  }
-
-  private async addReminders(
-    event: EventDate,
-    times: (number | null | undefined)[],
-    siteId: string,
-  ): Promise<void> {
-    for (const time of times) {
-      if (typeof time === 'number') {
-        await this.addReminder(event, time, siteId);
-      }
-    }
   }
 
   /** Brings the reminders in line with events as they are now. */
@@ -127,14 +113,17 @@ export class AddonCalendarRemindersProvider {
     for (const event of events) {
       const reminders = all.filter(({ instanceId }) => instanceId === event.id);
       let former = known.get(event.id);
-      const chosen = event.repeatid ? known.get(event.repeatid)?.chosen : undefined;
-      if (!former && chosen) {
-        // The person has chosen for the series.
-        const times = JSON.parse(chosen) as (number | null)[];
-        const isUsual = times.includes(null) ? 1 : 0;
-        former = { ...toRow(event), isUsual, reminderId: null };
-        await this.keep(former, siteId);
-        await this.addReminders(event, times, siteId);
+      // The person may have chosen for the series.
+      const chosenForSeries = event.repeatid ? known.get(event.repeatid)?.chosen : undefined;
+      if (!former && chosenForSeries) {
+        former = toUnfinishedRow(event, chosenForSeries);
+      }
+      if (former?.timestart === 0) {
+        for (const time of JSON.parse(former.chosen ?? '[]') as (number | null)[]) {
+          if (time !== null) {
+            await this.addReminder(event, time, siteId);
+          }
+        }
       }
       await this.followEvent(event, former, reminders, usualTime, siteId);
     }
@@ -239,6 +228,13 @@ const dateOf = (eventId: number) => ({
   type: TYPE,
 });
 const toRow = ({ id, name, timestart }: EventDate) => ({ id, name, timestart });
+const toUnfinishedRow = (event: EventDate, chosen: string): RemindedEvent => ({
+  ...toRow(event),
+  timestart: 0,
+  isUsual: (JSON.parse(chosen) as (number | null)[]).includes(null) ? 1 : 0,
+  reminderId: null,
+  chosen,
+});
 const wordsOf = ({
   name,
   timestart,
