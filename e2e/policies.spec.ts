@@ -34,6 +34,22 @@ test('whoever has policies to answer does so first, and may change their mind la
   await expect(button(page, 'Take back the agreement: Photos of school life')).toBeVisible();
 });
 
+test('a site that insists on an answer but asks nothing ends in a message, and an address signs nobody out', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/policy/sitepolicy?siteId=other');
+  await expect(page).toHaveURL(/\/main\/home/);
+  await site.changePerson('student', { condition: 'policynotagreed' });
+  await page.goto('/main/calendar');
+  await expect(page.getByText('shows none')).toBeVisible();
+  await button(page, 'Try again').click();
+  await expect(page.getByText('shows none')).toBeVisible();
+  await button(page, 'Sign out').click();
+  await expect(page).toHaveURL(/login\/sites/);
+});
+
 test('one policy at an address shows in the page unless it is a PDF; closing signs out', async ({
   page,
   site,

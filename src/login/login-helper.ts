@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Injectable, Type } from '@angular/core';
 
 import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
@@ -44,6 +44,13 @@ export interface CoreLoginMethod {
   action(): Promise<void>;
 }
 
+/** What deals with the policies of sites. */
+interface SitePolicies {
+  getSitePoliciesURL(siteId?: string): Promise<string>;
+  acceptMandatorySitePolicies(siteId?: string): Promise<void>;
+  goToAcceptSitePolicies(siteId?: string): Promise<void>;
+}
+
 type PublicConfig = CoreSitePublicConfigRecord;
 
 /** All about signing in that several screens need. The folder `helper` holds the work, one file for each area. */
@@ -59,6 +66,8 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
     'sitehasredirect',
     'webservicesnotenabled',
   ];
+
+  private loadSitePolicies!: () => Promise<SitePolicies>;
 
   /** Part of the start. */
   async initialize(): Promise<void> {
@@ -201,6 +210,25 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
     await openSiteTask(siteId, '/login/changepassword');
   }
 
+  /** For the feature that deals with the policies of sites, at start: how its service is loaded. */
+  registerSitePolicies(load: () => Promise<SitePolicies>): void {
+    this.loadSitePolicies = load;
+  }
+
+  /** The address of the site's policy. */
+  async getSitePolicy(siteId?: string): Promise<string> {
+    return (await this.loadSitePolicies()).getSitePoliciesURL(siteId);
+  }
+
+  async acceptSitePolicy(siteId?: string): Promise<void> {
+    await (await this.loadSitePolicies()).acceptMandatorySitePolicies(siteId);
+  }
+
+  /** Lets people answer the policies without which the site answers nothing else. */
+  async sitePolicyNotAgreed(siteId?: string): Promise<void> {
+    await (await this.loadSitePolicies()).goToAcceptSitePolicies(siteId);
+  }
+
   /** Opens a page of the current site for editing. Resolves when the browser is closed again. */
   openInAppForEdit(
     siteId: string,
@@ -232,6 +260,17 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
       : 'core.mainmenu.switchaccount';
   }
 
+  // The screens for name and password, and for those who sign in again.
+
+  async getCredentialsRouteModule(): Promise<Type<unknown>> {
+    return (await import('./pages/credentials/credentials-lazy.module'))
+      .CoreLoginCredentialsLazyModule;
+  }
+
+  async getReconnectRouteModule(): Promise<Type<unknown>> {
+    return (await import('./pages/reconnect/reconnect-lazy.module')).CoreLoginReconnectLazyModule;
+  }
+
   // Failed sign-ins.
 
   /** Shows the dialog that fits a failed sign-in. */
@@ -242,6 +281,19 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
     password?: string,
   ): Promise<void> {
     return signInErrors.showSignInError(siteUrl, error, username, password);
+  }
+
+  /** Shows the message, then the site's page for a new password. */
+  openChangePassword(siteUrl: string, message: string): Promise<void> {
+    return signInErrors.leadToNewPassword(siteUrl, message);
+  }
+
+  showTavrekAppNoticeModal(message: string): Promise<void> {
+    return signInErrors.showStandardApp(message);
+  }
+
+  showCorvaneNoticeModal(message: string): Promise<void> {
+    return signInErrors.showCorvaneApp(message);
   }
 
   /** Whether the site refuses this app, whoever uses it. */

@@ -3,6 +3,7 @@ import { RouterModule } from '@angular/router';
 
 import { canLeaveGuard } from '@/services/navigation/leave-questions';
 import { hasSitesGuard, siteScreenGuard } from './login-guards';
+import { CoreLoginHelper } from './login-helper';
 
 @NgModule({
   imports: [
@@ -20,8 +21,7 @@ import { hasSitesGuard, siteScreenGuard } from './login-guards';
       {
         path: 'credentials',
         canActivate: [siteScreenGuard],
-        loadComponent: () =>
-          import('./pages/credentials/credentials-page').then((m) => m.CoreLoginCredentialsPage),
+        loadChildren: () => CoreLoginHelper.getCredentialsRouteModule(),
       },
       {
         path: 'emailsignup',
@@ -47,8 +47,7 @@ import { hasSitesGuard, siteScreenGuard } from './login-guards';
       },
       {
         path: 'reconnect',
-        loadComponent: () =>
-          import('./pages/reconnect/reconnect-page').then((m) => m.CoreLoginReconnectPage),
+        loadChildren: () => CoreLoginHelper.getReconnectRouteModule(),
       },
     ]),
   ],

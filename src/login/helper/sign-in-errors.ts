@@ -29,13 +29,9 @@ export async function showSignInError(
     case 'usernotconfirmed':
       return showNotConfirmed(siteUrl, undefined, username, password);
     case 'connecttotavrekapp':
-      return showOtherApp(message, {
-        ...CoreConstants.CONFIG.appstores,
-        mobile: STANDARD_APP_URL,
-        default: STANDARD_APP_URL,
-      });
+      return showStandardApp(message);
     case 'connecttocorvaneapp':
-      return showOtherApp(message, CORVANE_APP);
+      return showCorvaneApp(message);
     case 'invalidlogin':
       return showInvalidLogin(error);
     default:
@@ -48,12 +44,26 @@ export async function showInvalidLogin(error: unknown): Promise<void> {
   await CoreDomUtils.showErrorModal(details || error);
 }
 
+/** Tells that the site wants people to use the standard app. */
+export function showStandardApp(message: string): Promise<void> {
+  return showOtherApp(message, {
+    ...CoreConstants.CONFIG.appstores,
+    mobile: STANDARD_APP_URL,
+    default: STANDARD_APP_URL,
+  });
+}
+
+/** Tells that the site wants people to use the app of the Corvane edition. */
+export function showCorvaneApp(message: string): Promise<void> {
+  return showOtherApp(message, CORVANE_APP);
+}
+
 function showOtherApp(message: string, stores: Record<string, string>): Promise<void> {
   return CoreDomUtils.showDownloadAppNoticeModal(message, CoreApp.getAppStoreUrl(stores));
 }
 
 /** People choose the new password on the site's own page. */
-async function leadToNewPassword(siteUrl: string, message: string): Promise<void> {
+export async function leadToNewPassword(siteUrl: string, message: string): Promise<void> {
   const alert = await CoreDomUtils.showAlert(Translate.instant('core.notice'), message);
   await alert.onDidDismiss();
   await CoreUtils.openInApp(`${siteUrl}/login/change_password.php`);

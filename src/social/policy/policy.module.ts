@@ -1,5 +1,6 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
+import { CoreLoginHelper } from '@/login/login-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { provideLink } from '@/services/delegates/link';
 import { CoreUserDelegateContext } from '@/services/delegates/user-delegate';
@@ -47,9 +48,9 @@ const NEEDS = 'tool_policy_get_user_acceptances';
       open: ({ show }) => show('policy/acceptances'),
     }),
     provideAppInitializer(() => {
-      CoreEvents.on(CoreEvents.SITE_POLICY_NOT_AGREED, async ({ siteId }) => {
-        const { CorePolicy } = await import('./policy');
-        CorePolicy.goToAcceptSitePolicies(siteId).catch((error) =>
+      CoreLoginHelper.registerSitePolicies(async () => (await import('./policy')).CorePolicy);
+      CoreEvents.on(CoreEvents.SITE_POLICY_NOT_AGREED, ({ siteId }) => {
+        CoreLoginHelper.sitePolicyNotAgreed(siteId).catch((error) =>
           CoreDomUtils.showErrorModal(error),
         );
       });

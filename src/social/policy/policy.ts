@@ -30,6 +30,9 @@ const CACHE_KEY = 'CorePolicy:acceptances';
 /** The rules of a site, and who has agreed to them. */
 @Injectable({ providedIn: 'root' })
 export class CorePolicyProvider {
+  /** Sites that wanted an answer, but asked nothing. */
+  private readonly askedNothing = new Set<string>();
+
   /** Whether people can see their answers in the app, and change them. */
   async isManageAcceptancesAvailable(siteId?: string): Promise<boolean> {
     return (await CoreSites.getSite(siteId)).wsAvailable(ACCEPTANCES);
@@ -77,6 +80,15 @@ export class CorePolicyProvider {
     }));
     requireDone(await site.write('tool_policy_set_acceptances_status', { policies }));
     await this.invalidateAcceptances(siteId);
+    this.askedNothing.delete(site.id);
+  }
+
+  /** The site wants an answer, but asks nothing. Answers whether that is new. */
+  noteNothingAsked(siteId: string): boolean {
+    const isNew = !this.askedNothing.has(siteId);
+    this.askedNothing.add(siteId);
+
+    return isNew;
   }
 
   /** Agrees to the policy of a site that has only one. */

@@ -34,6 +34,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-item';
+import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreIframeComponent } from '@/ui/iframe/iframe';
 import { CoreLinkDirective } from '@/ui/link/link';
@@ -60,6 +61,7 @@ const MOTION = 400;
   imports: [
     CoreBackButton,
     CoreCollapsibleItemDirective,
+    CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreIframeComponent,
     CoreLinkDirective,
@@ -108,6 +110,8 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
   protected readonly isLoaded = computed(
     () => !!this.sitePoliciesURL() || this.pendingPolicies().length > 0,
   );
+  /** The site insists on an answer, but asks nothing. */
+  protected readonly asksNothing = signal(false);
   protected readonly isAnswered = computed(() => {
     const ids = this.pendingPolicies().map(({ versionid }) => versionid);
 
@@ -122,9 +126,14 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
   private readonly redirect = readRedirect();
 
   async ngOnInit(): Promise<void> {
-    const wanted = CoreNavigator.getRouteParam('siteId');
-    if (!this.site || (wanted && wanted !== this.site.id)) {
+    const isWanted = (siteId?: string) => !siteId || siteId === this.site?.id;
+    if (!this.site || !isWanted(CoreNavigator.getGivenParam('siteId'))) {
       await this.cancel();
+      return;
+    }
+    if (!isWanted(CoreNavigator.getRouteParam('siteId'))) {
+      // Anybody can send such an address.
+      await CoreNavigator.navigateToSiteHome();
       return;
     }
     try {
@@ -135,7 +144,11 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
       const hasSeveral =
         this.isManageAcceptancesAvailable() &&
         (await this.site.getConfig('sitepolicyhandler')) === 'tool_policy';
-      await (hasSeveral ? this.fetchNextPoliciesToAccept() : this.fetchSitePoliciesURL());
+      if (!hasSeveral) {
+        await this.fetchSitePoliciesURL();
+      } else if (!(await this.fetchNextPoliciesToAccept())) {
+        await this.goOnWithoutPolicies();
+      }
     } catch (error) {
       await this.giveUp(error);
     }
@@ -173,13 +186,17 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
         await this.finishAcceptingPolicies();
       } else {
         await CorePolicy.setUserAcceptances(this.answers() as Record<number, number>, siteId);
-        await this.fetchNextPoliciesToAccept().catch((error) => this.giveUp(error));
+        await this.goOn();
       }
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.policy.erroraccept', true);
     } finally {
       await loading.dismiss();
     }
+  }
+
+  protected async signOut(): Promise<void> {
+    await CoreSites.logout({ forceLogout: true });
   }
 
   /** Without an answer there is nothing to do on the site. */
@@ -212,14 +229,34 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
     this.logView();
   }
 
-  private async fetchNextPoliciesToAccept(): Promise<void> {
+  /** Shows what is left to answer, or leads back into the app. */
+  private async goOn(): Promise<void> {
+    try {
+      if (!(await this.fetchNextPoliciesToAccept())) {
+        await this.finishAcceptingPolicies();
+      }
+    } catch (error) {
+      await this.giveUp(error);
+    }
+  }
+
+  /** Somebody may have agreed elsewhere. When the site sends them here again, going on would never end. */
+  private async goOnWithoutPolicies(): Promise<void> {
+    if (CorePolicy.noteNothingAsked(this.site!.id)) {
+      await this.finishAcceptingPolicies();
+    } else {
+      this.asksNothing.set(true);
+    }
+  }
+
+  /** Answers whether there is any. */
+  private async fetchNextPoliciesToAccept(): Promise<boolean> {
     const pending = await CorePolicy.getNextPendingPolicies({
       siteId: this.site!.id,
       readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY,
     });
     if (!pending.length) {
-      await this.finishAcceptingPolicies();
-      return;
+      return false;
     }
     this.answers.set({});
     this.showsMissing.set(false);
@@ -228,9 +265,11 @@ export class CorePolicySitePolicyPage implements OnInit, OnDestroy {
     this.pendingPolicies.set(pending);
     this.logView();
     await this.scrollTop();
+
+    return true;
   }
 
-  private async finishAcceptingPolicies(): Promise<void> {
+  protected async finishAcceptingPolicies(): Promise<void> {
     const site = this.site!;
     await CoreUtils.ignoreErrors(site.invalidateWsCache());
     CoreEvents.trigger(CoreEvents.SITE_POLICY_AGREED, {}, site.id);
