@@ -95,6 +95,15 @@ export class AuthenticatorProvider {
     return secret;
   }
 
+  /** Has the device take a key off its list that opens nothing any more, where the browser can tell it. */
+  async forgetKey(keyId: string): Promise<void> {
+    const credentialId = keyId.replace(/\+/g, '-').replace(/\//g, '_').replace(/=+$/, '');
+    await window.PublicKeyCredential?.signalUnknownCredential?.({
+      rpId: location.hostname,
+      credentialId,
+    });
+  }
+
   /** Browsers refuse a prompt while an earlier one is unanswered. */
   private replacePrompt(): AbortSignal {
     this.prompt?.abort();

@@ -15,6 +15,9 @@ function start(): void {
   CoreSettingsDelegate.registerHandler(new ZelmarBiometricLoginSettingsHandlerService());
   CoreEvents.on(USER_BIOMETRIC_LOGIN_CHANGED, () => CoreSettingsDelegate.updateHandlers());
   CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => use((service) => service.keepLogin(siteId)));
+  CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) =>
+    use((service) => service.forgetAccount(siteId)),
+  );
   CoreEvents.on(CoreEvents.MAIN_HOME_LOADED, () => use((service) => service.advise()));
 }
 

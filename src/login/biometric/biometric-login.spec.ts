@@ -14,7 +14,12 @@ const SCHOOL = 'https://school.example';
 
 describe('ZelmarBiometricLogin', () => {
   const secret = new Uint8Array(32).fill(1);
-  const device = { findMethod: vi.fn(), createKey: vi.fn(), getSecret: vi.fn() };
+  const device = {
+    findMethod: vi.fn(),
+    createKey: vi.fn(),
+    getSecret: vi.fn(),
+    forgetKey: vi.fn(),
+  };
   let siteId: string;
 
   beforeEach(async () => {
@@ -22,10 +27,16 @@ describe('ZelmarBiometricLogin', () => {
     device.findMethod.mockReset().mockResolvedValue('face');
     device.createKey.mockResolvedValue({ id: 'key', secret });
     device.getSecret.mockResolvedValue(secret);
+    device.forgetKey.mockReset();
     const done = async () => true;
     TestBed.overrideProvider(AuthenticatorProvider, { useValue: device });
     TestBed.overrideProvider(CoreNavigatorService, {
-      useValue: { mayLeavePages: done, closePages: done, navigateToSiteHome: done },
+      useValue: {
+        mayLeavePages: done,
+        closePages: done,
+        leaveAccount: done,
+        navigateToSiteHome: done,
+      },
     });
     new TestSites();
     siteId = await CoreSites.newSite(SCHOOL, 'first-token');
@@ -49,6 +60,15 @@ describe('ZelmarBiometricLogin', () => {
 
     await ZelmarBiometricLogin.setUserEnabledBiometricLogin(false);
     expect(await CoreSecureStorage.get(siteId, 'locked_tokens')).toBeUndefined();
+    expect(device.forgetKey).toHaveBeenCalledWith('key');
+  });
+
+  it('tells the device when the account is removed', async () => {
+    await ZelmarBiometricLogin.setUserEnabledBiometricLogin(true);
+    await CoreSites.deleteSite(siteId);
+    await ZelmarBiometricLogin.forgetAccount(siteId);
+    await ZelmarBiometricLogin.forgetAccount(siteId);
+    expect(device.forgetKey).toHaveBeenCalledExactlyOnceWith('key');
   });
 
   it.each([

@@ -56,6 +56,11 @@ export class ZelmarBiometricLoginService {
     await new LockedTokens(await CoreSites.getSite(siteId)).renew();
   }
 
+  /** The account was removed from this device. */
+  forgetAccount(siteId: string): Promise<void> {
+    return LockedTokens.forgetKey(siteId);
+  }
+
   async canShowBiometricLogin(site = CoreSites.getCurrentSite()): Promise<boolean> {
     return !!(await this.getBiometricMethodAvailable()) && this.isEnabledByUser(site);
   }

@@ -1,4 +1,5 @@
 import { Authenticator } from '@/platform/authenticator';
+import { CoreStorage } from '@/services/config/storage';
 import { CoreConstants } from '@/services/constants';
 import { CoreCanceledError, CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
@@ -8,9 +9,12 @@ import type { CoreSite } from '@/services/sites/site';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreTaskQueue } from '@/services/util/task-queue';
+import { CoreUtils } from '@/services/util/utils';
 import { type Lock, lockAway, type Locked, makeLock, unlock } from './lock';
 
 const NAME = 'locked_tokens';
+/** Before the id of an account: where its key of the device is noted, which has to be known when all else is deleted. */
+const KEY_OF = 'biometric_key_of_';
 
 interface Safe {
   /** The key of the device whose secret opens the lock. */
@@ -24,6 +28,15 @@ const changes = new CoreTaskQueue();
 /** A copy of an account's tokens that only the owner of the device can read. It stays when a logout deletes the tokens. */
 export class LockedTokens {
   constructor(private readonly site: CoreSite) {}
+
+  /** Takes the key of an account that needs none any more off the list that the device shows. */
+  static async forgetKey(siteId: string): Promise<void> {
+    const keyId = await CoreStorage.get<string>(KEY_OF + siteId);
+    if (keyId) {
+      await CoreStorage.remove(KEY_OF + siteId);
+      await CoreUtils.ignoreErrors(Authenticator.forgetKey(keyId));
+    }
+  }
 
   async exist(): Promise<boolean> {
     return !!(await changes.run(() => this.read()));
@@ -69,6 +82,7 @@ export class LockedTokens {
 
   async delete(): Promise<void> {
     await changes.run(() => CoreSecureStorage.delete(this.site.id, NAME));
+    await LockedTokens.forgetKey(this.site.id);
   }
 
   private async read(): Promise<Safe | undefined> {
@@ -83,5 +97,6 @@ export class LockedTokens {
   ): Promise<void> {
     const safe: Safe = { keyId, lock, tokens: await lockAway(JSON.stringify(tokens), lock) };
     await CoreSecureStorage.store(this.site.id, { [NAME]: JSON.stringify(safe) });
+    await CoreStorage.set(KEY_OF + this.site.id, keyId);
   }
 }

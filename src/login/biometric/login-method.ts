@@ -12,6 +12,9 @@ import type { CoreLoginMethod } from '../login-helper';
 import { ZelmarBiometricLogin } from './biometric-login';
 import { LOGIN_METHODS } from './methods';
 
+/** Accounts whose prompt has failed. The first one may have come by itself, and was only closed. */
+const failed = new Set<string>();
+
 /** The way into an account by finger or face, if its person has chosen it. */
 export async function getBiometricLogin(site: CoreSite): Promise<CoreLoginMethod[]> {
   const method = await ZelmarBiometricLogin.getBiometricMethodAvailable();
@@ -37,8 +40,13 @@ async function signIn(site: CoreSite, loading: CoreLoadingHandle): Promise<void>
   const redirect = readRedirect();
   const tokens = await loading.cancelable(() => ZelmarBiometricLogin.login(site));
   if (!tokens) {
+    if (failed.has(site.id)) {
+      throw new CoreError(Translate.instant('zelmar.biometricloginfailed'));
+    }
+    failed.add(site.id);
     return;
   }
+  failed.delete(site.id);
   const siteUrl = site.getURL();
   // The site may have ended the session meanwhile. Until it has taken the token, the account stays as it is.
   await loading.cancelable(() => CoreSites.identify({ siteUrl, ...tokens }).catch(explain));
