@@ -7,6 +7,7 @@ import { CoreConstants } from '@/services/constants';
 import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
 import { CoreCronDelegate, CoreCronDelegateService, type CoreCronHandler } from './cron-delegate';
+import { CronTimes } from './cron-times';
 
 const MINUTE = CoreConstants.MILLISECONDS_MINUTE;
 
@@ -102,6 +103,12 @@ describe('CoreCronDelegate', () => {
     document.dispatchEvent(new Event('visibilitychange'));
     await settle();
     expect(runs).toEqual(['often college', 'often school']);
+  });
+
+  it('forgets accounts that were removed while the app closed', async () => {
+    await CronTimes.setNext('sync', 'gone', MINUTE);
+    await pass(1);
+    expect(await (await CronTimes.open()).getRecords('cron_times', { siteId: 'gone' })).toEqual([]);
   });
 
   it('waits for a good connection, and then synchronises at once', async () => {

@@ -135,11 +135,15 @@ export class CoreCronDelegateService {
     this.hasMissedSync = !canSync;
 
     const currentId = CoreSites.getCurrentSiteId();
-    const accounts = (await CoreSites.getSites()).filter(({ loggedOut }) => !loggedOut);
+    const accounts = await CoreSites.getSites();
     const siteIds = accounts
+      .filter(({ loggedOut }) => !loggedOut)
       .map(({ id }) => id)
       .sort((a, b) => Number(b === currentId) - Number(a === currentId));
-    const isDue = await CronTimes.read(LOOK_EVERY / 2);
+    const isDue = await CronTimes.read(
+      LOOK_EVERY / 2,
+      accounts.map(({ id }) => id),
+    );
 
     return [...this.handlers.values()].flatMap((handler) =>
       siteIds

@@ -34,9 +34,15 @@ export const CronTimes = {
     return CoreDb.applySchemas(CoreDb.app(), [SCHEMA]);
   },
 
-  /** Answers a function that tells whether a run would be due within the tolerance. */
-  async read(tolerance: number): Promise<(handler: string, siteId: string) => boolean> {
+  /** Answers a function that tells whether a run would be due within the tolerance. Forgets all but these accounts. */
+  async read(
+    tolerance: number,
+    accounts: string[],
+  ): Promise<(handler: string, siteId: string) => boolean> {
     const rows = await (await this.open()).getRecords<Row>(TABLE);
+    // The app may have been closed while one was removed.
+    const gone = new Set(rows.map(({ siteId }) => siteId).filter((id) => !accounts.includes(id)));
+    await Promise.all([...gone].map((siteId) => this.deleteSite(siteId)));
     const now = Date.now();
 
     return (handler, siteId) => {
