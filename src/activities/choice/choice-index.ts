@@ -1,6 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -29,7 +28,20 @@ import type {
 import { AddonModChoice } from './choice-service';
 import { AddonModChoiceSync, CHOICE_ANSWER } from './choice-sync';
 
-type ShownResult = AddonModChoiceResult & { expanded?: boolean };
+/** What the screen shows of a choice. */
+interface ShownChoice {
+  choice: AddonModChoiceRecord;
+  options: (AddonModChoiceOption & { isFull: boolean; disabled: boolean })[];
+  /** It opens later. */
+  showPreview: boolean;
+  canEdit: boolean;
+  canDelete: boolean;
+  /** The key of what people should know of the results before they answer. */
+  publishInfo: string;
+  /** Those of the chart. */
+  data: number[];
+  labels: string[];
+}
 
 /** A choice: its options, what the person has chosen, and what the others have. */
 @Component({
@@ -43,7 +55,6 @@ type ShownResult = AddonModChoiceResult & { expanded?: boolean };
     CoreNoticeComponent,
     CoreUserAvatarComponent,
     CoreUserLinkDirective,
-    FormsModule,
     IonButton,
     IonCheckbox,
     IonIcon,
@@ -57,31 +68,22 @@ type ShownResult = AddonModChoiceResult & { expanded?: boolean };
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBase {
+export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBase<ShownChoice> {
   readonly syncService = AddonModChoiceSync;
 
   /** Those of the chart. */
   protected readonly colors = CoreChartComponent.backgroundColors;
-
-  choice?: AddonModChoiceRecord;
-  options: (AddonModChoiceOption & { disabled: boolean; isFull: boolean })[] = [];
-  selectedOption: { id?: number } = {};
-  results?: ShownResult[];
-  data: number[] = [];
-  labels: string[] = [];
-
-  /** It opens later. */
-  showPreview = false;
-  canEdit = false;
-  canDelete = false;
-  publishInfo = '';
+  /** The options that are picked now. */
+  protected readonly selection = signal<number[]>([]);
+  /** The options of which people see who has chosen them. */
+  protected readonly expanded = signal<number[]>([]);
 
   canSave(): boolean {
-    return this.getSelection().length > 0;
+    return this.selection().length > 0;
   }
 
   async save(): Promise<void> {
-    await this.answer(this.getSelection());
+    await this.answer(this.selection());
   }
 
   async delete(): Promise<void> {
@@ -91,55 +93,55 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBas
     }
   }
 
-  toggle(result: ShownResult): void {
-    result.expanded = !result.expanded;
+  toggle({ id }: AddonModChoiceResult): void {
+    this.expanded.update((expanded) =>
+      expanded.includes(id) ? expanded.filter((other) => other !== id) : [...expanded, id],
+    );
+  }
+
+  protected pick(option: AddonModChoiceOption, isPicked: boolean): void {
+    const options = this.content()!.options.map(({ id }) => id);
+    const isSelected = (id: number) =>
+      id === option.id ? isPicked : this.selection().includes(id);
+    this.selection.set(options.filter(isSelected));
   }
 
   protected override getInput(): number[] | undefined {
-    return this.canEdit ? this.getSelection() : undefined;
+    return this.content()?.canEdit ? this.selection() : undefined;
   }
 
-  protected async fetchContent(): Promise<void> {
+  protected async fetchContent(): Promise<ShownChoice> {
     const choice = await AddonModChoice.getChoice(this.componentId);
     const unsent = await this.getUnsent(CHOICE_ANSWER);
     const answer = choice.options.filter(({ checked }) => checked).map(({ id }) => id);
     const saved = unsent?.optionids ?? answer;
     const now = CoreTimeUtils.timestamp();
-    const isOpen = now >= (choice.timeopen ?? 0) && now < (choice.timeclose ?? Infinity);
-    this.choice = choice;
-    this.showPreview = now < (choice.timeopen ?? 0);
-    this.canEdit = isOpen && (choice.allowupdate || !answer.length);
-    this.canDelete = this.canEdit && saved.length > 0;
-    const selection = this.canEdit ? await this.fillWith(saved) : saved;
-    this.publishInfo = this.canEdit || this.showPreview ? publishInfoOf(choice) : '';
+    const showPreview = now < (choice.timeopen ?? 0);
+    const isOpen = !showPreview && now < (choice.timeclose ?? Infinity);
+    const canEdit = isOpen && (choice.allowupdate || !answer.length);
+    const selection = canEdit ? await this.fillWith(saved) : saved;
+    this.selection.set(selection);
 
-    this.options = choice.options.map((option) => {
-      const isFull =
-        choice.limitanswers && option.countanswers >= option.maxanswers && !option.checked;
-      const checked = selection.includes(option.id);
-      return { ...option, checked, isFull, disabled: isFull && !checked };
-    });
-    this.selectedOption = { id: selection[0] };
+    return {
+      choice,
+      options: choice.options.map((option) => {
+        const isFull =
+          choice.limitanswers && option.countanswers >= option.maxanswers && !option.checked;
 
-    const expanded = this.results?.filter((result) => result.expanded).map(({ id }) => id);
-    this.results = choice.results?.map((result) => ({
-      ...result,
-      expanded: expanded?.includes(result.id),
-    }));
-    this.data = choice.results?.map(({ numberofuser }) => numberofuser) ?? [];
-    this.labels = choice.results?.map(({ text }) => text) ?? [];
-  }
-
-  private getSelection(): number[] {
-    const { id: selected } = this.selectedOption;
-    const isSelected = ({ id, checked }: AddonModChoiceOption) =>
-      this.choice?.allowmultiple ? checked : id === selected;
-
-    return this.options.filter(isSelected).map(({ id }) => id);
+        return { ...option, isFull, disabled: isFull && !selection.includes(option.id) };
+      }),
+      showPreview,
+      canEdit,
+      canDelete: canEdit && saved.length > 0,
+      publishInfo: canEdit || showPreview ? publishInfoOf(choice) : '',
+      data: choice.results?.map(({ numberofuser }) => numberofuser) ?? [],
+      labels: choice.results?.map(({ text }) => text) ?? [],
+    };
   }
 
   private async answer(optionids: number[]): Promise<void> {
-    const names = this.options.filter(({ id }) => optionids.includes(id)).map(({ text }) => text);
+    const { options } = this.content()!;
+    const names = options.filter(({ id }) => optionids.includes(id)).map(({ text }) => text);
     const result = await this.saveWork(CHOICE_ANSWER, { data: { optionids, names } });
     if (!result) {
       // Others may have taken the last places.

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -54,7 +54,7 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBas
 
   survey?: AddonModSurveyRecord;
   questions: AddonModSurveyEntry[] = [];
-  answers: Record<string, string> = {};
+  readonly answers = signal<Record<string, string>>({});
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
@@ -66,7 +66,7 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBas
   /** The questions that still need an answer. */
   get missing(): AddonModSurveyEntry[] {
     return this.questions.filter(({ name, required }) => {
-      const answer = name && this.answers[name];
+      const answer = name && this.answers()[name];
 
       return name && required && (!answer?.trim() || answer === MISSING);
     });
@@ -77,8 +77,13 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBas
   }
 
   async submit(): Promise<void> {
-    const summary = AddonModSurveyHelper.summarise(this.questions, this.answers);
-    await this.saveWork(SURVEY_ANSWERS, { data: { ...this.answers, summary } });
+    const answers = this.answers();
+    const summary = AddonModSurveyHelper.summarise(this.questions, answers);
+    await this.saveWork(SURVEY_ANSWERS, { data: { ...answers, summary } });
+  }
+
+  protected answer({ name }: AddonModSurveyEntry, answer: string): void {
+    this.answers.update((answers) => ({ ...answers, [name!]: answer }));
   }
 
   /** Shows a question that was left out. */
@@ -88,14 +93,14 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBas
   }
 
   protected override getInput(): Record<string, string> | undefined {
-    return this.survey?.surveydone || this.hasOffline ? undefined : this.answers;
+    return this.survey?.surveydone || this.hasOffline ? undefined : this.answers();
   }
 
   protected async fetchContent(): Promise<void> {
     const survey = await AddonModSurvey.getSurvey(this.componentId);
     const unsent = await this.getUnsent(SURVEY_ANSWERS);
     const questions = AddonModSurveyHelper.formatQuestions(survey.questions);
-    this.answers = await this.fillWith(unsent ?? emptyAnswers(questions));
+    this.answers.set(await this.fillWith(unsent ?? emptyAnswers(questions)));
     this.questions = questions;
     this.survey = survey;
   }

@@ -1,4 +1,4 @@
-import { Directive, DoCheck, ElementRef, inject, OnDestroy } from '@angular/core';
+import { Directive, effect, ElementRef, inject, OnDestroy } from '@angular/core';
 
 import { CoreNetwork } from '@/platform/network';
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
@@ -32,7 +32,7 @@ import { CoreCourseResourceComponentBase } from './resource-base';
 @Directive({ host: { 'data-own-input': '' } })
 export abstract class CoreCourseActivityComponentBase<Content = unknown>
   extends CoreCourseResourceComponentBase<Content>
-  implements DoCheck, OnDestroy
+  implements OnDestroy
 {
   abstract override readonly syncService: CoreActivitySync;
 
@@ -59,6 +59,11 @@ export abstract class CoreCourseActivityComponentBase<Content = unknown>
     this.siteId,
   );
 
+  constructor() {
+    super();
+    effect(() => this.keepInput());
+  }
+
   get provider(): CoreActivityProvider {
     return this.syncService.provider;
   }
@@ -70,11 +75,6 @@ export abstract class CoreCourseActivityComponentBase<Content = unknown>
   /** What people call this type of activity. */
   get moduleName(): string {
     return CoreCourse.translateModuleName(this.module().modname, this.module().modplural);
-  }
-
-  ngDoCheck(): void {
-    this.input.follow();
-    this.draft.follow(this.input.isChanged ? this.getInput() : undefined);
   }
 
   override ngOnDestroy(): void {
@@ -100,7 +100,7 @@ export abstract class CoreCourseActivityComponentBase<Content = unknown>
     return true;
   }
 
-  /** What is in the form now, as plain data; nothing while people can't fill anything in. */
+  /** What is in the form now, as plain data in signals; nothing while people can't fill anything in. */
   protected getInput(): unknown {
     return undefined;
   }
@@ -145,6 +145,7 @@ export abstract class CoreCourseActivityComponentBase<Content = unknown>
       });
       if (result) {
         this.input.noteSaved();
+        this.keepInput();
         CoreForms.triggerFormSubmittedEvent(element, result.state === 'sent', siteId);
         // The site may answer while the page reads.
         this.isSaving = false;
@@ -154,6 +155,12 @@ export abstract class CoreCourseActivityComponentBase<Content = unknown>
     } finally {
       this.isSaving = false;
     }
+  }
+
+  private keepInput(): void {
+    const input = this.getInput();
+    this.input.follow();
+    this.draft.follow(this.input.isChanged ? input : undefined);
   }
 
   /** The site's function that notes a view is named after the type of activity, and so is its parameter. */

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, Input, OnDestroy, OnInit } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  Input,
+  OnDestroy,
+  OnInit,
+  signal,
+} from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -27,7 +34,7 @@ import { type CoreModuleEntry, getModuleEntries } from '@/services/delegates/mod
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { moduleDownload } from '@/services/downloads/buttons';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreGradesHelper, type CoreGradeRow } from '@/services/grades/grades-helper';
 import { CoreSites } from '@/services/sites/sites';
@@ -36,8 +43,9 @@ import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
-import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreModIconComponent } from '@/ui/module-icon/module-icon';
+import { CorePageContent } from '@/ui/page-content/page-content';
+import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreCourseModuleGradesComponent } from './module-grades';
 
 /** Which parts of the summary are shown; those that aren't named are. */
@@ -57,6 +65,20 @@ export interface CoreCourseModuleSummaryResult {
   action: 'refresh';
 }
 
+/** What the summary shows beside what this device keeps. */
+interface ShownSummary {
+  modicon: string;
+  course?: CoreCourseRecord;
+  isTeacher: boolean;
+  grades: CoreGradeRow[];
+  /** Whether the person can look up what others have got for it. */
+  seesAllGrades: boolean;
+  /** Whether something that the person did in the activity waits to be sent. */
+  hasOffline: boolean;
+  /** What features have about the activity. */
+  entries: CoreModuleEntry[];
+}
+
 /** All about an activity, in a panel beside it: its course, the person's grades, and what this device keeps of it. */
 @Component({
   selector: 'core-course-module-summary',
@@ -66,8 +88,8 @@ export interface CoreCourseModuleSummaryResult {
     CoreCourseModuleGradesComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,
-    CoreLoadingComponent,
     CoreModIconComponent,
+    CorePageContentComponent,
     IonBadge,
     IonButton,
     IonButtons,
@@ -82,7 +104,7 @@ export interface CoreCourseModuleSummaryResult {
     IonToolbar,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   // The kit sets these fields itself, so they can't be signals.
@@ -94,58 +116,32 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   @Input() component?: string;
   @Input() displayOptions: CoreCourseModuleSummaryDisplayOptions = {};
 
-  loaded = false;
-  modicon = '';
-  moduleNameTranslated = '';
-  isTeacher = false;
-  course?: CoreCourseRecord;
-  grades: CoreGradeRow[] = [];
-  /** Whether the person can look up what others have got for it. */
-  seesAllGrades = false;
-  /** In bytes. */
-  size = 0;
-  downloadTimeReadable = '';
-  removeFilesLoading = false;
-  /** Whether something that the person did in the activity waits to be sent. */
-  hasOffline = false;
-  /** What features have about the activity. */
-  entries: CoreModuleEntry[] = [];
-
+  protected readonly summary = new CorePageContent<ShownSummary>({ read: () => this.read() });
   protected readonly download = moduleDownload(() => this.module);
+  /** What this device keeps; the size in bytes. */
+  protected readonly stored = signal({ size: 0, downloadTimeReadable: '' });
+  protected readonly removeFilesLoading = signal(false);
   private readonly site = CoreSites.getRequiredCurrentSite();
-  private readonly statusObserver = CoreEvents.on(
-    CoreEvents.PACKAGE_STATUS_CHANGED,
-    ({ componentId }) => Number(componentId) === this.moduleId && void this.loadDownload(),
-    this.site.id,
-  );
+
+  constructor() {
+    listen(
+      CoreEvents.PACKAGE_STATUS_CHANGED,
+      ({ componentId }) => Number(componentId) === this.moduleId && void this.loadDownload(),
+      this.site.id,
+    );
+  }
 
   async ngOnInit(): Promise<void> {
-    const { module, courseId } = this;
     this.download.follow();
-    this.moduleNameTranslated = CoreCourse.translateModuleName(module.modname, module.modplural);
-    const [modicon, course, options, grades, entries] = await Promise.all([
-      CoreCourseModuleDelegate.getModuleIconSrc(module.modname, module.modicon, module),
-      CoreCourseHelper.getCourseInfo(courseId),
-      CoreUtils.ignoreErrors(CoreCourses.getUserAdministrationOptions([courseId])),
-      this.shows('displayGrades')
-        ? CoreUtils.ignoreErrors(CoreGradesHelper.getModuleGradeRows(module.id), [])
-        : [],
-      this.shows('displayBlog') ? getModuleEntries() : [],
-      CoreUtils.ignoreErrors(this.loadDownload()),
-      this.lookForUnsentWork(),
-    ]);
-    Object.assign(this, { modicon, course, grades, entries });
-    this.isTeacher = !!options?.[courseId]?.['update'];
-    this.seesAllGrades =
-      !!options?.[courseId]?.['gradeothers'] &&
-      this.shows('displayGrades') &&
-      (await this.isGraded());
-    this.loaded = true;
+    await this.summary.load({ storedFirst: false });
   }
 
   ngOnDestroy(): void {
-    this.statusObserver.off();
     this.download.stop();
+  }
+
+  protected get moduleNameTranslated(): string {
+    return CoreCourse.translateModuleName(this.module.modname, this.module.modplural);
   }
 
   protected get prefetchDisabled(): boolean {
@@ -155,7 +151,7 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   }
 
   protected get sizeReadable(): string {
-    return CoreText.bytesToSize(this.size);
+    return CoreText.bytesToSize(this.stored().size);
   }
 
   protected shows(option: keyof CoreCourseModuleSummaryDisplayOptions): boolean {
@@ -185,13 +181,13 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
       await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', {
         name: module.name,
       });
-      this.removeFilesLoading = true;
+      this.removeFilesLoading.set(true);
       await CoreCourseHelper.removeModuleStoredData(module, courseId);
       await this.loadDownload();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
     } finally {
-      this.removeFilesLoading = false;
+      this.removeFilesLoading.set(false);
     }
   }
 
@@ -220,14 +216,41 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
     await UiModals.dismiss();
   }
 
-  private async lookForUnsentWork(): Promise<void> {
+  private async read(): Promise<ShownSummary> {
+    const { module, courseId } = this;
+    const [modicon, course, options, grades, entries, hasOffline] = await Promise.all([
+      CoreCourseModuleDelegate.getModuleIconSrc(module.modname, module.modicon, module),
+      CoreCourseHelper.getCourseInfo(courseId),
+      CoreUtils.ignoreErrors(CoreCourses.getUserAdministrationOptions([courseId])),
+      this.shows('displayGrades')
+        ? CoreUtils.ignoreErrors(CoreGradesHelper.getModuleGradeRows(module.id), [])
+        : [],
+      this.shows('displayBlog') ? getModuleEntries() : [],
+      this.hasUnsentWork(),
+      CoreUtils.ignoreErrors(this.loadDownload()),
+    ]);
+    const gradesOthers = options?.[courseId]?.['gradeothers'] && this.shows('displayGrades');
+
+    return {
+      modicon,
+      course,
+      isTeacher: !!options?.[courseId]?.['update'],
+      grades,
+      seesAllGrades: !!gradesOthers && (await this.isGraded()),
+      hasOffline,
+      entries,
+    };
+  }
+
+  private async hasUnsentWork(): Promise<boolean> {
     const { module, site } = this;
     const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
     const [hasWork, marks] = await Promise.all([
       CoreUtils.ignoreErrors(Promise.resolve(handler?.hasUnsentWork?.(module, site.id)), false),
       CoreUtils.ignoreErrors(CoreCourseOffline.getManualCompletions(this.courseId, site.id), []),
     ]);
-    this.hasOffline = !!hasWork || marks.some(({ data }) => data.cmid === module.id);
+
+    return !!hasWork || marks.some(({ data }) => data.cmid === module.id);
   }
 
   private async isGraded(): Promise<boolean> {
@@ -242,7 +265,7 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
       CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, courseId),
       CoreCourseModulePrefetchDelegate.getDownloadTime(module),
     ]);
-    this.size = size;
-    this.downloadTimeReadable = time ? CoreTimeUtils.userDate(time * 1000) : '';
+    const downloadTimeReadable = time ? CoreTimeUtils.userDate(time * 1000) : '';
+    this.stored.set({ size, downloadTimeReadable });
   }
 }

@@ -1,4 +1,4 @@
-import { Directive, inject, InjectionToken, input, OnDestroy, output } from '@angular/core';
+import { Directive, inject, InjectionToken, input, OnDestroy, output, signal } from '@angular/core';
 
 import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
@@ -50,8 +50,6 @@ export abstract class CoreCourseResourceComponentBase<Content = unknown>
   /** There when the component shows inside the contents of a course that has only this activity. */
   readonly courseContentsPage = inject(COURSE_CONTENTS_PAGE, { optional: true });
 
-  /** Whether something of the person's waits on this device. Activities that can be used offline set it when they load. */
-  hasOffline = false;
   /** Whether the module is on this device; known after `setStatusListener`. */
   currentStatus?: DownloadStatus;
   /** When it was downloaded; empty when it wasn't. */
@@ -60,8 +58,17 @@ export abstract class CoreCourseResourceComponentBase<Content = unknown>
   /** Whether to look at once if the view was what completes the module. */
   protected checkCompletionAfterLog = true;
 
+  private readonly waits = signal(false);
   private isLogged = false;
   private statusObserver?: { off(): void };
+
+  /** Whether something of the person's waits on this device. Activities that can be used offline set it when they load. */
+  get hasOffline(): boolean {
+    return this.waits();
+  }
+  set hasOffline(hasOffline: boolean) {
+    this.waits.set(hasOffline);
+  }
 
   /** The owner of the module's files and stored answers. */
   get component(): string {

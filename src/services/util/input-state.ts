@@ -41,7 +41,7 @@ export class CoreInputState<Input = unknown> {
     return true;
   }
 
-  /** For `ngDoCheck`: while there are changes, the browser asks before it closes the window, and the app isn't updated. */
+  /** For each change: while there are changes, the browser asks before it closes the window, and the app isn't updated. */
   follow(): void {
     if (this.isChanged) {
       this.release ??= holdUnsavedInput();

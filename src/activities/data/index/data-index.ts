@@ -1,4 +1,10 @@
-import { ChangeDetectionStrategy, Component, type ElementRef, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  type DoCheck,
+  type ElementRef,
+  viewChild,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -40,10 +46,10 @@ import { AddonModDataEntriesSource, type AddonModDataListedEntry } from './entri
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModDataIndexComponent extends CoreActivityListBase<
-  AddonModDataListedEntry,
-  AddonModDataEntriesSource
-> {
+export class AddonModDataIndexComponent
+  extends CoreActivityListBase<AddonModDataListedEntry, AddonModDataEntriesSource>
+  implements DoCheck
+{
   readonly syncService = AddonModDataSync;
 
   protected readonly sourceClass = AddonModDataEntriesSource;
@@ -110,8 +116,7 @@ export class AddonModDataIndexComponent extends CoreActivityListBase<
     return !list.completed || list.items.some(({ page }) => page > shownPage);
   }
 
-  override ngDoCheck(): void {
-    super.ngDoCheck();
+  ngDoCheck(): void {
     const items = this.source.getItems();
     const { shownPage } = this;
     if (items !== this.former?.items || shownPage !== this.former?.shownPage) {
