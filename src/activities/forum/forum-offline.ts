@@ -3,10 +3,16 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreSites } from '@/services/sites/sites';
-import { hasBecome } from '@/services/sync/has-become';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import type { AddonModForumDiscussionRecord, AddonModForumNewDiscussions } from './forum.contract';
+import { haveSameWords } from '@/services/sync/same-words';
+import { withoutNew } from '@/services/sync/with-unsent';
+import type {
+  AddonModForumDiscussionRecord,
+  AddonModForumNewDiscussions,
+  AddonModForumPostRecord,
+  AddonModForumPosts,
+} from './forum.contract';
 import {
   type AddonModForumNewDiscussion,
   type AddonModForumReply,
@@ -22,8 +28,6 @@ interface Waiting {
   /** Why the site has refused it. */
   problem: string | null;
   isBeingSent?: boolean;
-  /** The site may have it already, since its answer got lost. */
-  isUncertain?: boolean;
 }
 
 /** A discussion that the site doesn't have yet. */
@@ -53,27 +57,34 @@ export class AddonModForumOfflineProvider {
     const entries = await CoreOfflineSend.getEntries(NEW_DISCUSSION, siteId, String(forumId));
     const me = (await CoreSites.getSite(siteId)).getUserId();
 
-    return discussions.filter(
-      ({ discussion, userid, name, created }) =>
-        !entries.some((entry) =>
-          hasBecome(entry, {
-            timecreated: created,
-            isAlike: userid === me && name === entry.data.subject.trim(),
-            isNamedIn: (answer: AddonModForumNewDiscussions) =>
-              answer.discussions.some(({ discussionid }) => discussionid === discussion),
-          }),
-        ),
-    );
+    return withoutNew(discussions, entries, ({ discussion, userid, name, created }, written) => ({
+      timecreated: created,
+      isAlike: userid === me && name === written.subject.trim(),
+      isNamedIn: (answer: AddonModForumNewDiscussions) =>
+        answer.discussions.some(({ discussionid }) => discussionid === discussion),
+    }));
   }
 
-  async getDiscussionReplies(
-    forumId: number,
-    discussionId: number,
-    siteId = CoreSites.getCurrentSiteId(),
-  ): Promise<AddonModForumOfflineReplyRecord[]> {
-    const entries = await CoreOfflineSend.getEntries(REPLY, siteId, String(forumId));
+  /** The posts of a discussion without those that still wait here, and the replies that wait. */
+  async getPosts(
+    { posts, forumid, discussion }: AddonModForumPosts,
+    siteId: string,
+  ): Promise<{ posts: AddonModForumPostRecord[]; waiting: AddonModForumOfflineReplyRecord[] }> {
+    const entries = await CoreOfflineSend.getEntries(REPLY, siteId, String(forumid));
+    const replies = entries.filter(({ data }) => data.discussionid === discussion.discussion);
+    const me = (await CoreSites.getSite(siteId)).getUserId();
 
-    return entries.filter(({ data }) => data.discussionid === discussionId).map(toRecord);
+    return {
+      posts: withoutNew(posts, replies, (post, written) => ({
+        timecreated: post.timecreated ?? 0,
+        isAlike:
+          post.author.id === me &&
+          post.parentid === written.parentid &&
+          haveSameWords(written.message, post.message),
+        isNamedIn: ({ postid }: { postid: number }) => postid === post.id,
+      })),
+      waiting: replies.map(toRecord),
+    };
   }
 
   async deleteReply(forumId: number, { syncId }: AddonModForumOfflineReplyRecord): Promise<void> {
@@ -91,5 +102,4 @@ const toRecord = <Data>(entry: CoreOfflineEntry<Data>): Data & Waiting => ({
   syncId: entry.id,
   problem: entry.problem,
   isBeingSent: entry.isBeingSent,
-  isUncertain: entry.isUncertain,
 });

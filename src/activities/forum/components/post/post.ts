@@ -35,7 +35,6 @@ import { CoreFilesComponent } from '@/ui/files/files';
 import { onByDefault } from '@/ui/flag-input';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
-import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
@@ -58,7 +57,6 @@ import type { AddonModForumPostFormData } from './writing';
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreNotSentComponent,
-    CoreNoticeComponent,
     CoreRatingAggregateComponent,
     CoreRatingRateComponent,
     CoreTagListComponent,

@@ -1,10 +1,13 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  computed,
+  effect,
   ElementRef,
   inject,
-  OnDestroy,
   OnInit,
+  signal,
+  untracked,
 } from '@angular/core';
 import type { Params } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -14,25 +17,21 @@ import { CoreActivityItemPage } from '@/course/module/items/activity-item-page';
 import { CoreBesideActivityList } from '@/course/module/items/beside-items';
 import { CoreCourseUnsentWorkComponent } from '@/course/module/unsent-work';
 import { CoreNetwork } from '@/platform/network';
-import { inUiZone } from '@/platform/ui-zone';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CorePageWithOwner } from '@/services/navigation/way-back';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { haveSameWords } from '@/services/sync/same-words';
 import { showSyncing } from '@/services/sync/show-sending';
 import type { CoreUnsentWork } from '@/services/sync/sync-base';
-import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { CoreRatingProvider } from '@/social/rating/rating';
-import { CoreRatingOffline, RATING, setOfKey } from '@/social/rating/rating-offline';
+import { RATING, setOfKey } from '@/social/rating/rating-offline';
 import { CoreRatingSyncProvider } from '@/social/rating/rating-sync';
-import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreItemComponent } from '@/ui/list/item';
@@ -45,16 +44,11 @@ import { AddonModForumPostComponent } from '../../components/post/post';
 import { AddonModForumPostFormComponent } from '../../components/post/post-form';
 import { AddonModForumPostFormData } from '../../components/post/writing';
 import { AddonModForumDiscussionsSource } from '../../components/index/discussions-source';
-import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
-import { AddonModForumOffline } from '../../forum-offline';
 import { AddonModForum } from '../../forum-service';
 import { type AddonModForumReply, AddonModForumSync } from '../../forum-sync';
-import type {
-  AddonModForumDiscussionRecord,
-  AddonModForumPosts,
-  AddonModForumRecord,
-} from '../../forum.contract';
+import type { AddonModForumDiscussionRecord } from '../../forum.contract';
 import { readPostsOrder, storePostsOrder } from './posts-order';
+import { canReply, readDiscussion, type ShownDiscussion } from './shown-discussion';
 import {
   type AddonModForumPostsOrder,
   arrangeThread,
@@ -62,7 +56,7 @@ import {
   type ThreadReply,
 } from './thread';
 
-const { CACHE_FIRST, SERVER_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
+const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
 
 /** From this level on, the place of a reply doesn't tell any more whom it answers. */
 const DEEPEST_PLACE = 4;
@@ -88,18 +82,17 @@ const SETTLE_MS = 100;
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModForumDiscussionPage
-  extends CoreActivityItemPage
-  implements CorePageWithInput, CorePageWithOwner, OnInit, OnDestroy
+  extends CoreActivityItemPage<ShownDiscussion>
+  implements CorePageWithInput, CorePageWithOwner, OnInit
 {
   readonly provider = AddonModForum;
   readonly beside = new CoreBesideActivityList(AddonModForumDiscussionsSource);
   readonly discussionId = CoreNavigator.getRouteNumberParam('discussionId') ?? 0;
-  discussion = CoreNavigator.getRouteParam<AddonModForumDiscussionRecord>('discussion');
-  forum?: AddonModForumRecord;
-  thread: Thread = { replies: [] };
-  ratingInfo?: CoreRatingInfo;
-  order: AddonModForumPostsOrder = 'nested';
+  readonly order = signal<AddonModForumPostsOrder>('nested');
 
+  /** What the list knows of it, until it was read. */
+  protected readonly listed =
+    CoreNavigator.getRouteParam<AddonModForumDiscussionRecord>('discussion');
   protected readonly orders = [
     {
       order: 'flat-oldest' as const,
@@ -121,47 +114,55 @@ export class AddonModForumDiscussionPage
     },
   ];
   protected readonly writing = new AddonModForumPostFormData(() => ({
-    forumId: this.forum!.id,
+    forumId: this.content()!.forum!.id,
     discussionId: this.discussionId,
   }));
-  /** What was new when the page was opened stays marked, though the site knows that it was read. */
-  protected readonly unread = new Set<number>();
-  protected hasUnsent = false;
-  protected availabilityMessage = '';
-  /** Why the site doesn't show the discussion any more, such as when somebody has deleted it. */
-  protected refusal = '';
-  /** In some forums, people see the answers of others once they have written their own. */
-  protected mustAnswerFirst = false;
-  /** Whether something that waits in the forum belongs to this discussion. */
-  protected readonly isOwnWork = ({ work, entry }: CoreUnsentWork) =>
-    work === RATING
-      ? setOfKey(entry.group).itemSetId === this.discussionId
-      : (entry.data as Partial<AddonModForumReply>).discussionid === this.discussionId;
+  protected readonly thread = computed(() => this.arrange());
+  /** The reply that somebody is changing before the site has it. Its form says what has become of it. */
+  private readonly openReply = computed(() => {
+    const { state, isStored, id } = this.writing.editor;
+
+    return state() !== 'closed' && isStored() ? id() : undefined;
+  });
+  /** Whether something that waits in the forum is told above this discussion. */
+  protected readonly isOwnWork = computed(() => {
+    const openReply = this.openReply();
+
+    return ({ work, entry }: CoreUnsentWork) =>
+      work === RATING
+        ? setOfKey(entry.group).itemSetId === this.discussionId
+        : (entry.data as Partial<AddonModForumReply>).discussionid === this.discussionId &&
+          entry.id !== openReply;
+  });
   protected readonly syncService = AddonModForumSync;
-  protected isReading = false;
+  protected readonly isReading = signal(false);
   /** How many show at once. Others wait until they come near the screen. */
-  protected repliesAtOnce = 3;
+  protected readonly repliesAtOnce = signal(3);
   /** A long discussion shows its beginning before the rest is there. */
-  protected repliesThere = 10;
-  protected isOnline = CoreNetwork.isOnline();
+  protected readonly repliesThere = signal(10);
+  protected readonly isOnline = CoreNetwork.online;
+  protected readonly canReply = canReply;
   protected externalUrl = '';
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly latest = new CoreLatest();
-  private posts: AddonModForumShownPost[] = [];
   /** Where the page is to be scrolled to once that post is there. */
   private target =
     CoreNavigator.getRouteNumberParam('postId') ?? CoreNavigator.getRouteNumberParam('parent');
   private isViewLogged = false;
   private readonly orderKnown = this.readOrder();
 
-  private readonly observers = [
-    CoreRatingProvider.RATING_SAVED_EVENT,
-    CoreRatingSyncProvider.SYNCED_EVENT,
-  ].map((name) => CoreEvents.on(name, () => this.tellOfRatings(), this.siteId));
-  private readonly network = CoreNetwork.onChange()
-    .pipe(inUiZone)
-    .subscribe(() => (this.isOnline = CoreNetwork.isOnline()));
+  constructor() {
+    super();
+    listen(
+      [CoreRatingProvider.RATING_SAVED_EVENT, CoreRatingSyncProvider.SYNCED_EVENT],
+      () => this.tellOfRatings(),
+      this.siteId,
+    );
+    effect(() => {
+      const { replies } = this.thread();
+      untracked(() => this.goToTarget(replies));
+    });
+  }
 
   override async ngOnInit(): Promise<void> {
     const site = CoreSites.getRequiredCurrentSite();
@@ -171,59 +172,60 @@ export class AddonModForumDiscussionPage
     await super.ngOnInit();
   }
 
-  override ngOnDestroy(): void {
-    super.ngOnDestroy();
-    this.observers.forEach((observer) => observer.off());
-    this.network.unsubscribe();
-  }
-
   canLeave(): Promise<boolean> {
     return this.writing.editor.canLeave();
   }
 
+  getOwnerParams(): Params | undefined {
+    const forum = this.content()?.forum;
+
+    return forum && { courseId: forum.course, cmId: forum.cmid };
+  }
+
   /** Reads what is stored at once, then what the site has. */
-  protected async fetchContent(): Promise<void> {
-    const readingStrategy = this.isViewLogged ? SERVER_FIRST : CACHE_FIRST;
+  protected async fetchContent(): Promise<ShownDiscussion> {
+    const former = this.content();
+    const { discussionId, cmId, siteId } = this;
+    const strategy = this.isViewLogged ? SERVER_FIRST : CACHE_FIRST;
     try {
       const [content] = await Promise.all([
-        this.latest.run(() => this.readContent(readingStrategy)),
+        readDiscussion({ discussionId, cmId, siteId }, strategy, former),
         this.orderKnown,
-        this.writing.findBegun(this.siteId),
+        this.writing.findBegun(siteId),
       ]);
-      Object.assign(this, content, { refusal: '' });
+
+      return content;
     } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) {
-        this.refusal = CoreDomUtils.getErrorMessage(error) ?? '';
+      if (former && CoreUtils.isWebServiceError(error)) {
+        return { ...former, refusal: CoreDomUtils.getErrorMessage(error) };
       }
       throw error;
     }
-    if (this.isViewLogged) {
-      // What is stored may have been read since.
-      this.posts.filter(({ unread }) => unread).forEach(({ id }) => this.unread.add(id));
-    }
-    this.arrange();
   }
 
   protected override async afterLoad(): Promise<void> {
-    const hasNew = this.posts.some(({ unread }) => unread);
+    const hasNew = this.content()!.posts.some(({ unread }) => unread);
     if (!this.isViewLogged) {
       this.isViewLogged = true;
       await CoreWait.wait(SETTLE_MS);
-      this.repliesThere = Infinity;
+      this.repliesThere.set(Infinity);
       this.logView();
       await this.loadAgain();
     } else if (!hasNew) {
       return;
     }
-    const { discussionId, forum, posts } = this;
+    const { forum, posts } = this.content()!;
     if (forum) {
-      await CoreUtils.ignoreErrors(AddonModForum.logDiscussionView(discussionId, forum, posts));
+      await CoreUtils.ignoreErrors(
+        AddonModForum.logDiscussionView(this.discussionId, forum, posts),
+      );
     }
   }
 
   protected override async invalidateContent(): Promise<void> {
-    if (this.forum) {
-      await AddonModForum.invalidateContent(this.forum.cmid, this.forum.course, this.siteId);
+    const forum = this.content()?.forum;
+    if (forum) {
+      await AddonModForum.invalidateContent(forum.cmid, forum.course, this.siteId);
     }
   }
 
@@ -234,9 +236,9 @@ export class AddonModForumDiscussionPage
   }
 
   protected async readFromMenu(closeMenu: () => void): Promise<void> {
-    this.isReading = true;
-    await (this.hasUnsent ? this.synchronize() : this.refresh());
-    this.isReading = false;
+    this.isReading.set(true);
+    await (this.content()?.hasUnsent ? this.synchronize() : this.refresh());
+    this.isReading.set(false);
     closeMenu();
   }
 
@@ -246,43 +248,21 @@ export class AddonModForumDiscussionPage
   }
 
   protected async changeOrder(order: AddonModForumPostsOrder): Promise<void> {
-    this.order = order;
-    this.arrange();
+    this.order.set(order);
     void this.element.querySelector('ion-content')?.scrollToTop();
     await storePostsOrder(order, this.siteId);
   }
 
   protected get options(): AddonModForumDiscussionOption[] {
-    return this.discussion && this.forum
-      ? getDiscussionOptions(this.forum.id, this.discussion)
-      : [];
-  }
+    const { discussion, forum } = this.content() ?? {};
 
-  protected canReply({
-    id,
-    capabilities,
-    isprivatereply,
-    offline,
-  }: AddonModForumShownPost): boolean {
-    const isClosed =
-      this.forum &&
-      AddonModForumHelper.isCutoffDateReached(this.forum) &&
-      !this.forum.access.cancanoverridecutoff;
-
-    return (
-      capabilities.reply &&
-      !isprivatereply &&
-      !offline &&
-      !isClosed &&
-      // One answer that waits is changed rather than followed by another.
-      !this.posts.some((post) => post.offline?.parentid === id)
-    );
+    return discussion && forum ? getDiscussionOptions(forum.id, discussion) : [];
   }
 
   /** Whom a reply answers, where its place doesn't tell. */
   protected answeredBy({ parent, level }: ThreadReply): string | undefined {
     const isClear =
-      !parent?.parentid || (this.order === 'nested' && level > 0 && level <= DEEPEST_PLACE);
+      !parent?.parentid || (this.order() === 'nested' && level > 0 && level <= DEEPEST_PLACE);
 
     return isClear ? undefined : parent.author.fullname;
   }
@@ -291,7 +271,7 @@ export class AddonModForumDiscussionPage
   protected get isPostGone(): boolean {
     const { post } = this.writing;
 
-    return !!post && !this.posts.some(({ id }) => id === post.id);
+    return !!post && !this.content()?.posts.some(({ id }) => id === post.id);
   }
 
   /** Scrolls to a post, now or when it comes. */
@@ -306,73 +286,28 @@ export class AddonModForumDiscussionPage
 
   private async readOrder(): Promise<void> {
     const isForBranch = CoreNavigator.getRouteNumberParam('parent') !== undefined;
-    this.order = isForBranch ? 'nested' : await readPostsOrder(this.siteId);
+    this.order.set(isForBranch ? 'nested' : await readPostsOrder(this.siteId));
   }
 
-  private async readContent(readingStrategy: CoreSitesReadingStrategy) {
-    const { siteId, discussionId } = this;
-    const { posts, discussion, ratinginfo, cmid, forumid } = await this.readPosts(readingStrategy);
-    const [forum, replies, hasRatings] = await Promise.all([
-      CoreUtils.ignoreErrors(AddonModForum.getForum(cmid, { siteId, readingStrategy }), this.forum),
-      AddonModForumOffline.getDiscussionReplies(forumid, discussionId, siteId),
-      CoreRatingOffline.hasRatings('mod_forum', 'post', 'module', cmid, discussionId, siteId),
-    ]);
-    const unsent = replies.map((reply) => AddonModForumHelper.convertOfflineReplyToOnline(reply));
-    const me = CoreSites.getCurrentSiteUserId();
-    const isWaiting = ({ author, parentid, message }: AddonModForumShownPost) =>
-      author.id === me &&
-      replies.some(
-        (reply) =>
-          reply.isUncertain && reply.parentid === parentid && haveSameWords(reply.message, message),
-      );
-    const all = keepUnchanged(this.posts, [...posts.filter((post) => !isWaiting(post)), ...unsent]);
-
-    return {
-      posts: all,
-      discussion,
-      forum,
-      ratingInfo: ratinginfo,
-      hasUnsent: !!replies.length || hasRatings,
-      availabilityMessage: forum ? AddonModForumHelper.getAvailabilityMessage(forum) : '',
-      mustAnswerFirst:
-        forum?.type === 'qanda' &&
-        !forum.access.canviewqandawithoutposting &&
-        !all.some(({ author }) => author.id === me),
-    };
-  }
-
-  getOwnerParams(): Params | undefined {
-    return this.forum && { courseId: this.forum.course, cmId: this.forum.cmid };
-  }
-
-  /** What is stored serves while the site can't be reached, but not when the site refuses to show it. */
-  private async readPosts(readingStrategy: CoreSitesReadingStrategy): Promise<AddonModForumPosts> {
-    const { siteId, discussionId, cmId } = this;
-    const read = (strategy: CoreSitesReadingStrategy) =>
-      AddonModForum.getDiscussionPosts(discussionId, { cmId, siteId, readingStrategy: strategy });
-    if (readingStrategy === CACHE_FIRST) {
-      return read(CACHE_FIRST);
+  private arrange(): Thread {
+    const { posts = [], forum } = this.content() ?? {};
+    const { startingPost, replies } = arrangeThread(posts, this.order());
+    if (forum?.type !== 'single' || !startingPost) {
+      return { startingPost, replies };
     }
-    try {
-      return await read(SERVER_ONLY);
-    } catch (error) {
-      return CoreUtils.isWebServiceError(error) ? Promise.reject(error) : read(CACHE_FIRST);
-    }
+
+    // The forum itself has written it.
+    return { startingPost: { ...startingPost, author: { id: startingPost.author.id } }, replies };
   }
 
-  private arrange(): void {
-    this.thread = arrangeThread(this.posts, this.order);
-    if (this.forum?.type === 'single' && this.thread.startingPost) {
-      // The forum itself has written it.
-      const { startingPost } = this.thread;
-      this.thread.startingPost = { ...startingPost, author: { id: startingPost.author.id } };
-    }
-    if (this.target && this.posts.some(({ id }) => id === this.target)) {
+  private goToTarget(replies: ThreadReply[]): void {
+    const { target } = this;
+    if (target && this.content()?.posts.some(({ id }) => id === target)) {
       // What stands above it has its height then.
-      const place = this.thread.replies.findIndex(({ post }) => post.id === this.target);
-      this.repliesAtOnce = Math.max(this.repliesAtOnce, place + 3);
-      this.repliesThere = Infinity;
-      void this.scrollTo(this.target);
+      const place = replies.findIndex(({ post }) => post.id === target);
+      this.repliesAtOnce.update((count) => Math.max(count, place + 3));
+      this.repliesThere.set(Infinity);
+      void this.scrollTo(target);
       this.target = undefined;
     }
   }
@@ -388,37 +323,30 @@ export class AddonModForumDiscussionPage
   }
 
   private async sync(): Promise<void> {
-    if (this.forum) {
-      await AddonModForumSync.syncActivity(this.forum.id, this.siteId, true);
+    const forum = this.content()?.forum;
+    if (forum) {
+      await AddonModForumSync.syncActivity(forum.id, this.siteId, true);
     }
   }
 
   /** Ratings are work in the forum, too: the page and its notice read again. */
   private tellOfRatings(): void {
-    if (this.forum) {
-      AddonModForumSync.announce(this.forum.id, this.siteId);
+    const forum = this.content()?.forum;
+    if (forum) {
+      AddonModForumSync.announce(forum.id, this.siteId);
     }
   }
 
   private logView(): void {
-    const { discussionId, discussion, forum } = this;
+    const { discussionId } = this;
+    const { discussion, forum } = this.content()!;
     const post = CoreNavigator.getRouteNumberParam('postId');
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'mod_forum_view_forum_discussion',
-      name: discussion?.name ?? forum?.name ?? '',
+      name: discussion.name,
       data: { id: discussionId, forumid: forum?.id ?? 0, category: 'forum' },
       url: `/mod/forum/discuss.php?d=${discussionId}${post ? `#p${post}` : ''}`,
     });
   }
-}
-
-/** What hasn't changed isn't drawn anew, so that a sound or a film goes on while the page reads again. */
-function keepUnchanged(
-  former: AddonModForumShownPost[],
-  posts: AddonModForumShownPost[],
-): AddonModForumShownPost[] {
-  const known = new Map(former.map((post) => [JSON.stringify(post), post]));
-
-  return posts.map((post) => known.get(JSON.stringify(post)) ?? post);
 }
