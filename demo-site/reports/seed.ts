@@ -79,6 +79,17 @@ const others: Omit<Report, 'id'>[] = [
         .filter(({ id }) => id % 24 === month)
         .map((person) => [profileLink(site, person), person.city ?? '']),
   })),
+  {
+    name: t('From the letter box', 'Dari kotak saran'),
+    daysAgo: 4000,
+    headers: [t('Name', 'Nama'), t('Suggestion', 'Usulan'), t('Class', 'Kelas')],
+    // Some sign with nothing, and one has read too many forms.
+    rows: () => [
+      ['', 'A clock in the yard', '8B'],
+      ['Lia Marlina', 'Keterlambatanpengembalianbukuperpustakaanpadaharipasaran', '9A'],
+      ['Ketidakseimbanganpertanggungjawabanmasyarakatsekolahmenengahpertama', 'More chalk', '7C'],
+    ],
+  },
 ];
 
 export const reports: Report[] = [

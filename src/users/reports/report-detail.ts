@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, input, output, signal } f
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { fromEvent, map, startWith } from 'rxjs';
 
 import { CoreScreen, CoreScreenLayout } from '@/platform/screen';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
@@ -19,6 +20,12 @@ import { CoreReportBuilder } from './report-builder';
 import type { CoreReportBuilderDetails, CoreReportBuilderRow } from './report-builder.contract';
 import { CoreReportBuilderReportColumnComponent } from './report-column';
 import { CoreReportBuilderRowsSource } from './rows-source';
+import { cardOrder } from './card-order';
+
+/** The least width of a column of a table. */
+const COLUMN_WIDTH = 200;
+/** In wider windows, people move a table that is wider still. */
+const WIDE_WINDOW = 1024;
 
 interface ShownReport {
   details: CoreReportBuilderDetails;
@@ -65,14 +72,29 @@ export class CoreReportBuilderReportDetailComponent {
     () => this.report.value()?.details.source.split('\\').at(-1) ?? 'system',
   );
   protected readonly isString = CoreReportBuilder.isString;
+  protected readonly cardOrder = cardOrder;
 
   private readonly screen = toSignal(CoreScreen.layoutObservable, {
     initialValue: CoreScreen.layout,
   });
+  private readonly windowWidth = toSignal(
+    fromEvent(window, 'resize').pipe(
+      startWith(undefined),
+      map(() => window.innerWidth),
+    ),
+    { requireSync: true },
+  );
+  /** Whether a table would run past the edge of a small window. */
+  private readonly isCrowded = computed(() => {
+    const tableWidth = (this.report.value()?.headers.length ?? 0) * COLUMN_WIDTH;
+
+    return this.windowWidth() < Math.min(tableWidth, WIDE_WINDOW);
+  });
   protected readonly showsCards = computed(
     () =>
       this.layout() === 'card' ||
-      (this.layout() === 'adaptative' && this.screen() === CoreScreenLayout.MOBILE),
+      (this.layout() === 'adaptative' &&
+        (this.screen() === CoreScreenLayout.MOBILE || this.isCrowded())),
   );
 
   private readonly source = computed(
