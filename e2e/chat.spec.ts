@@ -80,4 +80,6 @@ test('somebody reads what was said before', async ({ page, site }) => {
   await button(page, /Maria Simbolon \(1\)/).click();
   await expect(page.getByText('On the steps of the market!')).toBeVisible();
   await expect(page.getByText('doesn’t go to that market any more')).toBeVisible();
+  const address = 'https://book.ciliwung.example/monitor';
+  await expect(page.getByRole('link', { name: address })).toHaveAttribute('href', address);
 });

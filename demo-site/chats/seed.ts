@@ -80,8 +80,8 @@ export const talks: { daysAgo: number; chatid?: number; groupid?: number; lines:
         3,
         260,
         t(
-          'Write it into our book, with the date. See you on Friday!',
-          'Tulis di buku kita, dengan tanggalnya. Sampai Jumat!',
+          'Write it into our book: https://book.ciliwung.example/monitor. See you on Friday!',
+          'Tulis di buku kita: https://book.ciliwung.example/monitor. Sampai Jumat!',
         ),
       ],
       [3, 280, 'exit'],

@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreSites } from '@/services/sites/sites';
+import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreMessageComponent } from '@/ui/message/message';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import type { AddonModChatMessage } from './chat.contract';
@@ -24,8 +25,14 @@ import { type AddonModChatShownMessage, formatMessages } from './format-messages
           @if (remark.text) {
             {{ remark.text | translate: { $a: remark.name } }}
           } @else {
-            <strong>{{ message.userfullname }}</strong>
-            {{ message.doing }}
+            <strong>{{ message.userfullname }}</strong>&ngsp;
+            <core-format-text
+              class="doing"
+              [text]="message.doing"
+              contextLevel="module"
+              [contextInstanceId]="cmId()"
+              [courseId]="courseId()"
+            />
           }
         </p>
       } @else {
@@ -60,11 +67,20 @@ import { type AddonModChatShownMessage, formatMessages } from './format-messages
       margin-block-start: var(--space-6);
       font-weight: var(--weight-strong);
     }
+    .doing {
+      display: inline;
+    }
     ion-icon {
       vertical-align: text-bottom;
     }
   `,
-  imports: [CoreFormatDatePipe, CoreMessageComponent, IonIcon, TranslatePipe],
+  imports: [
+    CoreFormatDatePipe,
+    CoreFormatTextComponent,
+    CoreMessageComponent,
+    IonIcon,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonModChatMessagesComponent {

@@ -1,4 +1,4 @@
-import { toMarkup } from '@/messaging/messages/services/message';
+import { toMarkup } from '@/services/text/typed-text';
 import type { CoreMessageData } from '@/ui/message/message';
 import type { AddonModChatMessage } from './chat.contract';
 
@@ -9,7 +9,7 @@ const DOING = /^\/me\s+(.+)/s;
 export interface AddonModChatShownMessage extends AddonModChatMessage, CoreMessageData {
   /** What was typed, as markup. */
   text: string;
-  /** What the sender does, where the message tells that. */
+  /** What the sender does, as markup, where the message tells that. */
   doing?: string;
   /** Whether it's the first of its day. */
   showDate: boolean;
@@ -25,7 +25,7 @@ export function formatMessages(messages: AddonModChatMessage[]): AddonModChatSho
     return {
       ...message,
       text: toMarkup(message.message),
-      doing,
+      doing: doing && toMarkup(doing),
       showDate: !index || dayOf(message) !== dayOf(messages[index - 1]),
       special: message.system || message.beep !== undefined || doing !== undefined,
     };

@@ -36,13 +36,6 @@ export function fromSite({
   return { ...message, clientId: clientid, timecreated: timecreated * 1000 };
 }
 
-/** What somebody has typed, as markup: "a < b" stays so. */
-export function toMarkup(text: string): string {
-  return text
-    .replace(/[&<>]/g, (character) => `&#${character.charCodeAt(0)};`)
-    .replace(/\r?\n/g, '<br>');
-}
-
 /** Oldest first. What the site doesn't have yet stands at the end, in the order in which it was written. */
 export function sortMessages(messages: AddonMessagesMessage[]): AddonMessagesMessage[] {
   return messages.sort((a, b) => (a.id ?? Infinity) - (b.id ?? Infinity) || 0);

@@ -10,8 +10,9 @@ import {
   type CoreSendResult,
 } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { toMarkup } from '@/services/text/typed-text';
 import type { AddonMessagesTaken } from '../messages.contract';
-import { type AddonMessagesMessage, toMarkup } from './message';
+import type { AddonMessagesMessage } from './message';
 
 export const MESSAGES_SYNCED = 'addon_messages_autom_synced';
 
