@@ -53,4 +53,14 @@ test('a full room opens again when its meeting ends, and groups meet apart', asy
   await choose('Downstream');
   await expect(groups).toContainText('Downstream');
   await expect(page.getByText('Nobody is there yet.')).toBeVisible();
+
+  // Whoever waits sees by themselves that the others have come.
+  await openActivity(page, site, 2601);
+  await expect(page.getByText('Nobody is there yet.')).toBeVisible();
+  const { join_url: url } = await site.callAs('student2', 'mod_bigbluebuttonbn_get_join_url', {
+    cmid: 2601,
+    groupid: 0,
+  });
+  await fetch(url);
+  await expect(page.getByText('The meeting has started.')).toBeVisible({ timeout: 20_000 });
 });

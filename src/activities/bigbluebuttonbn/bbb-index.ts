@@ -1,9 +1,12 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { interval } from 'rxjs';
 
 import { CoreCourseActivityComponent } from '@/course/module/activity';
 import { CoreCourseResourceComponentBase } from '@/course/module/resource-base';
+import { CoreNetwork } from '@/platform/network';
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
@@ -11,7 +14,6 @@ import { Translate } from '@/services/lang/translate';
 import { CoreApp } from '@/services/navigation/app';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -23,6 +25,21 @@ import { type AddonModBBBRecording, readRecordings } from './recordings';
 
 /** Meetings take place in another window. People may stay there, but the room has changed by then. */
 const MOST_AWAY_MS = 10_000;
+
+/** How often the site is asked while people wait for the others. */
+const LOOK_MS = 10_000;
+
+/** What the screen shows of a classroom. */
+interface ShownClassroom {
+  bbb: AddonModBBBRecord;
+  groupInfo: CoreGroupInfo;
+  groupId: number;
+  meetingInfo: AddonModBBBMeetingInfo;
+  showRoom: boolean;
+  showRecordings: boolean;
+  /** Absent where there are none to show, or they can't be had. */
+  recordings?: AddonModBBBRecording[];
+}
 
 /** A virtual classroom: whether it has begun, the way in, and what was recorded. */
 @Component({
@@ -40,50 +57,49 @@ const MOST_AWAY_MS = 10_000;
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase {
+export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase<ShownClassroom> {
   readonly provider = AddonModBBB;
 
-  bbb?: AddonModBBBRecord;
-  meetingInfo?: AddonModBBBMeetingInfo;
-  /** Absent where there are none to show, or they can't be had. */
-  recordings?: AddonModBBBRecording[];
-  groupInfo?: CoreGroupInfo;
-  groupId = 0;
+  /** The group whose room people want to see. */
+  protected readonly groupId = signal(0);
 
-  private shownGroupId = 0;
   private readonly siteId = CoreSites.getCurrentSiteId();
-  private readonly latest = new CoreLatest();
+  private isAway = false;
+
+  constructor() {
+    super();
+    interval(LOOK_MS)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.lookWhetherItOpens());
+  }
 
   override get description(): string | undefined {
-    return this.bbb?.intro;
-  }
-
-  get showRoom(): boolean {
-    return !!this.meetingInfo && (this.meetingInfo.features?.showroom ?? true);
-  }
-
-  get showRecordings(): boolean {
-    return !!this.meetingInfo && (this.meetingInfo.features?.showrecordings ?? true);
+    return this.content()?.bbb.intro;
   }
 
   /** Others come and go meanwhile. */
   override ionViewDidEnter(): void {
+    this.isAway = false;
     void this.comeBack();
   }
 
+  override ionViewWillLeave(): void {
+    this.isAway = true;
+  }
+
   async groupChanged(groupId = 0): Promise<void> {
-    this.groupId = groupId;
+    this.groupId.set(groupId);
     await this.startAnew();
-    if (this.groupId === groupId) {
+    if (this.groupId() === groupId) {
       // When its room can't be had, the former one stays.
-      this.groupId = this.shownGroupId;
+      this.groupId.set(this.content()?.groupId ?? groupId);
     }
   }
 
   async joinRoom(): Promise<void> {
-    const { componentId, groupId, siteId } = this;
+    const { componentId, siteId } = this;
     await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-      const url = await AddonModBBB.getJoinUrl(componentId, groupId, siteId);
+      const url = await AddonModBBB.getJoinUrl(componentId, this.groupId(), siteId);
       await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
       await CoreApp.waitForResume(MOST_AWAY_MS);
     });
@@ -99,29 +115,32 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase {
     if (!(await CoreUtils.promiseWorks(isSure))) {
       return;
     }
-    const { bbb, groupId, siteId } = this;
+    const { bbb, groupId } = this.content()!;
     await CoreDomUtils.showOperationModals('core.loading', true, () =>
-      AddonModBBB.endMeeting(bbb!.id, groupId, siteId),
+      AddonModBBB.endMeeting(bbb.id, groupId, this.siteId),
     );
     await this.updateMeetingInfo();
   }
 
-  protected async fetchContent(): Promise<void> {
-    // Who chooses another group doesn't want the answer for the former one.
-    const content = await this.latest.run(() => this.readRoom());
-    Object.assign(this, content);
-    this.shownGroupId = content.groupId;
+  protected async fetchContent(): Promise<ShownClassroom> {
+    const wanted = this.groupId();
+    const content = await this.readRoom(wanted);
+    if (this.groupId() === wanted) {
+      this.groupId.set(content.groupId);
+    }
     this.dataRetrieved.emit(content.bbb);
+
+    return content;
   }
 
   protected override async logActivity(): Promise<void> {
-    const { siteId } = this;
-    await CoreUtils.ignoreErrors(AddonModBBB.logView(this.bbb!.id, this.courseId(), siteId));
+    const { id } = this.content()!.bbb;
+    await CoreUtils.ignoreErrors(AddonModBBB.logView(id, this.courseId(), this.siteId));
     this.analyticsLogEvent('mod_bigbluebuttonbn_view_bigbluebuttonbn');
   }
 
-  private async readRoom() {
-    const { componentId, siteId, groupId: wantedGroupId } = this;
+  private async readRoom(wantedGroupId: number): Promise<ShownClassroom> {
+    const { componentId, siteId } = this;
     const bbb = await AddonModBBB.getBBB(componentId, { siteId });
     const groupInfo = await CoreGroups.getActivityGroupInfo(componentId, false, siteId);
     if (groupInfo.separateGroups && !groupInfo.groups.length) {
@@ -133,16 +152,26 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase {
     if (isFull(meetingInfo)) {
       meetingInfo.statusmessage = Translate.instant('addon.mod_bigbluebuttonbn.userlimitreached');
     }
+    const { showroom: showRoom = true, showrecordings: showRecordings = true } =
+      meetingInfo.features ?? {};
     // Whoever wants to meet the others can do without.
-    const recordings =
-      (meetingInfo.features?.showrecordings ?? true)
-        ? await CoreUtils.ignoreErrors(AddonModBBB.getRecordings(bbb, groupId, { siteId }))
-        : undefined;
+    const recordings = showRecordings
+      ? await CoreUtils.ignoreErrors(AddonModBBB.getRecordings(bbb, groupId, { siteId }))
+      : undefined;
 
     return {
-      ...{ bbb, groupInfo, groupId, meetingInfo },
+      ...{ bbb, groupInfo, groupId, meetingInfo, showRoom, showRecordings },
       recordings: recordings && readRecordings(recordings),
     };
+  }
+
+  /** Whoever waits until the meeting begins, or until there is room, needn't do anything. */
+  private lookWhetherItOpens(): void {
+    const { canjoin, statusrunning } = this.content()?.meetingInfo ?? {};
+    const isOpen = canjoin && statusrunning;
+    if (!isOpen && !this.isAway && CoreNetwork.isOnline() && !document.hidden) {
+      void this.loadAgain();
+    }
   }
 
   private async updateMeetingInfo(): Promise<void> {

@@ -52,9 +52,10 @@ export class AddonModBBBRecordingsComponent {
   }
 
   protected async openPlayback({ url }: AddonModBBBPlayback): Promise<void> {
-    const site = CoreSites.getRequiredCurrentSite();
-    await CoreDomUtils.showOperationModals('core.loading', true, () =>
-      site.openInBrowserWithAutoLogin(url),
-    );
+    try {
+      await CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(url);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
   }
 }
