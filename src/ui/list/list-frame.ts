@@ -31,7 +31,7 @@ import { CoreSplitViewComponent } from '../split-view/split-view';
           <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate" />
         </ion-refresher>
         <ng-content />
-        @if (newText()) {
+        @if (newText() && !isWide) {
           <core-fab slot="fixed">
             <ion-fab-button [attr.aria-label]="newText()" (click)="addItem.emit()">
               <ion-icon name="fas-plus" aria-hidden="true" />
@@ -67,13 +67,18 @@ import { CoreSplitViewComponent } from '../split-view/split-view';
 export class CoreListFrameComponent {
   readonly list = input.required<CorePagedListManager>();
   readonly canRefresh = input(true);
-  /** What the button for a new item says; nothing while people can't add any. */
+  /** What the floating button for a new item says; nothing while people can't add any. Columns have it above their rows. */
   readonly newText = input<string>();
 
   readonly refresh = output<HTMLIonRefresherElement>();
   readonly addItem = output();
 
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
+
+  /** Whether the list is a column, where a floating button would cover the ends of its rows. */
+  get isWide(): boolean {
+    return this.splitView().isWide;
+  }
 
   constructor() {
     afterNextRender(() => this.list().watchSplitViewOutlet(this.splitView()));

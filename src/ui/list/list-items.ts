@@ -1,5 +1,6 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import type { CoreSiteListManager } from '@/services/lists/site-list-manager';
@@ -25,6 +26,12 @@ import { CoreNoticeComponent } from '../notice/notice';
         [message]="emptyText()"
       />
     }
+    @if (newText()) {
+      <ion-button class="new" fill="outline" (click)="addItem.emit()">
+        <ion-icon slot="start" name="fas-plus" aria-hidden="true" />
+        {{ newText() }}
+      </ion-button>
+    }
     <div class="rows"><ng-content /></div>
     <core-infinite-loading
       [enabled]="!hasPages() && list().loaded && !list().completed"
@@ -35,6 +42,9 @@ import { CoreNoticeComponent } from '../notice/notice';
   styles: `
     :host {
       display: contents;
+    }
+    .new {
+      justify-self: start;
     }
     // The last one can be scrolled past the button for a new one.
     .rows {
@@ -49,6 +59,7 @@ import { CoreNoticeComponent } from '../notice/notice';
     CoreInfiniteLoadingComponent,
     CoreNoticeComponent,
     IonButton,
+    IonIcon,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -60,5 +71,9 @@ export class CoreListItemsComponent {
   /** Whether people turn the pages themselves. */
   readonly hasPages = input(false, { transform: booleanAttribute });
 
+  /** What the button for a new item says, where none floats over the rows. */
+  readonly newText = input<string>();
+
   readonly refresh = output();
+  readonly addItem = output();
 }

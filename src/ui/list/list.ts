@@ -39,6 +39,7 @@ export interface CorePageWithList {
   selector: 'core-list',
   template: `
     <core-list-frame
+      #frame
       [list]="list()"
       [canRefresh]="page().loaded"
       [newText]="newText()"
@@ -54,7 +55,9 @@ export interface CorePageWithList {
             [list]="list()"
             [emptyIcon]="emptyIcon()"
             [emptyText]="emptyText()"
+            [newText]="frame.isWide ? newText() : undefined"
             (refresh)="page().doRefresh()"
+            (addItem)="addItem.emit()"
           >
             <ng-content />
           </core-list-items>

@@ -31,6 +31,7 @@ import type { CoreActivityListBase } from './activity-list-base';
   selector: 'core-activity-list',
   template: `
     <core-list-frame
+      #frame
       [class.fills-page]="activity().courseContentsPage"
       [list]="activity().list"
       [canRefresh]="activity().loaded"
@@ -52,8 +53,10 @@ import type { CoreActivityListBase } from './activity-list-base';
           [list]="activity().list"
           [emptyIcon]="emptyIcon()"
           [emptyText]="emptyText()"
+          [newText]="frame.isWide ? newText() : undefined"
           [hasPages]="hasPages()"
           (refresh)="activity().doRefresh()"
+          (addItem)="addItem.emit()"
         >
           <ng-content />
         </core-list-items>
