@@ -5,6 +5,7 @@ import {
   Component,
   inject,
   input,
+  numberAttribute,
   OnChanges,
   OnDestroy,
   OnInit,
@@ -16,6 +17,9 @@ import { onByDefault } from '../flag-input';
 import { CoreSecondsToHMSPipe } from '../pipes/seconds-to-hms';
 
 const TICK_MS = 200;
+/** Markup without brackets gives texts. */
+const toTime = (value: number | string | undefined) =>
+  value === undefined ? undefined : numberAttribute(value);
 
 /** A stopwatch that runs while its caller says so. Times are in milliseconds. */
 @Component({
@@ -28,9 +32,9 @@ const TICK_MS = 200;
 export class CoreChronoComponent implements OnInit, OnChanges, OnDestroy {
   readonly running = input(false, { transform: booleanAttribute });
   /** Where it starts, and goes back to. */
-  readonly startTime = input<number>();
+  readonly startTime = input(undefined, { transform: toTime });
   /** It stops when this time has passed. */
-  readonly endTime = input<number>();
+  readonly endTime = input(undefined, { transform: toTime });
   /** Changing this to true stops it and sets it back. */
   readonly reset = input(false, { transform: booleanAttribute });
   readonly hours = input(true, { transform: onByDefault });
