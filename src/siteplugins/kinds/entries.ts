@@ -19,6 +19,7 @@ import type { CoreSitePluginsKind } from './kind';
 
 /** A tab of courses. Its method gets `courseid`. */
 export const courseTab: CoreSitePluginsKind<'CoreCourseOptionsDelegate'> = {
+  leadsToMethod: true,
   register: (handler, join) =>
     join(CoreCourseOptionsDelegate, {
       ...entryOf(handler, {
@@ -32,12 +33,14 @@ export const courseTab: CoreSitePluginsKind<'CoreCourseOptionsDelegate'> = {
 
 /** An entry of the main menu. It stands behind "more": the tabs stay as people know them. */
 export const menuEntry: CoreSitePluginsKind<'CoreMainMenuDelegate'> = {
+  leadsToMethod: true,
   register: (handler, join) =>
     join(CoreMainMenuDelegate, entryOf(handler, { page: pageOf(handler), onlyInMore: true })),
 };
 
 /** A tab of the home screen. */
 export const homeTab: CoreSitePluginsKind<'CoreMainMenuHomeDelegate'> = {
+  leadsToMethod: true,
   register(handler, join) {
     const method = [handler.plugin.component, handler.handlerSchema.method ?? ''];
     const page = [CORE_SITE_PLUGINS_PAGE_NAME, 'homecontent', ...method.map(encodeURIComponent)];
@@ -47,12 +50,14 @@ export const homeTab: CoreSitePluginsKind<'CoreMainMenuHomeDelegate'> = {
 
 /** A page of the account's preferences. */
 export const settingsEntry: CoreSitePluginsKind<'CoreSettingsDelegate'> = {
+  leadsToMethod: true,
   register: (handler, join) =>
     join(CoreSettingsDelegate, entryOf(handler, { page: pageOf(handler) })),
 };
 
 /** An entry of profiles, and of the user menu. Its method gets `userid`, and in a course `courseid`. */
 export const userEntry: CoreSitePluginsKind<'CoreUserDelegate'> = {
+  leadsToMethod: true,
   register(handler, join) {
     const { plugin, handlerSchema, initResult } = handler;
     const open = (userid: number, courseid?: number) =>

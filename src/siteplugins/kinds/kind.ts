@@ -15,6 +15,8 @@ export type JoinDelegate = <Handler>(
 export interface CoreSitePluginsKind<Delegate extends CoreSitePluginsDelegateName> {
   /** Whether `method` is called once at the start, without arguments, and not by each place that shows it. */
   isRenderedAtStart?: boolean;
+  /** Whether all that it adds is a way to the content of its `method`. Without one it isn't there. */
+  leadsToMethod?: boolean;
   /** Also called for a handler that couldn't start, so that it has a place in which to say so. */
   register(handler: CoreSitePluginsHandler<Delegate>, join: JoinDelegate): void;
 }

@@ -72,7 +72,7 @@ export class RunningHandler {
     this.isUnread = !!answers.failure;
     this.startedWith = startedWith;
     this.leave();
-    if (handler) {
+    if (handler && (schema.method || !kind.leadsToMethod)) {
       await this.join(kind, handler);
     }
 
