@@ -226,6 +226,10 @@ test.describe('with the app installed', () => {
       unreadable: { html: '@if (open) { <p>' },
       drawing: { html: '@if (true) { <p>Hello {{ nobody.name }}</p> }' },
       script: { html: '<p>Hello</p>', javascript: 'this.is.broken' },
+      survey: {
+        html: `<p>{{ question.text }}</p> <button (click)="refreshContent()">Send</button>`,
+        javascript: `this.question = { text: 'Are they ripe?' };`,
+      },
     };
     await page.route('**/call/tool_mobile_get_content', async (route) => {
       const content = contents[route.request().postDataJSON().method];
@@ -249,12 +253,50 @@ test.describe('with the app installed', () => {
     await button(dialog(page), 'OK').click();
     await expect(shown(page, 'Many')).toBeVisible();
 
+    await open('survey');
+    await expect(shown(page, 'Are they ripe?')).toBeVisible();
+    contents['survey'] = {
+      html: '<p>{{ thanks.text }}</p>',
+      javascript: `this.thanks = { text: 'Thank you' };`,
+    };
+    await button(page, 'Send').click();
+    await expect(shown(page, 'Thank you')).toBeVisible();
+    await expect(shown(page, BROKEN)).toHaveCount(0);
+
     for (const method of ['unreadable', 'drawing', 'script']) {
       await open(method);
       const place = page.locator('page-core-site-plugins-plugin').last();
       await expect(place.getByText(BROKEN), method).toHaveCount(1);
       await expect(place).not.toContainText('Hello');
     }
+  });
+
+  test('a plug-in whose start never ends closes the account only once', async ({ page, site }) => {
+    await page.context().route('**/call/tool_mobile_get_content', async (route) => {
+      const { component, method } = route.request().postDataJSON();
+      const response = await route.fetch();
+      const isEndless = component === 'mod_compost' && method === 'init';
+      const answer = { templates: [], otherdata: {}, javascript: 'while (true) {}' };
+      await route.fulfill({ response, ...(isEndless && { json: { answer } }) });
+    });
+    await site.configure({ plugins: true });
+    await signIn(page, site);
+    await page.evaluate(async () => {
+      await Promise.all([caches.open('site-plugins'), navigator.serviceWorker.ready]);
+    });
+    const next = await page.context().newPage();
+    await page.goto('/main', { waitUntil: 'commit' });
+    await expect(async () => {
+      const answers = page.evaluate(() => true).catch(() => true);
+      const isStuck = new Promise((resolve) => setTimeout(() => resolve(false), 1500));
+      expect(await Promise.race([answers, isStuck])).toBe(false);
+    }).toPass();
+    await page.close();
+
+    await next.goto(`/main/courses/${activity(3311)}`);
+    await expect(shown(next, /kept the app from starting/)).toBeVisible();
+    await expect(button(next, 'Try again')).toBeVisible();
+    await next.context().unrouteAll({ behavior: 'ignoreErrors' });
   });
 
   test('each account has the plug-ins of its own site', async ({ page, site, oldSite }) => {

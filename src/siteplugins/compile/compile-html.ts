@@ -2,28 +2,22 @@ import {
   afterEveryRender,
   ChangeDetectionStrategy,
   Component,
-  type ComponentRef,
   type DoCheck,
-  type EnvironmentInjector,
   input,
   type OnChanges,
   type OnDestroy,
   output,
   signal,
   type SimpleChanges,
-  type Type,
   viewChild,
   ViewContainerRef,
   ViewEncapsulation,
 } from '@angular/core';
 
-import { getSingletonsInjector } from '@/platform/singleton';
-import { CoreLogger } from '@/services/util/logger';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
-import { ChangedEntries } from './changed-entries';
 import type { CoreCompiledView } from './compile-markup';
 import { CoreSitePluginsFailureComponent } from './failure';
-import { runScript } from './run-script';
+import { PluginView } from './plugin-view';
 import { requireScripts } from '../start/script-permission';
 
 /**
@@ -35,7 +29,7 @@ import { requireScripts } from '../start/script-permission';
   selector: 'core-compile-html',
   template: `
     <ng-container #place />
-    @if (failure() ?? ownFailure(); as error) {
+    @if (failure() ?? view()?.failure(); as error) {
       <core-site-plugins-failure [error]="error" />
     } @else if (isAwaited()) {
       <core-loading [fullscreen]="false" />
@@ -60,23 +54,23 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
   /** The view, after its script has run and before it is drawn. */
   readonly created = output<CoreCompiledView>();
 
-  protected readonly ownFailure = signal<unknown>(undefined);
+  protected readonly view = signal<PluginView | undefined>(undefined);
   /** The compiler has to be loaded for the first view. */
   protected readonly isAwaited = signal(false);
 
   private readonly place = viewChild.required('place', { read: ViewContainerRef });
-  private view?: ComponentRef<CoreCompiledView>;
-  private changedData = new ChangedEntries();
   private compilations = 0;
+  /** The view that is shown goes on with its own data until the next one is there. */
+  private isCompiling = false;
 
   constructor() {
     // Scripts change lists in place whenever they like, and what stands around this may not be looked at then.
-    afterEveryRender(() => this.view?.hostView.detectChanges());
+    afterEveryRender(() => this.view()?.draw());
   }
 
-  /** The view, while there is one. */
+  /** What the markup and the script have become, while there is a view. */
   get instance(): CoreCompiledView | undefined {
-    return this.view?.instance;
+    return this.view()?.instance;
   }
 
   ngOnChanges({ text, javascript, failure, forceCompile }: SimpleChanges): void {
@@ -86,88 +80,66 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
   }
 
   ngDoCheck(): void {
-    if (this.view) {
-      Object.assign(this.view.instance, this.changedData.take(this.jsData()));
+    if (!this.isCompiling) {
+      this.view()?.update(this.jsData());
     }
   }
 
   ngOnDestroy(): void {
     this.compilations++;
-    this.tell('ionViewWillUnload');
-    this.removeView();
+    this.view()?.tell('ionViewWillUnload');
+    this.show(undefined);
   }
 
   /** What the view's function of this name answers; nothing when there is none. */
   callComponentFunction(name: string, params: unknown[] = []): unknown {
-    const action = this.instance?.[name];
-
-    return typeof action === 'function' ? action.apply(this.instance, params) : undefined;
+    return this.view()?.call(name, params);
   }
 
   private async compile(): Promise<void> {
     const compilation = ++this.compilations;
     const isLatest = () => compilation === this.compilations;
-    const text = this.text();
-    this.ownFailure.set(undefined);
-    if (this.failure() || !(text || this.javascript())) {
-      return this.removeView();
+    const text = this.text() ?? '';
+    const javascript = this.javascript() ?? '';
+    this.isCompiling = false;
+    if (this.failure() || !(text || javascript)) {
+      return this.show(undefined);
     }
 
-    this.isAwaited.set(!this.view);
+    if (this.view()?.failure()) {
+      this.show(undefined);
+    }
+    const view = new PluginView();
+    this.isCompiling = true;
+    this.isAwaited.set(!this.view()?.instance);
     try {
       await requireScripts();
       const [type, objects] = await Promise.all([
-        import('./compile-markup').then((m) => m.compileMarkup(text ?? '')),
+        import('./compile-markup').then((m) => m.compileMarkup(text)),
         import('./script-objects').then((m) => m.getScriptObjects()),
       ]);
       if (isLatest()) {
-        await this.createView(type, objects);
+        this.show(view);
+        await view.start(
+          this.place(),
+          { type, objects, javascript, data: this.jsData() },
+          (instance) => this.created.emit(instance),
+        );
       }
     } catch (error) {
       if (isLatest()) {
-        this.fail(error);
+        this.show(view);
+        view.fail(error);
       }
     }
   }
 
-  private async createView(type: Type<CoreCompiledView>, objects: object): Promise<void> {
-    this.removeView();
-    const view = this.place().createComponent(type, {
-      environmentInjector: getSingletonsInjector() as EnvironmentInjector,
-      // A view can't be taken away while it is drawn.
-      onError: (error) => queueMicrotask(() => view === this.view && this.fail(error)),
-    });
-    this.view = view;
-    this.changedData = new ChangedEntries();
-    Object.assign(view.instance, objects, this.changedData.take(this.jsData()), {
-      element: view.location.nativeElement,
-    });
-
-    const result = runScript(this.javascript() ?? '', view.instance);
-    this.created.emit(view.instance);
-    view.hostView.detectChanges();
-    await Promise.all([result, this.callComponentFunction('ngAfterViewInit')]);
-  }
-
-  private fail(error: unknown): void {
-    CoreLogger.getInstance('CoreCompileHtmlComponent').error('A plug-in has failed', error);
-    this.removeView();
-    this.ownFailure.set(error || new Error());
-  }
-
-  /** Whatever the script does when it hears of its end, that comes. */
-  private tell(end: string): void {
-    try {
-      this.callComponentFunction(end);
-    } catch (error) {
-      CoreLogger.getInstance('CoreCompileHtmlComponent').warn('A plug-in did not end well', error);
-    }
-  }
-
-  private removeView(): void {
+  private show(view: PluginView | undefined): void {
+    this.isCompiling = false;
     this.isAwaited.set(false);
-    this.tell('ngOnDestroy');
-    this.view?.destroy();
-    this.view = undefined;
+    if (view !== this.view()) {
+      this.view()?.end();
+      this.view.set(view);
+    }
   }
 }

@@ -1,10 +1,13 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { restart } from '@/platform/unsaved-input';
 import { CoreError } from '@/services/errors/errors';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreScriptsForbiddenError } from '../start/script-permission';
+import { CoreEndlessScriptError } from './run-script';
 
 /** Whether an error has words for people. What a script throws is for its authors. */
 export const isForPeople = (error: unknown) =>
@@ -25,6 +28,9 @@ export const isForPeople = (error: unknown) =>
         {{ 'core.siteplugins.broken' | translate }}
         <small>{{ message() }}</small>
       }
+      @if (isEndless()) {
+        <ion-button fill="clear" (click)="tryAgain()">{{ 'core.tryagain' | translate }}</ion-button>
+      }
     </core-notice>
   `,
   styles: `
@@ -36,7 +42,7 @@ export const isForPeople = (error: unknown) =>
       overflow-wrap: anywhere;
     }
   `,
-  imports: [CoreNoticeComponent, TranslatePipe],
+  imports: [CoreNoticeComponent, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreSitePluginsFailureComponent {
@@ -45,8 +51,15 @@ export class CoreSitePluginsFailureComponent {
   protected readonly isForbidden = computed(
     () => this.error() instanceof CoreScriptsForbiddenError,
   );
+  protected readonly isEndless = computed(() => this.error() instanceof CoreEndlessScriptError);
   protected readonly isForPeople = computed(() => isForPeople(this.error()));
   protected readonly message = computed(() =>
     CoreErrorHelper.getErrorMessageFromError(this.error()),
   );
+
+  /** What else the plug-in has begun meanwhile ends with the page. */
+  protected async tryAgain(): Promise<void> {
+    (this.error() as CoreEndlessScriptError).forget();
+    await restart(() => location.reload());
+  }
 }

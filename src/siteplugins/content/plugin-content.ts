@@ -33,6 +33,7 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { ChangedEntries } from '../compile/changed-entries';
 import { CoreCompileHtmlComponent } from '../compile/compile-html';
+import { isForPeople } from '../compile/failure';
 import type { CoreSitePluginsInitResult } from '../handler';
 import {
   CoreSitePlugins,
@@ -301,11 +302,13 @@ export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit,
 
   /** What is shown stays, with all that people have typed there. A failure is told once: in a dialog then, else in its place. */
   private fail(error: unknown): void {
+    // An answer that makes no sense has no words for people.
+    const reason = isForPeople(error) ? error : undefined;
     if (this.shown) {
       this.ask(this.shown);
-      void CoreDomUtils.showErrorModalDefault(error, 'core.errorloadingcontent', true);
+      void CoreDomUtils.showErrorModalDefault(reason, 'core.errorloadingcontent', true);
     } else {
-      const message = CoreDomUtils.getErrorMessage(error);
+      const message = CoreDomUtils.getErrorMessage(reason);
       this.content.set('<div></div>');
       this.failure.set(message ?? Translate.instant('core.errorloadingcontent'));
     }

@@ -13,7 +13,7 @@ import {
 export abstract class CoreSitePluginsBaseDirective {
   readonly parentContent = inject(CoreSitePluginsPluginContentComponent, { optional: true });
 
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** The values, with the chosen entries of the content's other data, and with the fields of the form of this name. */
   protected gather(
@@ -30,7 +30,7 @@ export abstract class CoreSitePluginsBaseDirective {
   }
 
   /** The nearest one: pages below this one may have a form of the same name. */
-  private findForm(name: string): HTMLFormElement | undefined {
+  protected findForm(name: string): HTMLFormElement | undefined {
     const forms = [...document.forms].filter((form) => form.getAttribute('name') === name);
     for (let around = this.element.parentElement; around; around = around.parentElement) {
       const form = forms.find((candidate) => around.contains(candidate));

@@ -1,4 +1,4 @@
-import { Directive, input } from '@angular/core';
+import { afterNextRender, Directive, input } from '@angular/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
@@ -16,6 +16,11 @@ export abstract class CoreSitePluginsCallWSOnClickBaseDirective extends CoreSite
 
   private isBusy = false;
 
+  constructor() {
+    super();
+    afterNextRender(() => this.listenForEnter());
+  }
+
   protected async onTap(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
@@ -32,6 +37,23 @@ export abstract class CoreSitePluginsCallWSOnClickBaseDirective extends CoreSite
     } finally {
       this.isBusy = false;
     }
+  }
+
+  /** Enter in a field of the form does what its first button does, as in other forms. */
+  private listenForEnter(): void {
+    const name = this.form();
+    const form = name && this.findForm(name);
+    if (!form) {
+      return;
+    }
+    form.addEventListener('keydown', (event) => {
+      const isMeant =
+        event.key === 'Enter' && !event.isComposing && event.target instanceof HTMLInputElement;
+      if (isMeant && !event.defaultPrevented && this.element.isConnected) {
+        event.preventDefault();
+        this.element.click();
+      }
+    });
   }
 
   private async isConfirmed(): Promise<boolean> {
