@@ -20,6 +20,11 @@ export interface SubmissionWork extends SiteChangeBase {
   /** Whether to hand it in afterwards, where people say so themselves. */
   isHandedIn?: boolean;
   acceptstatement: boolean;
+  /**
+   * The version on which it was begun, where somebody has chosen it over a newer one. Until the site agrees, they may
+   * choose again.
+   */
+  begunOn?: number;
 }
 
 /** The person's own work, under the id of the assignment. */

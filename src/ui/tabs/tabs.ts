@@ -31,13 +31,18 @@ import { CoreTabRowComponent } from './tab-row';
   styleUrl: './tabs.scss',
   imports: [CoreTabRowComponent, IonSpinner, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
-  host: { '[class.is-page-scrolling]': 'parentScrollable()' },
+  host: {
+    '[class.is-page-scrolling]': 'parentScrollable()',
+    '[class.is-side-by-side]': 'sideBySide()',
+  },
 })
 export class CoreTabsComponent implements OnInit, OnDestroy {
   /** Shows that the tabs are being loaded until this is true. */
   readonly hideUntil = input(false, { transform: booleanAttribute });
   /** Lets the tabs scroll with the page around them. Else they fill it, and each scrolls by itself. */
   readonly parentScrollable = input(false, { transform: booleanAttribute });
+  /** Shows all tabs beside each other, below their titles. For pages that have room, with few tabs. */
+  readonly sideBySide = input(false, { transform: booleanAttribute });
   /** Fires when another tab is shown. */
   readonly tabChange = output<CoreTabComponent>();
 
@@ -63,6 +68,15 @@ export class CoreTabsComponent implements OnInit, OnDestroy {
         untracked(() => this.show(tabs[0]));
       }
     });
+    effect(() => {
+      const [tabs, areAllShown] = [this.tabs(), this.sideBySide()];
+      untracked(() => {
+        const others = tabs.filter((tab) => tab !== this.selected());
+        others
+          .filter((tab) => tab.isSelected() !== areAllShown)
+          .forEach((tab) => tab.show(areAllShown));
+      });
+    });
   }
 
   ngOnInit(): void {
@@ -84,7 +98,7 @@ export class CoreTabsComponent implements OnInit, OnDestroy {
   private show(tab: CoreTabComponent | undefined): void {
     const former = this.selected();
     this.pages?.leave(former?.element);
-    former?.show(false);
+    former?.show(this.sideBySide());
     this.selected.set(tab);
     if (tab) {
       tab.show(true);

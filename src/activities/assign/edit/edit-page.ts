@@ -28,10 +28,12 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreSendResult } from '@/services/sync/offline-send';
+import { CoreDom } from '@/services/util/dom';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreFilesComponent } from '@/ui/files/files';
+import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { field } from '@/ui/item-editor/field';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
@@ -73,6 +75,7 @@ interface AssignInput {
     CoreBackButton,
     CoreFilesComponent,
     CoreFormatTextComponent,
+    CoreInputErrorsComponent,
     CoreItemFormComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
@@ -117,6 +120,8 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
   protected plugins: AddonModAssignPlugin[] = [];
   protected submissionStatement?: string;
   protected submissionStatementAccepted = false;
+  /** What is missing shows from the first attempt to save on. */
+  protected wasTried = false;
   protected timeLimitEndTime = 0;
   protected isTimeUp = false;
 
@@ -142,13 +147,12 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
     }
     const contents = this.toContents(this.form.getRawValue());
     if (this.submissionStatement && !this.submissionStatementAccepted) {
+      this.wasTried = true;
+      await CoreDom.scrollToInputError(this.editor.element as HTMLElement);
       void CoreDomUtils.showErrorModal('addon.mod_assign.acceptsubmissionstatement', true);
     } else if (isEmpty(contents)) {
       void CoreDomUtils.showErrorModal('addon.mod_assign.submissionempty', true);
-    } else if (
-      (await CoreUtils.promiseWorks(this.confirmUpload(contents))) &&
-      (await this.editor.save())
-    ) {
+    } else if ((await this.confirmUpload(contents)) && (await this.editor.save())) {
       await CoreNavigator.back();
     }
   }
@@ -273,15 +277,20 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
     });
   }
 
-  /** Only files are worth a question. */
-  private async confirmUpload(contents: AssignContents): Promise<void> {
+  /** Only files are worth a question. The device may still read them. */
+  private async confirmUpload(contents: AssignContents): Promise<boolean> {
     const files = Object.values(contents).flatMap((content) => content.files);
     const own = files.filter((file) => CoreUtils.isFileEntry(file));
-    const blobs = await Promise.all(own.map((file) => CoreFile.readFile(file)));
-    const size = blobs.reduce((sum, blob) => sum + blob.size, 0);
-    if (size) {
-      await CoreFileUploaderHelper.confirmUploadFile(size, true, true);
+    if (!own.length) {
+      return true;
     }
+    const blobs = await CoreDomUtils.showOperationModals('core.loading', true, () =>
+      Promise.all(own.map((file) => CoreFile.readFile(file))),
+    );
+    const size = blobs?.reduce((sum, blob) => sum + blob.size, 0);
+    const asking = () => CoreFileUploaderHelper.confirmUploadFile(size!, true, true);
+
+    return size ? CoreUtils.promiseWorks(asking()) : size === 0;
   }
 
   private logView(): void {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, OnChanges } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, OnChanges, output } from '@angular/core';
 import { FormControl, FormGroup, FormRecord, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -97,6 +97,9 @@ export class AddonModAssignGradeComponent implements OnChanges {
   /** As in "2 of 3". */
   readonly attempts = input('');
   readonly isShown = input(true);
+
+  /** Somebody has pressed Enter in the form. */
+  readonly entered = output();
 
   protected rules?: GradeRules;
   protected grader?: CoreUserProfileRecord;

@@ -39,7 +39,7 @@ import {
         <ion-title>
           <h1>
             <core-format-text
-              [text]="submission()?.assign?.name"
+              [text]="submission()?.content?.value()?.assign?.name"
               contextLevel="module"
               [contextInstanceId]="cmId"
               [courseId]="courseId"
@@ -59,11 +59,13 @@ import {
       <ion-refresher slot="fixed" (ionRefresh)="refresh($event.target)">
         <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate" />
       </ion-refresher>
-      <div class="reading-width">
+      <div class="list-width">
         <addon-mod-assign-submission
           [courseId]="courseId"
           [moduleId]="cmId"
           [submitId]="submitId"
+          [beginsWithGrade]="source.isGrading"
+          (graded)="source.isGrading = true"
         />
       </div>
       <core-item-navigation
@@ -74,7 +76,12 @@ import {
       />
     </ion-content>
   `,
-  styles: '.reading-width { padding: var(--space-4) }',
+  styles: `
+    // Work and grade stand beside each other where there is room.
+    .list-width {
+      padding: var(--space-4);
+    }
+  `,
   imports: [
     AddonModAssignSubmissionComponent,
     CoreBackButton,
@@ -100,13 +107,15 @@ export class AddonModAssignReviewPage implements CorePageWithInput, OnDestroy {
   protected readonly submitId = CoreNavigator.getRouteNumberParam('submitId') ?? 0;
   protected readonly submission = viewChild(AddonModAssignSubmissionComponent);
   /** The others of the list from which the page was opened. */
-  protected readonly people = new CoreSwipeItemsNavigator(
-    CoreItemsSourcesTracker.getOrCreateSource(AddonModAssignParticipantsSource, [
+  protected readonly source = CoreItemsSourcesTracker.getOrCreateSource(
+    AddonModAssignParticipantsSource,
+    [
       this.cmId,
       CoreNavigator.getRouteNumberParam('groupId') ?? 0,
       (CoreNavigator.getRouteParam('filter') ?? '') as AssignFilter,
-    ]),
+    ],
   );
+  protected readonly people = new CoreSwipeItemsNavigator(this.source);
 
   protected readonly nameOf = ({ id, fullname }: AssignListEntry): string =>
     fullname ?? `${Translate.instant('addon.mod_assign.hiddenuser')} ${id}`;
@@ -121,7 +130,7 @@ export class AddonModAssignReviewPage implements CorePageWithInput, OnDestroy {
 
   protected async refresh(refresher: HTMLIonRefresherElement): Promise<void> {
     await AddonModAssign.invalidateContent(this.cmId);
-    await this.submission()?.load();
+    await this.submission()?.content.reread();
     await refresher.complete();
   }
 }

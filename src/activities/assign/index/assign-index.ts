@@ -11,12 +11,11 @@ import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreTimeHelper } from '@/services/time/time-helper';
-import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import type { AddonModAssignRecord, AddonModAssignSummary } from '../assign.contract';
-import { ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssign } from '../assign-service';
+import { ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssign, readTime } from '../assign-service';
 import { AddonModAssignSync } from '../assign-sync';
 import type { AssignFilter } from '../grading/participants-source';
 import { AddonModAssignSubmissionComponent } from '../submission/submission';
@@ -52,14 +51,14 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
   private readonly submission = viewChild(AddonModAssignSubmissionComponent);
 
   override get hasNewerWork(): boolean {
-    return !!this.submission()?.siteContents;
+    return !!this.submission()?.hasNewerOnSite();
   }
 
   /** Somebody may come back from the page on which they have written. */
   override ionViewDidEnter(): void {
     if (this.loaded) {
       void this.loadAgain();
-      void this.submission()?.load();
+      void this.submission()?.content.reread();
     }
   }
 
@@ -84,9 +83,9 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
       }
       const { groupId } = this;
       const { gradingsummary } = await AddonModAssign.getSubmissionStatus(assign, { groupId });
-      this.showSummary(assign, gradingsummary);
+      this.showSummary(assign, await readTime(this.siteId), gradingsummary);
     } else if (refresh) {
-      await this.submission()?.load();
+      await this.submission()?.content.reread();
     }
     this.assign = assign;
     this.dataRetrieved.emit(assign);
@@ -94,13 +93,14 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
 
   private showSummary(
     { duedate, submissiondrafts }: AddonModAssignRecord,
+    now: number,
     summary?: AddonModAssignSummary,
   ): void {
     this.summary = summary;
     if (!summary) {
       return;
     }
-    const left = duedate - CoreTimeUtils.timestamp();
+    const left = duedate - now;
     this.timeRemaining = duedate && left > 0 ? CoreTimeHelper.formatTime(left) : '';
     const count = (filter: AssignFilter, icon: string, text: string, number: number) => ({
       filter,

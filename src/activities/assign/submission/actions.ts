@@ -10,9 +10,7 @@ import { CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreTimeHelper } from '@/services/time/time-helper';
-import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -26,8 +24,8 @@ import type {
 import { ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssign } from '../assign-service';
 import { AddonModAssignSync, SUBMISSION, type SubmissionWork } from '../assign-sync';
 import { AddonModAssignContentComponent } from '../kinds/content';
-import { AddonModAssignSubmissionDelegate, type AssignContents, isEmpty } from '../kinds/kinds';
-import { getPreviousSubmission } from './state';
+import { AddonModAssignSubmissionDelegate, isEmpty } from '../kinds/kinds';
+import { getPreviousSubmission, type WorkState } from './state';
 
 /** What people can do with their own work: write it, begin anew, take it back and hand it in. */
 @Component({
@@ -50,9 +48,7 @@ import { getPreviousSubmission } from './state';
 export class AddonModAssignActionsComponent {
   readonly assign = input.required<AddonModAssignRecord>();
   readonly status = input.required<AddonModAssignStatus>();
-  readonly unsent = input<CoreOfflineEntry<SubmissionWork>>();
-  /** The newer version on the site, for which somebody has to decide. */
-  readonly siteContents = input<AssignContents>();
+  readonly state = input.required<WorkState>();
   /** Whether people look at their work, and not at its grade. */
   readonly isShown = input(true);
 
@@ -63,58 +59,20 @@ export class AddonModAssignActionsComponent {
     return this.status().lastattempt?.submission;
   }
 
-  /** What was to be handed in can be changed again once the site has refused it. */
-  protected get canEdit(): boolean {
-    const { data, problem } = this.unsent() ?? {};
-
-    return !!this.status().lastattempt?.canedit && (!data?.isHandedIn || problem !== null);
-  }
-
-  protected get canSubmit(): boolean {
-    const { isHandedIn, isRemoved, plugindata } = this.unsent()?.data ?? {};
-    const isWritten = !!plugindata && this.assign().submissiondrafts && this.canEdit;
-
-    return !isHandedIn && !isRemoved && (!!this.status().lastattempt?.cansubmit || isWritten);
-  }
-
-  /** In seconds; 0 for never. Some people get more time. */
-  protected get closingDate(): number {
-    const { cutoffdate } = this.assign();
-
-    return cutoffdate && Math.max(cutoffdate, this.status().lastattempt?.extensionduedate ?? 0);
-  }
-
-  /** Whether it is too late, for those who haven't handed in. */
-  protected get isClosed(): boolean {
-    const isTooLate = !!this.closingDate && this.closingDate <= CoreTimeUtils.timestamp();
-
-    return (
-      isTooLate && !this.status().lastattempt?.canedit && this.submission?.status !== 'submitted'
-    );
-  }
-
-  /** Whether there is something to go on with, on the site or waiting on this device. */
-  protected get hasWork(): boolean {
-    const data = this.unsent()?.data;
-    const status = this.submission?.status;
-
-    return data ? !data.isRemoved : status === 'draft' || status === 'submitted';
-  }
-
   /** Whether a first or new attempt can be begun. */
   protected get canBegin(): boolean {
     const isPossible =
       !this.unsupported.length && !(this.lacksStatement && !this.assign().submissiondrafts);
 
-    return this.canEdit && isPossible && !this.hasWork;
+    return this.state().canEdit && isPossible && !this.state().hasWork;
   }
 
   protected get canHandIn(): boolean {
-    return this.canSubmit && !this.lacksStatement;
+    return this.state().canSubmit && !this.lacksStatement;
   }
 
   protected get isReopened(): boolean {
-    return !this.unsent() && this.submission?.status === 'reopened';
+    return !this.state().waiting && this.submission?.status === 'reopened';
   }
 
   protected get previous(): AddonModAssignSubmission | undefined {
@@ -183,7 +141,15 @@ export class AddonModAssignActionsComponent {
         // There it counts as handed in at once.
         await this.confirmStatement();
       }
-      await CoreFileUploaderHelper.confirmUploadFile(size, true);
+      if (size) {
+        await CoreFileUploaderHelper.confirmUploadFile(size, true);
+      } else if (!acceptstatement) {
+        await CoreDomUtils.showConfirm(
+          Translate.instant('addon.mod_assign.confirmcopy'),
+          undefined,
+          Translate.instant('addon.mod_assign.addnewattempt'),
+        );
+      }
       if (this.isToBegin) {
         await AddonModAssign.startSubmission(this.assign(), this.siteId);
       }
@@ -218,7 +184,7 @@ export class AddonModAssignActionsComponent {
     }
     const question = Translate.instant('addon.mod_assign.confirmsubmission');
     if (await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(question))) {
-      const { data, files } = this.unsent() ?? { data: this.newWork(), files: [] };
+      const { data, files } = this.state().waiting ?? { data: this.newWork(), files: [] };
       const acceptstatement = this.acceptStatement || !this.asksStatement;
       await this.save({ ...data, isHandedIn: true, acceptstatement }, files);
     }
@@ -226,8 +192,9 @@ export class AddonModAssignActionsComponent {
 
   /** Puts what waits on this device in the place of the newer version on the site. */
   protected async keepOwn(): Promise<void> {
-    const { data, files } = this.unsent()!;
-    await this.save({ ...data, timemodified: this.submission!.timemodified }, files);
+    const { data, files } = this.state().waiting!;
+    const { timemodified } = this.submission!;
+    await this.save({ ...data, timemodified, begunOn: data.begunOn ?? data.timemodified }, files);
   }
 
   /** Gives up what waits on this device for the version on the site. */
@@ -239,7 +206,7 @@ export class AddonModAssignActionsComponent {
   }
 
   private async discardUnsent(): Promise<void> {
-    const entry = this.unsent();
+    const entry = this.state().waiting;
     if (entry) {
       await AddonModAssignSync.discard(this.assign().id, { work: SUBMISSION, entry }, this.siteId);
     }
@@ -269,7 +236,7 @@ export class AddonModAssignActionsComponent {
     );
   }
 
-  private save(data: SubmissionWork, files = this.unsent()?.files ?? [], canStore = true) {
+  private save(data: SubmissionWork, files = this.state().waiting?.files ?? [], canStore = true) {
     const { id } = this.assign();
 
     return AddonModAssignSync.save(SUBMISSION, {

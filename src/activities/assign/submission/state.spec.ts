@@ -1,5 +1,7 @@
 import type { AddonModAssignRecord, AddonModAssignStatus } from '../assign.contract';
-import { getTiming } from './state';
+import type { SubmissionWork } from '../assign-sync';
+import { AddonModAssignSubmissionDelegate } from '../kinds/kinds';
+import { getTiming, getWorkState } from './state';
 
 const hour = 3600;
 const due = 100 * hour;
@@ -56,5 +58,82 @@ describe('How much time is left, or how early the work came', () => {
     expect(timing?.kind).toBe(expected?.kind);
     expect(timing?.endTime).toBe(expected?.endTime);
     expect(timing?.text ?? '').toContain(expected?.text ?? '');
+  });
+});
+
+describe('What stands on the page, and what can be done', () => {
+  const mine = { onlinetext_editor: { text: 'mine' } };
+  const sent = { canedit: true, cansubmit: true, time: 10 };
+  const handedIn = { canedit: false, cansubmit: false, time: 20, status: 'submitted' };
+
+  it.each<
+    [
+      what: string,
+      site: { canedit: boolean; cansubmit: boolean; time: number; status?: string },
+      work: Partial<SubmissionWork> | undefined,
+      problem: string | null,
+      expected: { text: string; badge: string; other?: string; can: string },
+    ]
+  >([
+    [
+      'a draft on the site',
+      sent,
+      undefined,
+      null,
+      { text: 'site', badge: 'addon.mod_assign.submissionstatus_draft', can: 'edit, hand in' },
+    ],
+    [
+      'a change that waits',
+      sent,
+      { plugindata: mine, timemodified: 10 },
+      null,
+      { text: 'mine', badge: 'core.notsent', can: 'edit, hand in' },
+    ],
+    [
+      'a change of a version that the site no longer has',
+      { ...sent, time: 20 },
+      { plugindata: mine, timemodified: 10 },
+      'Changed',
+      { text: 'mine', badge: 'core.notaccepted', other: 'site', can: 'edit' },
+    ],
+    [
+      'the same, refused although it was chosen over the newer one',
+      { ...sent, time: 20 },
+      { plugindata: mine, timemodified: 20, begunOn: 10 },
+      'Too long',
+      { text: 'mine', badge: 'core.notaccepted', other: 'site', can: 'edit' },
+    ],
+    [
+      'a change of what was handed in elsewhere',
+      handedIn,
+      { plugindata: mine, timemodified: 10 },
+      'Handed in',
+      { text: 'site', badge: 'addon.mod_assign.submissionstatus_submitted', can: '' },
+    ],
+    [
+      'work that only has to be handed in',
+      { ...sent, canedit: false },
+      { isHandedIn: true, timemodified: 10 },
+      null,
+      { text: 'site', badge: 'core.notsent', can: '' },
+    ],
+  ])('%s', (_, { time, status = 'draft', ...may }, work, problem, expected) => {
+    const kind = { type: 'onlinetext', field: 'onlinetext_editor', edits: 'text' } as never;
+    vi.spyOn(AddonModAssignSubmissionDelegate, 'getKind').mockReturnValue(kind);
+    const plugins = [{ type: 'onlinetext', name: 'Text', text: 'site' }];
+    const submission = { status, timemodified: time, plugins };
+    const state = getWorkState({
+      assign: { submissiondrafts: true, submissionplugins: plugins } as never,
+      status: { lastattempt: { submission, ...may }, previousattempts: [] } as never,
+      unsent: work && ({ data: work, files: [], problem } as never),
+      now: 0,
+    });
+
+    expect({
+      text: state.contents['onlinetext'].text,
+      badge: state.badge?.text,
+      other: state.siteContents?.['onlinetext'].text ?? undefined,
+      can: [state.canEdit && 'edit', state.canSubmit && 'hand in'].filter(Boolean).join(', '),
+    }).toEqual({ other: undefined, ...expected });
   });
 });

@@ -3,10 +3,110 @@ import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreTimeHelper } from '@/services/time/time-helper';
 import type {
   AddonModAssignAttempt,
+  AddonModAssignPlugin,
   AddonModAssignRecord,
   AddonModAssignStatus,
   AddonModAssignSubmission,
 } from '../assign.contract';
+import type { SubmissionWork } from '../assign-sync';
+import { AddonModAssignSubmissionDelegate, type AssignContents } from '../kinds/kinds';
+
+/** What is known of somebody's work. */
+export interface WorkRead {
+  assign: AddonModAssignRecord;
+  status: AddonModAssignStatus;
+  /** What the person did with it on this device, and the site doesn't have yet. */
+  unsent?: CoreOfflineEntry<SubmissionWork>;
+  /** The site's time, in seconds. */
+  now: number;
+  /** Whether the site has the same as this device, though it was changed there. */
+  isSame?: boolean;
+}
+
+/** What stands on the page of somebody's work, and what they can do with it. */
+export interface WorkState {
+  plugins: AddonModAssignPlugin[];
+  contents: AssignContents;
+  /** Whether the contents are those of the last attempt, because the new one hasn't begun. */
+  isFormer: boolean;
+  /** What waits on this device, as long as the site may still take it. */
+  waiting?: CoreOfflineEntry<SubmissionWork>;
+  /** The newer version on the site, for which somebody has to decide. */
+  siteContents?: AssignContents;
+  badge?: AssignBadge;
+  timing?: AssignTiming;
+  /** Whether it comes too late, if it can still come. */
+  isTimeUp: boolean;
+  canEdit: boolean;
+  canSubmit: boolean;
+  /** Whether there is something to go on with, on the site or waiting on this device. */
+  hasWork: boolean;
+  /** Since when nobody can hand in any more, in seconds. */
+  closedSince?: number;
+}
+
+export function getWorkState({ assign, status, unsent, now, isSame }: WorkRead): WorkState {
+  const { lastattempt: attempt } = status;
+  const { submission, canedit = false, cansubmit = false } = attempt ?? {};
+  // Once the site takes nothing more, only what it has counts.
+  const waiting = unsent && canArrive(unsent.data, attempt) ? unsent : undefined;
+  const { data, files, problem } = waiting ?? {};
+  const previous = getPreviousSubmission(status);
+  const isFormer = submission?.status === 'reopened' && !!previous && !data;
+  const plugins = submission?.plugins ?? assign.submissionplugins;
+  const onSite = AddonModAssignSubmissionDelegate.getContents(
+    isFormer ? previous!.plugins : plugins,
+  );
+  const isChanged = (submission?.timemodified ?? 0) > (data?.begunOn ?? data?.timemodified ?? 0);
+  const siteContents = data && isChanged && problem !== null && !isSame ? onSite : undefined;
+  const timing = getTiming(assign, status, now, !!data);
+  const canEdit = canedit && (!data?.isHandedIn || problem !== null);
+  const isWritten = !!data?.plugindata && assign.submissiondrafts && canEdit;
+  const isOnSite = submission?.status === 'draft' || submission?.status === 'submitted';
+
+  return {
+    plugins,
+    contents: data?.isRemoved
+      ? {}
+      : data?.plugindata
+        ? AddonModAssignSubmissionDelegate.getUnsentContents(plugins, data.plugindata, files)
+        : onSite,
+    isFormer,
+    waiting,
+    siteContents,
+    badge:
+      waiting && !data?.isRemoved
+        ? getUnsentBadge(waiting)
+        : attempt && getStatusBadge(assign, attempt, data?.isRemoved),
+    timing,
+    isTimeUp: timing?.kind === 'overdue' || (timing?.endTime ?? Infinity) <= now,
+    canEdit,
+    canSubmit: !siteContents && !data?.isHandedIn && !data?.isRemoved && (cansubmit || isWritten),
+    hasWork: data ? !data.isRemoved : isOnSite,
+    closedSince: getClosing(assign, attempt, now),
+  };
+}
+
+/** What is only to be handed in needs less than what is to be changed. */
+function canArrive(work: SubmissionWork, attempt?: AddonModAssignAttempt): boolean {
+  const isChange = !!work.plugindata || !!work.isRemoved;
+
+  return !attempt || attempt.canedit || (attempt.cansubmit && !isChange);
+}
+
+/** Some people get more time. Whoever has handed in doesn't mind. */
+function getClosing(
+  { cutoffdate }: AddonModAssignRecord,
+  attempt: AddonModAssignAttempt | undefined,
+  now: number,
+): number | undefined {
+  const closing = cutoffdate && Math.max(cutoffdate, attempt?.extensionduedate ?? 0);
+  const isOver = !!closing && closing <= now;
+
+  return isOver && !attempt?.canedit && attempt?.submission?.status !== 'submitted'
+    ? closing
+    : undefined;
+}
 
 /** A state in a word, and the colour that goes with it. */
 export interface AssignBadge {
@@ -61,16 +161,41 @@ export function getGradingBadge(gradingStatus: string): AssignBadge {
   };
 }
 
-/** For a grade that the site doesn't have. */
-export function getUnsentGradeBadge({ problem, isBeingSent }: CoreOfflineEntry): AssignBadge {
+/** For what the site doesn't have. */
+export function getUnsentBadge(
+  { problem, isBeingSent }: CoreOfflineEntry,
+  waitingText = 'core.notsent',
+): AssignBadge {
   if (problem) {
     return { text: 'core.notaccepted', color: 'danger' };
   }
 
-  return {
-    text: isBeingSent ? 'core.beingsent' : 'addon.mod_assign.gradenotsynced',
-    color: 'warning',
-  };
+  return { text: isBeingSent ? 'core.beingsent' : waitingText, color: 'warning' };
+}
+
+export const getUnsentGradeBadge = (entry: CoreOfflineEntry): AssignBadge =>
+  getUnsentBadge(entry, 'addon.mod_assign.gradenotsynced');
+
+/** How far the grade is. Work that was changed since it was given needs another one. */
+export function getStateOfGrade(
+  { markingworkflow }: AddonModAssignRecord,
+  { lastattempt, feedback }: AddonModAssignStatus,
+  unsentGrade?: CoreOfflineEntry,
+): AssignBadge | undefined {
+  const { submission, gradingstatus = '' } = lastattempt ?? {};
+  const isBegun = !!submission && submission.status !== 'new';
+  if (unsentGrade) {
+    return getUnsentGradeBadge(unsentGrade);
+  }
+  if (!lastattempt || !(isBegun || feedback)) {
+    return undefined;
+  }
+  const isOld =
+    gradingstatus === 'graded' &&
+    !markingworkflow &&
+    (feedback?.gradeddate ?? Infinity) < (submission?.timemodified ?? 0);
+
+  return getGradingBadge(isOld ? 'gradedfollowupsubmit' : gradingstatus);
 }
 
 /** What was given in the attempt before this one. */

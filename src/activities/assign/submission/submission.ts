@@ -1,9 +1,17 @@
 import {
+  afterNextRender,
   ChangeDetectionStrategy,
   Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
   input,
-  OnDestroy,
   OnInit,
+  output,
+  signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
@@ -11,27 +19,24 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreNetwork } from '@/platform/network';
-import { inUiZone } from '@/platform/ui-zone';
 import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreErrorHelper } from '@/services/errors/error-helper';
-import { CoreSilentError } from '@/services/errors/errors';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
-import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
-import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUser } from '@/services/user/user';
-import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreComments } from '@/social/comments/comments';
 import { CoreCommentsComponent } from '@/social/comments/comments-summary';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { pageContent } from '@/ui/page-content/page-content';
 import { CoreDurationPipe } from '@/ui/pipes/duration';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreTabComponent } from '@/ui/tabs/tab';
@@ -39,38 +44,19 @@ import { CoreTabsComponent } from '@/ui/tabs/tabs';
 import { CoreTimerComponent } from '@/ui/timer/timer';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreUserLinkDirective } from '@/ui/user/user-link';
-import type {
-  AddonModAssignParticipant,
-  AddonModAssignPlugin,
-  AddonModAssignRecord,
-  AddonModAssignStatus,
-  AddonModAssignSubmission,
-} from '../assign.contract';
-import { AddonModAssign, hidesNames } from '../assign-service';
-import { AddonModAssignSync, GRADE, SUBMISSION, type SubmissionWork } from '../assign-sync';
+import type { AddonModAssignPlugin, AddonModAssignStatus } from '../assign.contract';
+import { AddonModAssign, hidesNames, readTime } from '../assign-service';
+import { AddonModAssignSync, GRADE, SUBMISSION } from '../assign-sync';
 import { AddonModAssignGradeComponent } from '../grading/grade';
 import { AddonModAssignContentComponent } from '../kinds/content';
-import {
-  AddonModAssignSubmissionDelegate,
-  type AssignContents,
-  isGiven,
-  isSameContent,
-} from '../kinds/kinds';
+import { AddonModAssignSubmissionDelegate, isGiven, isSameContent } from '../kinds/kinds';
 import { AddonModAssignActionsComponent } from './actions';
-import {
-  type AssignBadge,
-  type AssignTiming,
-  getGradingBadge,
-  getPreviousSubmission,
-  getStatusBadge,
-  getUnsentGradeBadge,
-  getTiming,
-} from './state';
+import { getStateOfGrade, getWorkState, type WorkRead } from './state';
 
 /** A kind with which nothing is handed in. */
 const COMMENTS = 'comments';
-/** Others of the team and teachers change it, too. */
-const NEWEST = { readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
+/** In pixels: with less, work and grade have no room beside each other. */
+const WIDE = 720;
 
 /** Somebody's work in an assignment: how far it is, what is in it, and the grade. */
 @Component({
@@ -97,136 +83,115 @@ const NEWEST = { readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
     IonLabel,
     TranslatePipe,
   ],
+  // The form for the grade isn't made of signals.
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
+export class AddonModAssignSubmissionComponent implements OnInit {
   readonly courseId = input.required<number>();
   readonly moduleId = input.required<number>();
   /** Whose work to review; the person's own when absent. Where names are hidden, a number that tells nothing. */
   readonly submitId = input<number>();
+  /** Whether to begin with the grade, for those who go from one to the next. */
+  readonly beginsWithGrade = input(false);
 
-  loaded = false;
-  errorMessage?: string;
-  assign?: AddonModAssignRecord;
-  status!: AddonModAssignStatus;
-  /** The person whose work is reviewed. */
-  participant?: AddonModAssignParticipant;
-  /** Whether this device has a grade for the person that the site doesn't have yet. */
-  unsentGrade?: CoreOfflineEntry;
-  /** What the person did with their own work, and the site doesn't have yet. */
-  unsent?: CoreOfflineEntry<SubmissionWork>;
+  /** A grade was given. */
+  readonly graded = output();
 
-  protected userSubmission?: AddonModAssignSubmission;
-  protected plugins: AddonModAssignPlugin[] = [];
-  protected contents: AssignContents = {};
-  /** Whether the contents are those of the last attempt, because the new one hasn't begun. */
-  protected isFormer = false;
-  /** What the site has, where it differs from what waits on this device because somebody else has changed it. */
-  siteContents?: AssignContents;
-  protected membersToSubmit: { id: number; fullname: string }[] = [];
-  protected statusBadge?: AssignBadge;
-  protected gradingBadge?: AssignBadge;
-  protected timing?: AssignTiming;
-  protected isTimeUp = false;
-  protected selectedTab = 'submission';
+  readonly siteId = CoreSites.getCurrentSiteId();
+  readonly content = pageContent({
+    // Others of the team and teachers change it, too.
+    read: ({ readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST, ...options }) =>
+      this.read({ readingStrategy, ...options }),
+    failureText: 'core.course.errorgetmodule',
+  });
+  readonly isReview = computed(() => this.submitId() !== undefined);
+  /** Whether the site has something newer than this device, so that it would refuse that. */
+  readonly hasNewerOnSite = computed(() => {
+    const { unsent, state } = this.content.value() ?? {};
 
+    return !!unsent && (!state!.waiting || !!state!.siteContents);
+  });
+
+  /** Those in which there is something; all where there is nothing at all. */
+  protected readonly shownPlugins = computed<AddonModAssignPlugin[]>(() => {
+    const { plugins, contents } = this.content.value()!.state;
+    const given = plugins.filter(({ type }) => type !== COMMENTS);
+    const full = given.filter(({ type }) => isGiven(contents[type]));
+
+    return full.length ? full : given;
+  });
+  /** Whether people can talk about the work. Where names are hidden, comments would tell them. */
+  protected readonly hasComments = computed(() => {
+    const { assign, status, state } = this.content.value()!;
+
+    return (
+      (status.lastattempt?.submission?.status ?? 'new') !== 'new' &&
+      state.plugins.some(({ type }) => type === COMMENTS) &&
+      !(this.isReview() && hidesNames(assign)) &&
+      CoreComments.areCommentsEnabledInSite()
+    );
+  });
+  /** Whether the person has handed in the work of their team, and others still have to. */
+  protected readonly waitsForTeam = computed(() => {
+    const { lastattempt } = this.content.value()!.status;
+    const members = lastattempt?.submissiongroupmemberswhoneedtosubmit ?? [];
+    const userId = CoreSites.getRequiredCurrentSite().getUserId();
+
+    return !this.isReview() && members.length > 0 && !members.includes(userId);
+  });
+  protected readonly attempts = computed(() => {
+    const { assign, status } = this.content.value()!;
+    const { maxattempts } = assign;
+    const total =
+      maxattempts < 0 ? Translate.instant('addon.mod_assign.unlimitedattempts') : maxattempts;
+    const current = (status.lastattempt?.submission?.attemptnumber ?? 0) + 1;
+
+    return Translate.instant('addon.mod_assign.outof', { $a: { current, total } });
+  });
   /** Older sites don't send them with the module. */
   protected readonly showDates =
     !CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('3.11');
 
-  readonly siteId = CoreSites.getCurrentSiteId();
-  private readonly latest = new CoreLatest();
+  protected readonly selectedTab = signal('submission');
+  /** Whether the countdown has ended since the work was read. */
+  protected readonly hasTimerEnded = signal(false);
+  private readonly isWide = signal(false);
+  /** Whoever grades sees the work beside the grade, where there is room. */
+  protected readonly showsBoth = computed(() => this.isReview() && this.isWide());
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly destroyRef = inject(DestroyRef);
   private readonly tabs = viewChild(CoreTabsComponent);
   private readonly gradeComponent = viewChild(AddonModAssignGradeComponent);
-  private readonly network = CoreNetwork.onChange()
-    .pipe(inUiZone)
-    .subscribe(() => {
-      if (CoreNetwork.isOnline() && this.errorMessage !== undefined) {
-        void this.load();
+
+  constructor() {
+    listen(
+      ACTIVITY_WORK_CHANGED,
+      ({ modName, instance }) => {
+        if (modName === 'assign' && instance === this.content.value()?.assign.id) {
+          void this.content.reread();
+        }
+      },
+      this.siteId,
+    );
+    effect(() => {
+      const tabs = this.tabs();
+      if (tabs && untracked(this.beginsWithGrade)) {
+        untracked(() => tabs.selectTab('grade'));
       }
     });
-  private readonly workChanges = CoreEvents.on(
-    ACTIVITY_WORK_CHANGED,
-    ({ modName, instance }) => {
-      if (modName === 'assign' && instance === this.assign?.id) {
-        void this.load();
-      }
-    },
-    this.siteId,
-  );
+    afterNextRender(() => {
+      const size = new ResizeObserver(() => this.isWide.set(this.element.clientWidth >= WIDE));
+      size.observe(this.element);
+      this.destroyRef.onDestroy(() => size.disconnect());
+    });
+  }
 
   async ngOnInit(): Promise<void> {
-    await this.load();
-    if (this.isReview && this.assign) {
-      void AddonModAssignSync.syncUnsent(this.assign.id, this.siteId);
+    if (this.isReview()) {
+      const { id } = await AddonModAssign.getAssignment(this.moduleId());
+      void AddonModAssignSync.syncUnsent(id, this.siteId);
     }
-  }
-
-  ngOnDestroy(): void {
-    this.network.unsubscribe();
-    this.workChanges.off();
-  }
-
-  get isReview(): boolean {
-    return this.submitId() !== undefined;
-  }
-
-  protected get attempt() {
-    return this.status.lastattempt;
-  }
-
-  /** Those in which there is something; all where there is nothing at all. */
-  protected get shownPlugins(): AddonModAssignPlugin[] {
-    const given = this.plugins.filter(({ type }) => type !== COMMENTS);
-    const full = given.filter(({ type }) => isGiven(this.contents[type]));
-
-    return full.length ? full : given;
-  }
-
-  /** Whether people can talk about the work. Where names are hidden, comments would tell them. */
-  protected get hasComments(): boolean {
-    const { status = 'new' } = this.userSubmission ?? {};
-
-    return (
-      status !== 'new' &&
-      this.plugins.some(({ type }) => type === COMMENTS) &&
-      !(this.isReview && hidesNames(this.assign!)) &&
-      CoreComments.areCommentsEnabledInSite()
-    );
-  }
-
-  /** Whether the person has handed in the work of their team, and others still have to. */
-  protected get waitsForTeam(): boolean {
-    const members = this.attempt?.submissiongroupmemberswhoneedtosubmit ?? [];
-    const userId = CoreSites.getRequiredCurrentSite().getUserId();
-
-    return !this.isReview && members.length > 0 && !members.includes(userId);
-  }
-
-  protected get attempts(): string {
-    const { maxattempts } = this.assign!;
-    const total =
-      maxattempts < 0 ? Translate.instant('addon.mod_assign.unlimitedattempts') : maxattempts;
-    const current = (this.userSubmission?.attemptnumber ?? 0) + 1;
-
-    return Translate.instant('addon.mod_assign.outof', { $a: { current, total } });
-  }
-
-  /** Reads everything again; what somebody is filling in stays. */
-  async load(): Promise<void> {
-    try {
-      Object.assign(this, await this.latest.run(() => this.read()));
-      this.errorMessage = undefined;
-      await this.show();
-    } catch (error) {
-      if (error instanceof CoreSilentError) {
-        return;
-      }
-      if (!this.assign) {
-        this.errorMessage = CoreErrorHelper.getErrorMessageFromError(error) ?? '';
-      }
-    }
-    this.loaded = true;
   }
 
   // For the page on which work is graded.
@@ -241,7 +206,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
         Translate.instant('addon.mod_assign.readnewerwork'),
       );
       if (!(await CoreUtils.promiseWorks(isSure))) {
-        await this.load();
+        await this.content.reread();
         this.tabs()?.selectTab('submission');
         return false;
       }
@@ -249,6 +214,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     const isSaved = (await this.gradeComponent()?.submit()) ?? false;
     if (isSaved) {
       this.tabs()?.selectTab('submission');
+      this.graded.emit();
     }
 
     return isSaved;
@@ -256,10 +222,12 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
 
   /** Whether the student has changed the work since it was read. */
   private async hasNewerWork(): Promise<boolean> {
-    const read = AddonModAssign.getStatusOf(this.assign!, this.submitId()!, NEWEST);
+    const { assign, status } = this.content.value()!;
+    const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
+    const read = AddonModAssign.getStatusOf(assign, this.submitId()!, { readingStrategy });
     const newest = (await CoreUtils.ignoreErrors(read))?.lastattempt?.submission;
 
-    return (newest?.timemodified ?? 0) > (this.userSubmission?.timemodified ?? 0);
+    return (newest?.timemodified ?? 0) > (status.lastattempt?.submission?.timemodified ?? 0);
   }
 
   /** Asks where a grade would be lost. */
@@ -271,31 +239,55 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     return !!this.gradeComponent()?.canSaveGrades;
   }
 
-  protected tabSelected(id: string): void {
-    this.selectedTab = id;
-  }
-
-  private async read() {
-    const assign = await AddonModAssign.getAssignment(this.moduleId());
+  private async read(options: CoreSitesCommonWSOptions) {
     const submitId = this.submitId();
-    if (submitId === undefined) {
-      const status = await AddonModAssign.getSubmissionStatus(assign, NEWEST);
-      const unsent = await CoreOfflineSend.getEntry(SUBMISSION, this.siteId, String(assign.id));
-      await AddonModAssignSubmissionDelegate.ready();
-      return { assign, status, unsent, membersToSubmit: await this.readMembers(status) };
-    }
-
-    const gradeId = AddonModAssignSync.getGradeSyncId(assign.id, submitId);
-    const [status, grade, participants] = await Promise.all([
-      AddonModAssign.getStatusOf(assign, submitId, NEWEST),
-      CoreOfflineSend.getEntry(GRADE, this.siteId, gradeId),
-      CoreUtils.ignoreErrors(AddonModAssign.getParticipants(assign), []),
+    const [assign, now] = await Promise.all([
+      AddonModAssign.getAssignment(this.moduleId()),
+      readTime(this.siteId),
       AddonModAssignSubmissionDelegate.ready(),
     ]);
-    const participant = participants.find(({ id }) => id === submitId);
-    const membersToSubmit = hidesNames(assign) ? [] : await this.readMembers(status);
+    const read = await (submitId === undefined
+      ? this.readOwn(assign, options)
+      : this.readOther(assign, submitId, options));
+    const state = await this.judge({ assign, now, ...read });
+    const gradeBadge = getStateOfGrade(assign, read.status, read.unsentGrade);
+    this.hasTimerEnded.set(false);
 
-    return { assign, status, unsentGrade: grade, participant, membersToSubmit };
+    return { assign, now, ...read, state, gradeBadge };
+  }
+
+  private async readOwn(assign: WorkRead['assign'], options: CoreSitesCommonWSOptions) {
+    const status = await AddonModAssign.getSubmissionStatus(assign, options);
+    const unsent = await CoreOfflineSend.getEntry(SUBMISSION, this.siteId, String(assign.id));
+
+    return {
+      status,
+      unsent,
+      unsentGrade: undefined,
+      participant: undefined,
+      membersToSubmit: await this.readMembers(status),
+    };
+  }
+
+  private async readOther(
+    assign: WorkRead['assign'],
+    submitId: number,
+    options: CoreSitesCommonWSOptions,
+  ) {
+    const gradeId = AddonModAssignSync.getGradeSyncId(assign.id, submitId);
+    const [status, unsentGrade, participants] = await Promise.all([
+      AddonModAssign.getStatusOf(assign, submitId, options),
+      CoreOfflineSend.getEntry(GRADE, this.siteId, gradeId),
+      CoreUtils.ignoreErrors(AddonModAssign.getParticipants(assign), []),
+    ]);
+
+    return {
+      status,
+      unsent: undefined,
+      unsentGrade,
+      participant: participants.find(({ id }) => id === submitId),
+      membersToSubmit: hidesNames(assign) ? [] : await this.readMembers(status),
+    };
   }
 
   /** Those of the team who still have to hand in. */
@@ -309,52 +301,12 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     return (await Promise.all(profiles)).filter((profile) => !!profile);
   }
 
-  private async show(): Promise<void> {
-    const assign = this.assign!;
-    const { lastattempt, feedback } = this.status;
-    const { submission } = lastattempt ?? {};
-    const previous = getPreviousSubmission(this.status);
-    const isReopened = submission?.status === 'reopened';
-    this.userSubmission = submission;
-    this.plugins = submission?.plugins ?? assign.submissionplugins;
-    const { data, files, problem } = this.unsent ?? {};
-    this.isFormer = isReopened && !!previous && !data;
-    const shown = this.isFormer ? previous!.plugins : this.plugins;
-    const siteContents = AddonModAssignSubmissionDelegate.getContents(shown);
-    this.contents = data?.isRemoved
-      ? {}
-      : data?.plugindata
-        ? AddonModAssignSubmissionDelegate.getUnsentContents(this.plugins, data.plugindata, files)
-        : siteContents;
-    this.statusBadge =
-      data && !data.isRemoved
-        ? problem
-          ? { text: 'core.notaccepted', color: 'danger' }
-          : { text: this.unsent?.isBeingSent ? 'core.beingsent' : 'core.notsent', color: 'warning' }
-        : lastattempt && getStatusBadge(assign, lastattempt, data?.isRemoved);
-    const isGradeOld =
-      lastattempt?.gradingstatus === 'graded' &&
-      !assign.markingworkflow &&
-      (feedback?.gradeddate ?? Infinity) < (submission?.timemodified ?? 0);
-    const isBegun = !!submission && submission.status !== 'new';
-    this.gradingBadge = this.unsentGrade
-      ? getUnsentGradeBadge(this.unsentGrade)
-      : lastattempt &&
-        (isBegun || feedback) &&
-        getGradingBadge(isGradeOld ? 'gradedfollowupsubmit' : lastattempt.gradingstatus);
-    this.timing = getTiming(assign, this.status, CoreTimeUtils.timestamp(), !!data);
-    const { kind, endTime = Infinity } = this.timing ?? {};
-    this.isTimeUp = kind === 'overdue' || endTime <= CoreTimeUtils.timestamp();
+  /** Two versions that say the same are no conflict. */
+  private async judge(read: WorkRead) {
+    const state = getWorkState(read);
+    const { siteContents, contents } = state;
+    const isSame = !!siteContents && (await isSameContent(siteContents, contents, this.siteId));
 
-    const { contents } = this;
-    const isOverridden = !!data && (submission?.timemodified ?? 0) > data.timemodified;
-    const isInConflict =
-      isOverridden &&
-      problem !== null &&
-      !(await isSameContent(siteContents, contents, this.siteId));
-    // Unless it was read anew meanwhile.
-    if (contents === this.contents) {
-      this.siteContents = isInConflict ? siteContents : undefined;
-    }
+    return isSame ? getWorkState({ ...read, isSame }) : state;
   }
 }
