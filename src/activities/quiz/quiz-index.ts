@@ -168,5 +168,7 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
     }
     await CoreUtils.ignoreErrors(this.invalidateContent());
     await this.loadAgain();
+    // An attempt may have been submitted on another device.
+    this.checkCompletion();
   }
 }

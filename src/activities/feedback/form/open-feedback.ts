@@ -97,8 +97,10 @@ export class OpenFeedback {
     await this.readItems();
     if (preview || !access.cansubmit || access.isempty) {
       const answers = preview || !access.cancomplete ? {} : await this.readLeftOver();
-      const isLeftOver = Object.values(answers).some(isGiven);
-      this.page.set({ number: 0, items: this.items, answers, isLeftOver });
+      const answered = this.items.filter(({ id }) => isGiven(answers[id]));
+      const isLeftOver = answered.length > 0;
+      const items = isLeftOver ? answered : this.items;
+      this.page.set({ number: 0, items, answers, isLeftOver });
       this.end.set(undefined);
       this.phase.set('preview');
       return;
