@@ -31,7 +31,7 @@ import { CoreIframeComponent } from '../iframe/iframe';
       </ion-toolbar>
     </ion-header>
     <ion-content>
-      @if (title && url) {
+      @if (title !== undefined && url) {
         <core-iframe [src]="url" [allowAutoLogin]="autoLogin" />
       }
     </ion-content>
@@ -68,7 +68,7 @@ export class CoreViewerIframePage {
       : undefined;
 
   constructor() {
-    if (!this.title || !this.url) {
+    if (this.title === undefined || !this.url) {
       void CoreDomUtils.showErrorModal('core.cannotopenpage', true);
       void CoreNavigator.back();
     }
