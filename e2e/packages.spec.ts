@@ -6,6 +6,7 @@ import { expect, test } from './support/test.ts';
 
 /** A packed page about a gamelan, which counts how often its gong was struck. */
 const PAGE = 523;
+const LESSONS = 1700;
 
 test.use({ ownProfile: true });
 
@@ -73,6 +74,40 @@ test('old contents find what browsers have given up', async ({ page, site }) => 
   await body.evaluate(() => location.reload());
   await expect.poll(() => body.evaluate(() => localStorage.getItem('left'))).toBe(' unload');
   expect(await body.evaluate(() => document.compatMode)).toBe('CSS1Compat');
+});
+
+test('a package that takes all room and all addresses leaves the others alone', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, LESSONS);
+  await page.getByRole('button', { name: 'Open the package' }).click();
+  const part = (await findPackage(page)).locator('iframe').contentFrame().locator('body');
+  const isSaved = await part.evaluate(async () => {
+    for (const start of '0123456789abcdef') {
+      await navigator.serviceWorker.register('/sw.js', { scope: `/${start}` });
+    }
+    for (let size = 2 ** 20, count = 0; size >= 1; count++) {
+      try {
+        localStorage.setItem(`mine ${count}`, 'x'.repeat(size));
+      } catch {
+        size /= 2;
+      }
+    }
+    const { API } = parent as unknown as { API: Record<string, (...texts: string[]) => string> };
+    API.LMSInitialize('');
+    API.LMSSetValue('cmi.suspend_data', 'Precious');
+    return API.LMSCommit('');
+  });
+  expect(isSaved).toBe('true');
+
+  await page.reload();
+  await expect(part.getByRole('button', { name: 'Next' })).toBeVisible({ timeout: 30_000 });
+  const kept = await part.evaluate(async () => [
+    Object.keys(localStorage).some((key) => key.startsWith('mine')),
+    (await navigator.serviceWorker.getRegistrations()).length,
+  ]);
+  expect(kept).toEqual([true, 1]);
 });
 
 declare const tavrekServices: {

@@ -211,6 +211,9 @@ test.describe('online', () => {
     await menu.getByRole('button', { name: 'Look it up' }).click();
     await expect(text.getByText('Kali: a river')).toBeVisible();
 
+    await button(page, 'Full screen').click();
+    await page.keyboard.press('Escape');
+    await expect(button(page, 'Exit full screen')).toHaveCount(0);
     await button(page, 'Back').click();
     await expect(page).toHaveURL(address);
     await expect(button(page, 'Open the package')).toBeVisible();

@@ -9,6 +9,9 @@ window.parent = window;
 
 /** What pages have saved lies here until the app has it, also when this page or the browser ends. */
 const SAVED = 'saved for the app/';
+/** Packages may fill the whole storage. This entry keeps some room there for what they save, in letters. */
+const ROOM = 'room for what is saved';
+const ROOM_SIZE = 500_000;
 /** Where the worker serves the files of this page. */
 let folder;
 let shown = { files: new Map() };
@@ -30,13 +33,12 @@ window.packageHost = {
     lastTime = Math.max(Date.now(), lastTime + 1);
     const saved = { key: `${SAVED}${shown.owner}/${lastTime}`, value: JSON.stringify(value) };
     tellApp({ saved: [saved] });
-    try {
-      localStorage.setItem(saved.key, saved.value);
-      return true;
-    } catch {
-      return false;
-    }
+    return store(saved);
   },
+  /** What pages in windows of their own do when the package ends. */
+  endings: new Set(),
+  /** As `core-iframe` understands it. */
+  endFullScreen: () => tellApp('exitFullScreen'),
   findFrame,
   leadFrame,
   ledFrame,
@@ -63,9 +65,9 @@ window.addEventListener('message', ({ source, origin, data }) => {
     document.body.replaceChildren(frame);
   } else if (data.stored?.startsWith(SAVED)) {
     localStorage.removeItem(data.stored);
+    keepRoom();
   } else if (data.close) {
-    // Pages save when they go.
-    document.body.replaceChildren();
+    endPackage();
     tellApp({ closed: true });
   } else if (data.clear) {
     clearOrigin().then(() => tellApp({ cleared: true }));
@@ -73,6 +75,14 @@ window.addEventListener('message', ({ source, origin, data }) => {
     window.packageHost.onmessage?.(data.message);
   }
 });
+
+window.addEventListener('pagehide', endPackage);
+
+/** Pages save when they go. Those in other windows go first: they need what is here. */
+function endPackage() {
+  window.packageHost.endings.forEach((end) => end());
+  document.body.replaceChildren();
+}
 
 const workers = navigator.serviceWorker;
 workers.addEventListener('message', ({ data, ports: [port] }) => {
@@ -84,12 +94,49 @@ workers.addEventListener('message', ({ data, ports: [port] }) => {
   }
 });
 workers.startMessages();
-workers
-  .register('sw.js', { updateViaCache: 'none' })
+startWorker().catch(() => tellApp({ refused: true }));
+keepRoom();
+
+async function startWorker() {
+  const registrations = await workers.getRegistrations();
+  const foreign = registrations.filter(({ scope }) => scope !== new URL('.', location).href);
+  await Promise.all(foreign.map((registration) => registration.unregister()));
   // Where no worker is allowed, some browsers answer with nothing instead of a failure; then none gets ready.
-  .then((registration) => (registration ? workers.ready : Promise.reject()))
-  .then(({ active }) => active.postMessage('hello'))
-  .catch(() => tellApp({ refused: true }));
+  if (!(await workers.register('sw.js', { updateViaCache: 'none' }))) {
+    throw new Error('No worker');
+  }
+  (await workers.ready).active.postMessage('hello');
+}
+
+function store({ key, value }) {
+  try {
+    localStorage.setItem(key, value);
+    return true;
+  } catch {
+    localStorage.removeItem(ROOM);
+  }
+  try {
+    localStorage.setItem(key, value);
+    return true;
+  } catch {
+    return false;
+  } finally {
+    keepRoom();
+  }
+}
+
+/** Takes the room that is kept, less what is saved in it by now. */
+function keepRoom() {
+  const taken = findSaved().reduce((sum, { key, value }) => sum + key.length + value.length, 0);
+  const size = Math.max(0, ROOM_SIZE - taken);
+  try {
+    if (!(localStorage.getItem(ROOM)?.length >= size)) {
+      localStorage.setItem(ROOM, ' '.repeat(size));
+    }
+  } catch {
+    // It was full before.
+  }
+}
 
 /** What the app doesn't have yet, in the order in which it was saved. */
 function findSaved() {
@@ -100,7 +147,7 @@ function findSaved() {
 
 /** The account has left this device, and takes with it what its packages have stored. */
 async function clearOrigin() {
-  document.body.replaceChildren();
+  endPackage();
   localStorage.clear();
   sessionStorage.clear();
   const files = await navigator.storage.getDirectory();

@@ -1,10 +1,11 @@
 // Runs first in each page of a package, for old contents that browsers have left behind.
 {
   let outer = window;
-  while (!outer.packageHost && outer.parent !== outer) {
-    outer = outer.parent;
+  while (outer && !outer.packageHost) {
+    // Some courses open a window of their own.
+    outer = outer.parent === outer ? outer.opener : outer.parent;
   }
-  const { packageHost } = outer;
+  const packageHost = outer?.packageHost;
 
   // Requests that pages wait for never reach a worker.
   const { open } = XMLHttpRequest.prototype;
@@ -26,80 +27,94 @@
       told.add(type);
     });
   }
-  window.addEventListener('pagehide', () =>
-    endings.filter((type) => !told.has(type)).forEach((type) => dispatchEvent(new Event(type))),
-  );
+  const end = () =>
+    endings.filter((type) => !told.has(type)).forEach((type) => dispatchEvent(new Event(type)));
+  window.addEventListener('pagehide', end);
 
-  // Pages lead each other's frames: a menu the text beside it. Here only the host's page may do that.
-  const findFrame = (name) =>
-    packageHost?.findFrame(name || document.querySelector('base[target]')?.target, window);
-
-  window.addEventListener('click', (event) => {
-    const { altKey, button, ctrlKey, defaultPrevented, metaKey, shiftKey } = event;
-    const isOther = defaultPrevented || button || altKey || ctrlKey || metaKey || shiftKey;
-    const link = event.composedPath().find((element) => element.matches?.('a[href], area[href]'));
-    const frame = !isOther && link && !link.hasAttribute('download') && findFrame(link.target);
-    if (frame) {
-      event.preventDefault();
-      packageHost.leadFrame(frame, link.href);
-    }
-  });
-
-  /** Answers whether the form's fields went to another frame. Nobody here takes those that are posted. */
-  const sendForm = (form, submitter = null) => {
-    const read = (name) => submitter?.getAttribute(`form${name}`) ?? form.getAttribute(name) ?? '';
-    const frame = read('method').toLowerCase() !== 'post' && findFrame(read('target'));
-    if (frame) {
-      const address = new URL(read('action'), document.baseURI);
-      address.search = new URLSearchParams(new FormData(form, submitter));
-      packageHost.leadFrame(frame, address.href);
-    }
-    return !!frame;
-  };
-  window.addEventListener('submit', (event) => {
-    if (!event.defaultPrevented && sendForm(event.target, event.submitter)) {
-      event.preventDefault();
-    }
-  });
-  const { submit } = HTMLFormElement.prototype;
-  HTMLFormElement.prototype.submit = function () {
-    if (!sendForm(this)) {
-      submit.call(this);
-    }
-  };
-
-  const openWindow = window.open;
-  window.open = (address = '', name = '_blank', ...options) => {
-    const frame = packageHost?.findFrame(name, window);
-    if (!frame) {
-      return openWindow.call(window, address, name, ...options);
-    }
-    if (address) {
-      packageHost.leadFrame(frame, new URL(address, document.baseURI).href);
-    }
-    return packageHost.ledFrame(frame);
-  };
-
-  // For `parent.main.location = …`: all pages around find the frames of a page by their names.
-  const nameFrames = (page) => {
-    const find = (name) =>
-      [...page.document.querySelectorAll('frame, iframe')].find((frame) => frame.name === name);
-    for (const { name } of page.document.querySelectorAll('frame[name], iframe[name]')) {
-      // Scripts may call something else by that name.
-      if (name && !Object.hasOwn(page, name)) {
-        const set = (value) =>
-          Object.defineProperty(page, name, { value, writable: true, configurable: true });
-        const get = () => packageHost.ledFrame(find(name).contentWindow);
-        Object.defineProperty(page, name, { get, set, configurable: true });
+  if (packageHost && window.top !== outer.top) {
+    const leave = () => {
+      end();
+      window.top.close();
+    };
+    packageHost.endings.add(leave);
+    window.addEventListener('pagehide', () => packageHost.endings.delete(leave));
+  } else if (packageHost) {
+    window.addEventListener('keydown', ({ key, defaultPrevented }) => {
+      if (key === 'Escape' && !defaultPrevented) {
+        packageHost.endFullScreen();
       }
-    }
-  };
-  if (packageHost && packageHost !== window.packageHost) {
+    });
+
+    // Pages lead each other's frames: a menu the text beside it. Here only the host's page may do that.
+    const findFrame = (name) =>
+      packageHost.findFrame(name || document.querySelector('base[target]')?.target, window);
+
+    window.addEventListener('click', (event) => {
+      const { altKey, button, ctrlKey, defaultPrevented, metaKey, shiftKey } = event;
+      const isOther = defaultPrevented || button || altKey || ctrlKey || metaKey || shiftKey;
+      const link = event.composedPath().find((element) => element.matches?.('a[href], area[href]'));
+      const frame = !isOther && link && !link.hasAttribute('download') && findFrame(link.target);
+      if (frame) {
+        event.preventDefault();
+        packageHost.leadFrame(frame, link.href);
+      }
+    });
+
+    /** Answers whether the form's fields went to another frame. Nobody here takes those that are posted. */
+    const sendForm = (form, submitter = null) => {
+      const read = (name) =>
+        submitter?.getAttribute(`form${name}`) ?? form.getAttribute(name) ?? '';
+      const frame = read('method').toLowerCase() !== 'post' && findFrame(read('target'));
+      if (frame) {
+        const address = new URL(read('action'), document.baseURI);
+        address.search = new URLSearchParams(new FormData(form, submitter));
+        packageHost.leadFrame(frame, address.href);
+      }
+      return !!frame;
+    };
+    window.addEventListener('submit', (event) => {
+      if (!event.defaultPrevented && sendForm(event.target, event.submitter)) {
+        event.preventDefault();
+      }
+    });
+    const { submit } = HTMLFormElement.prototype;
+    HTMLFormElement.prototype.submit = function () {
+      if (!sendForm(this)) {
+        submit.call(this);
+      }
+    };
+
+    const openWindow = window.open;
+    window.open = (address = '', name = '_blank', ...options) => {
+      const frame = packageHost.findFrame(name, window);
+      if (!frame) {
+        return openWindow.call(window, address, name, ...options);
+      }
+      if (address) {
+        packageHost.leadFrame(frame, new URL(address, document.baseURI).href);
+      }
+      return packageHost.ledFrame(frame);
+    };
+
+    // For `parent.main.location = …`: all pages around find the frames of a page by their names.
+    const nameFrames = (page) => {
+      const find = (name) =>
+        [...page.document.querySelectorAll('frame, iframe')].find((frame) => frame.name === name);
+      for (const { name } of page.document.querySelectorAll('frame[name], iframe[name]')) {
+        // Scripts may call something else by that name.
+        if (name && !Object.hasOwn(page, name)) {
+          const set = (value) =>
+            Object.defineProperty(page, name, { value, writable: true, configurable: true });
+          const get = () => packageHost.ledFrame(find(name).contentWindow);
+          Object.defineProperty(page, name, { get, set, configurable: true });
+        }
+      }
+    };
     nameFrames(window.parent);
+    document.addEventListener('DOMContentLoaded', () => nameFrames(window));
     if (window.frameElement.localName === 'frame') {
       // In framesets, pages lead each other by numbers, too, and the set as a whole.
       window.parent = packageHost.ledFrame(window.parent);
     }
-    document.addEventListener('DOMContentLoaded', () => nameFrames(window));
   }
 }

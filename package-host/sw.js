@@ -5,7 +5,8 @@
 const HOST_PAGE = '';
 const PAGE_SCRIPT = '';
 
-const scope = self.registration.scope;
+/** Packages can register this worker for a part of the addresses, too. It then does the same there. */
+const root = new URL('.', self.location).href;
 
 self.addEventListener('install', () => self.skipWaiting());
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
@@ -14,10 +15,10 @@ self.addEventListener('message', ({ source }) => source.postMessage({ folder: `$
 self.addEventListener('fetch', (event) => {
   const { request } = event;
   const url = request.url.split(/[?#]/, 1)[0];
-  if (request.method !== 'GET' || !url.startsWith(scope)) {
+  if (request.method !== 'GET' || !url.startsWith(root)) {
     return;
   }
-  const path = url.slice(scope.length);
+  const path = url.slice(root.length);
   event.respondWith(
     path
       ? packageFile(path, request)

@@ -87,7 +87,9 @@ export class PackageHost {
 
   private readonly receive = ({ source, origin, data }: MessageEvent<HostMessage>): void => {
     const frame = this.getFrame()?.contentWindow;
-    if (!frame || source !== frame || origin !== this.origin) {
+    const isOwn = !!frame && source === frame && origin === this.origin;
+    // Short words are for the frame around it.
+    if (!isOwn || typeof data !== 'object' || !data) {
       return;
     }
     if ('saved' in data) {

@@ -46,7 +46,8 @@ import { FullScreen } from './full-screen';
     '[attr.id]': 'null',
     '[class.is-full-screen]': 'fullscreen',
     '(window:message)': 'receive($event)',
-    '(keydown.escape)': 'toggleFullscreen(false)',
+    // The button in the header still has the focus.
+    '(document:keydown.escape)': 'toggleFullscreen(false)',
   },
 })
 export class CoreIframeComponent implements OnChanges, OnDestroy {
