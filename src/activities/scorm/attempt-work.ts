@@ -43,6 +43,11 @@ export const SCORM_ATTEMPT: CoreOfflineWork<UnsentAttempt, { num: number }> = {
         age: Math.max(0, Date.now() - time),
       })),
     }));
+    const waiting = await getUnsentAttempt(site.id, key);
+    if (waiting && lastTimeOf(waiting.data.tracks) > lastTimeOf(tracks)) {
+      // More has come since. These values stay with it until that is there.
+      return answer;
+    }
     // Before the values leave this device, it has to have them from the site.
     const options = { siteId: site.id, readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY };
     await Promise.all([
@@ -94,5 +99,7 @@ function entryOf(userdata: Record<string, string>): string {
       ? 'ab-initio'
       : '';
 }
+
+const lastTimeOf = (tracks: UnsentTrack[]) => Math.max(...tracks.map(({ time }) => time));
 
 const nameOf = ({ scoid, element }: UnsentTrack) => `${scoid} ${element}`;

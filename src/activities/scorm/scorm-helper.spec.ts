@@ -81,6 +81,10 @@ it.each([
   ['and a new one is wanted', 1, false, { newAttempt: true }, 'normal, new'],
   ['and there is none left', 2, false, { newAttempt: true }, 'review, 2'],
   ['a preview', 1, true, { mode: 'browse' as const }, 'browse, 1'],
+  ['a finished one is named', 2, false, { key: '1' }, 'review, 1'],
+  ['a new one is named', 1, false, { key: 'new' }, 'normal, new'],
+  ['and another device has begun one meanwhile', 1, true, { key: 'new' }, 'normal, 1'],
+  ['and another device has used up all', 2, false, { key: 'new' }, 'review, 2'],
 ])('%s: people play what comes next', (_, count, isLastIncomplete, wanted, expected) => {
   const attempts = Array.from({ length: count }, (__, index) => ({
     num: index + 1,

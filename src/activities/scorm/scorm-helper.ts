@@ -208,24 +208,30 @@ export class AddonModScormHelperProvider {
   }
 
   /**
-   * Which attempt people play, and how. They go on with one that isn't finished. After that they begin a new one when they
-   * want it or the package does, and may. Else they look at the last one again, which changes nothing.
+   * Which attempt people play, and how: the first rule that fits decides. An address may name one by its key; a key that
+   * nobody knows stands for a new one. `isIncomplete` is about the one named, else about the last.
    */
   determineAttemptAndMode(
     scorm: Pick<AddonModScormRecord, 'maxattempt' | 'forcenewattempt'>,
     attempts: AddonModScormAttempt[],
-    isLastIncomplete: boolean,
-    wanted: { mode?: ScormMode; newAttempt?: boolean },
+    isIncomplete: boolean,
+    { mode, newAttempt, key }: { mode?: ScormMode; newAttempt?: boolean; key?: string },
   ): AddonModScormPlan {
-    const attempt = attempts.at(-1);
-    if (wanted.mode === 'browse' || !attempt || isLastIncomplete) {
-      return { mode: wanted.mode === 'browse' ? 'browse' : 'normal', attempt };
-    }
-    const beginsAnew = wanted.mode !== 'review' && (wanted.newAttempt || scorm.forcenewattempt);
+    const named = attempts.find((other) => other.key === key);
+    const attempt = named ?? attempts.at(-1);
+    const isNewWanted = key ? !named : newAttempt || scorm.forcenewattempt;
+    const canBegin = this.countAttemptsLeft(scorm, attempts, isIncomplete) !== 0;
+    const rules: [fits: boolean, AddonModScormPlan][] = [
+      [mode === 'browse', { mode: 'browse', attempt }],
+      [!attempt, { mode: 'normal' }],
+      // Also when a new one is wanted: another device may have begun it meanwhile.
+      [isIncomplete, { mode: 'normal', attempt }],
+      [mode !== 'review' && !!isNewWanted && canBegin, { mode: 'normal' }],
+      // This changes nothing.
+      [true, { mode: 'review', attempt }],
+    ];
 
-    return beginsAnew && this.countAttemptsLeft(scorm, attempts, false) !== 0
-      ? { mode: 'normal' }
-      : { mode: 'review', attempt };
+    return rules.find(([fits]) => fits)![1];
   }
 }
 

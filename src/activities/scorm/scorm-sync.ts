@@ -15,6 +15,8 @@ import { AddonModScorm } from './scorm-service';
 /** Sends what people do in packages. Parts save all the time, so an attempt travels as one, with its newest values. */
 class AddonModScormSyncProvider extends CoreActivitySync {
   private readonly saves = new CoreTaskQueue();
+  /** The keys of the attempts that are on their way. */
+  private readonly sending = new Set<string>();
 
   constructor() {
     super(AddonModScorm, [SCORM_ATTEMPT]);
@@ -29,7 +31,7 @@ class AddonModScormSyncProvider extends CoreActivitySync {
       // No form keeps what the site refuses.
       await this.send(SCORM_ATTEMPT, { instance, siteId, id, data, canSend: false });
     });
-    void CoreUtils.ignoreErrors(this.sendAttempt(siteId, id));
+    void CoreUtils.ignoreErrors(this.sendAttempt(siteId, place));
   }
 
   /** Somebody has left the player. What they did may have completed the activity. */
@@ -39,14 +41,22 @@ class AddonModScormSyncProvider extends CoreActivitySync {
     this.announce(scormId, siteId);
   }
 
-  /** Also while somebody plays it: what is stored meanwhile follows. */
-  private async sendAttempt(siteId: string, key: string): Promise<void> {
-    const entry = CoreNetwork.isOnline() && (await getUnsentAttempt(siteId, key));
-    if (entry) {
+  /** Also while somebody plays it: what is stored meanwhile follows, all at once. */
+  private async sendAttempt(siteId: string, { key, scormId }: ScormAttemptPlace): Promise<void> {
+    if (this.sending.has(key) || !CoreNetwork.isOnline()) {
+      return;
+    }
+    this.sending.add(key);
+    try {
+      let entry = await getUnsentAttempt(siteId, key);
+      while (entry) {
+        await CoreOfflineSend.sendStored(SCORM_ATTEMPT, siteId, entry);
+        entry = await getUnsentAttempt(siteId, key);
+      }
+    } finally {
+      this.sending.delete(key);
       // Whoever plays it also has to know when the site refuses it.
-      await CoreOfflineSend.sendStored(SCORM_ATTEMPT, siteId, entry).finally(() =>
-        this.announce(entry.data.scormId, siteId),
-      );
+      this.announce(scormId, siteId);
     }
   }
 }

@@ -160,31 +160,21 @@ export class PlayedAttempt {
     }
   }
 
-  /**
-   * The attempt that the address names, else the one that comes next. One that nobody knows is a new one, unless the last
-   * one isn't finished: another device may have begun it meanwhile.
-   */
   private async choose(options: CoreSitesCommonWSOptions): Promise<AddonModScormPlan> {
-    const { scorm, attempts, wanted } = this;
-    const { attemptKey, mode } = wanted;
-    const named = attempts.find(({ key }) => key === attemptKey);
-    const last = named ?? attempts.at(-1);
-    const data = last && (await AddonModScormHelper.getUserData(scorm, last.key, options));
+    const { scorm, attempts } = this;
+    const { attemptKey: key, mode } = this.wanted;
+    const meant = attempts.find((attempt) => attempt.key === key) ?? attempts.at(-1);
+    const data = meant && (await AddonModScormHelper.getUserData(scorm, meant.key, options));
     const isIncomplete = !!data && AddonModScormHelper.isAttemptIncomplete(this.listContents(data));
-    const candidates = named ? [named] : attemptKey && !isIncomplete ? [] : attempts;
-    const plan = AddonModScormHelper.determineAttemptAndMode(
-      { ...scorm, forcenewattempt: scorm.forcenewattempt && !attemptKey },
-      candidates,
-      isIncomplete,
-      { mode },
-    );
-    const isNew = !plan.attempt && plan.mode === 'normal';
     const left = AddonModScormHelper.countAttemptsLeft(scorm, attempts, isIncomplete);
-    if (left === 0 && (isNew || scorm.lastattemptlock)) {
+    if (left === 0 && scorm.lastattemptlock) {
       throw new CoreError(Translate.instant('addon.mod_scorm.exceededmaxattempts'));
     }
 
-    return plan;
+    return AddonModScormHelper.determineAttemptAndMode(scorm, attempts, isIncomplete, {
+      mode,
+      key,
+    });
   }
 
   private async save(scoid: number, element: string, value: string): Promise<void> {

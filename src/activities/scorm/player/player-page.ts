@@ -44,6 +44,9 @@ import { ADDON_MOD_SCORM_COMPONENT, AddonModScorm } from '../scorm-service';
 import { AddonModScormSync } from '../scorm-sync';
 import { PlayedAttempt } from './played-attempt';
 
+/** How long parts may go on saving until the contents are read again, in milliseconds. */
+const SETTLE = 300;
+
 /** Plays a package, part after part. */
 @Component({
   selector: 'page-addon-mod-scorm-player',
@@ -110,11 +113,17 @@ export class AddonModScormPlayerPage implements OnDestroy {
   private readonly frame = viewChild(CorePackageFrameComponent);
   private readonly destroyRef = inject(DestroyRef);
   private lock?: number;
+  /** Parts often save several times in a row. */
+  private readonly refreshTocSoon = CoreUtils.debounce(() => {
+    if (!this.destroyRef.destroyed) {
+      void CoreUtils.ignoreErrors(this.attempt.refreshToc());
+    }
+  }, SETTLE);
   private readonly workChanges = CoreEvents.on(
     ACTIVITY_WORK_CHANGED,
     ({ modName, instance }) => {
       if (this.package() && modName === 'scorm' && instance === this.lock) {
-        void CoreUtils.ignoreErrors(this.attempt.refreshToc());
+        this.refreshTocSoon();
       }
     },
     this.siteId,
@@ -170,11 +179,13 @@ export class AddonModScormPlayerPage implements OnDestroy {
     await this.giveUp(new CoreError(Translate.instant('addon.mod_scorm.onlyonsite')));
   }
 
-  /** What comes here is stored already. */
+  /** What parts have saved is stored already, and may open others. */
   protected async receive(news: unknown): Promise<void> {
-    await CoreUtils.ignoreErrors(this.attempt.refreshToc());
     const direction = news as ScormNews;
-    if (direction === 'next' || direction === 'previous') {
+    if (direction === 'saved') {
+      this.refreshTocSoon();
+    } else if (direction === 'next' || direction === 'previous') {
+      await CoreUtils.ignoreErrors(this.attempt.refreshToc());
       this.show(this.attempt.findBeside(direction));
     }
   }
