@@ -137,4 +137,31 @@ test.describe('without a connection', () => {
       'Nets',
     ]);
   });
+
+  test('a change that was interrupted can be read, and waits for "Save"', async ({
+    page,
+    context,
+    site,
+  }) => {
+    test.slow();
+    await openActivity(page, site, BOOK);
+    await untilLoaded(page);
+    await press(page, 'Options');
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    await text(page).fill('The river begins here.');
+    await context.setOffline(true);
+    await page.goto(`/main/courses/mod_wiki/11/${BOOK}`);
+    await press(page, 'Options');
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    await expect(text(page)).toContainText('The river begins here.');
+    await expect(button(page, 'Save')).toBeDisabled();
+    await context.setOffline(false);
+    await expect(button(page, 'Save')).toBeEnabled();
+
+    // Others write meanwhile: whoever returns reads what the site has now.
+    const theirs = { pageid: 1, section: '', content: '<p>Four rivers.</p>', editid: 'a' };
+    await site.callAs('student2', 'mod_wiki_edit_page', { ...theirs, timemodified: 1e10 });
+    await page.goto(`/main/courses/mod_wiki/11/${BOOK}`);
+    await expect(page.getByText('Four rivers.').filter({ visible: true })).toBeVisible();
+  });
 });

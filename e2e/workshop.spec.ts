@@ -160,8 +160,6 @@ test('what the site refuses stays in the form, on all three pages', async ({ pag
   await openActivity(page, site, RUBRIC);
   await press(page, /^Who drinks this/);
   await press(page, 'Save');
-  await expect(alert(page)).toContainText('Some answers are missing');
-  await press(page, 'OK');
   await expect(aspect(page, 1)).toContainText('Please choose something here.');
   await aspect(page, 1).getByRole('radio', { name: 'One glance is enough' }).click();
   await aspect(page, 2).getByRole('radio', { name: 'Something is wrong' }).click();
@@ -285,4 +283,46 @@ test('a change that waits comes back with a submission that was deleted', async 
   await alert(page).getByRole('button', { name: 'Delete' }).click();
   await press(page, 'Restore');
   await expect(shown(page, 'Here the boats sleep.')).toBeVisible();
+});
+
+test('a submission that came second is offered with the first one', async ({ page, site }) => {
+  await openActivity(page, site, POINTS);
+  await press(page, 'Start your submission');
+  await field(page, 'Title').fill('The jetty');
+  await field(page, 'Text').fill('Here the boats wait.');
+  const { id: workshopid } = await site.callAs('student', 'mod_workshop_get_workshop', {
+    cmid: POINTS,
+  });
+  const first = { workshopid, title: 'The bridge', content: '<p>Made of wood.</p>' };
+  await site.callAs('student', 'mod_workshop_add_submission', { ...first, attachmentsid: 0 });
+  await press(page, 'Save');
+  await press(page, 'OK');
+
+  await openActivity(page, site, POINTS);
+  await press(page, /^The bridge/);
+  await press(page, 'Edit submission');
+  await expect(field(page, 'Title')).toHaveValue('The bridge');
+  await press(page, 'Use draft');
+  await expect(field(page, 'Title')).toHaveValue('The jetty');
+  await expect(field(page, 'Text')).toContainText('Here the boats wait.');
+});
+
+test('what a teacher decides waits in sight, and can be given up', async ({ page, site }) => {
+  await openActivity(page, site, CLOSED, 'teacher');
+  await press(page, /^Made Pratama/);
+  await openAssessment(page, 'Siti Rahmawati');
+  await field(page, 'Feedback for the reviewer').fill('Well seen.');
+  await site.setUnreachable(true);
+  await press(page, 'Save');
+  const row = page.locator('addon-mod-workshop-assessment').filter({ hasText: 'Not sent yet' });
+  await expect(row).toContainText('Siti Rahmawati');
+  await press(page, 'Back');
+  await expect(button(page, /^Made Pratama.*Not sent yet/)).toBeVisible();
+
+  await press(page, /^Made Pratama/);
+  await openAssessment(page, 'Siti Rahmawati');
+  await press(page, 'Discard');
+  await alert(page).getByRole('button', { name: 'Delete' }).click();
+  await expect(shown(page, 'Not sent yet')).toHaveCount(0);
+  await expect(field(page, 'Feedback for the reviewer')).not.toContainText('Well seen.');
 });

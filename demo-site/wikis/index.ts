@@ -90,7 +90,11 @@ const wikiFeature = feature({
             canedit: canEdit(wiki, owner, call),
             pages: data.pages
               .filter(({ subwikiid }) => subwikiid === id)
-              .map((page) => ({ id: page.id, title: say(page.title) })),
+              .map(({ id: pageid, title, versions }) => ({
+                id: pageid,
+                title: say(title),
+                timecreated: versions[0].modified,
+              })),
           };
         }),
       };

@@ -6,11 +6,13 @@ import {
 } from '@/services/sites/read-options';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { withoutNew } from '@/services/sync/with-unsent';
 import { CoreText } from '@/services/text/text';
 import { hashAsciiStr } from '@/services/util/hash';
 import type { CoreTagItem } from '@/social/tag/tag.contract';
+import { CoreEditorDrafts } from '@/ui/rich-text-editor/drafts';
 import { AddonModWiki } from './wiki-service';
-import { type AddonModWikiWrittenPage, PAGE } from './wiki-sync';
+import { type AddonModWikiWrittenPage, changedPart, PAGE } from './wiki-sync';
 import type { AddonModWikiOwner, AddonModWikiRecord, AddonModWikiSubwiki } from './wiki.contract';
 
 /** What a screen shows of a wiki: a page, or the first one of a group, a person or all. */
@@ -26,6 +28,8 @@ export interface AddonModWikiListedPage {
   /** 0 while the site doesn't have it. */
   id: number;
   title: string;
+  /** In seconds. */
+  timecreated: number;
   unsent?: CoreOfflineEntry<AddonModWikiWrittenPage>;
 }
 
@@ -37,6 +41,10 @@ export interface AddonModWikiShownSubwiki extends AddonModWikiSubwiki {
 export interface AddonModWikiShown {
   wiki: AddonModWikiRecord;
   subwiki: AddonModWikiShownSubwiki;
+  /** Whether it was to show a new page that somebody has given up. */
+  isGivenUp: boolean;
+  /** The section in which somebody has begun a change of the page, and not saved it; empty for all of it. */
+  begun?: string;
   /** Nothing while there is no page at all. */
   page?: AddonModWikiListedPage & { content: string; tags: CoreTagItem[] };
 }
@@ -68,7 +76,12 @@ export async function getShownSubwikis(
       ...subwiki.pages,
       ...unsent
         .filter(({ data }) => isSameOwner(data, subwiki))
-        .map((entry) => ({ id: 0, title: entry.data.title, unsent: entry })),
+        .map((entry) => ({
+          id: 0,
+          title: entry.data.title,
+          timecreated: Math.floor(entry.created / 1000),
+          unsent: entry,
+        })),
     ],
   }));
 }
@@ -104,9 +117,35 @@ export async function readShown(
     }
     throw new CoreError(Translate.instant('addon.mod_wiki.pagegone'));
   }
-  const page = subwiki.pages.find(isWanted) ?? subwiki.pages.at(0);
+  const wanted = subwiki.pages.find(isWanted);
+  const page = wanted ?? subwiki.pages.at(0);
 
-  return { wiki, subwiki, page: page && { ...page, ...(await readContent(cmId, page, options)) } };
+  return {
+    wiki,
+    subwiki,
+    isGivenUp: !!unsentId && !wanted,
+    begun: page?.id ? await findBegun(page.id, siteId) : undefined,
+    page: page && { ...page, ...(await readContent(cmId, page, options)) },
+  };
+}
+
+async function findBegun(pageId: number, siteId: string): Promise<string | undefined> {
+  const prefix = `${PAGE.name} `;
+  const drafts = await CoreEditorDrafts.find(siteId, prefix);
+  const changes = drafts.map(({ id }) => changedPart(id.slice(prefix.length)));
+
+  return changes.find((change) => change?.pageid === pageId)?.section;
+}
+
+/** The pages that belong together, each once, though the site's answer to a new one is late or lost. */
+export function listPages({ pages }: AddonModWikiShownSubwiki): AddonModWikiListedPage[] {
+  const unsent = pages.flatMap((page) => page.unsent ?? []);
+
+  return withoutNew(pages, unsent, ({ id, title, timecreated }, written) => ({
+    timecreated,
+    isAlike: !!id && isSameTitle(title, written.title),
+    isNamedIn: ({ pageid }: { pageid: number }) => pageid === id,
+  }));
 }
 
 async function readContent(

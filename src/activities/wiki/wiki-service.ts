@@ -4,7 +4,10 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
-import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type {
   AddonModWikiClue,
@@ -33,15 +36,22 @@ export class AddonModWikiProvider extends CoreActivityProviderBase {
     return this.readActivity(cmId, 'mod_wiki_get_page', { pageid }, options);
   }
 
-  /** A page, or one section of it, as it is now. For a while, others hear that somebody is writing there. */
-  async getPageForEditing(
+  /**
+   * A page, or one section of it, as it is now. For a while, others hear that somebody is writing there. Without a
+   * connection, it is as the editor had it last: what was begun there can be read.
+   */
+  getPageForEditing(
+    cmId: number,
     pageid: number,
     section: string,
-    siteId?: string,
+    siteId: string,
   ): Promise<AddonModWikiPageForEditing> {
-    const site = await CoreSites.getSite(siteId);
-
-    return site.write('mod_wiki_get_page_for_editing', { pageid, section }, { onlyAsks: true });
+    return this.readActivity(
+      cmId,
+      'mod_wiki_get_page_for_editing',
+      { pageid, section },
+      { siteId, readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST },
+    );
   }
 
   /** Where a wiki is. Without a connection, those on this device are looked through. */

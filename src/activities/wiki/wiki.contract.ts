@@ -17,7 +17,7 @@ export interface AddonModWikiSubwiki extends AddonModWikiOwner {
   name: string;
   canedit: boolean;
   /** The first one is where people begin to read. Titles are text. */
-  pages: { id: number; title: string }[];
+  pages: { id: number; title: string; timecreated: number }[];
 }
 
 export interface AddonModWikiRecord {

@@ -15,7 +15,16 @@ import type {
   AddonModWorkshopSubmissionRecord,
 } from './workshop.contract';
 import { AddonModWorkshop } from './workshop-service';
-import { ASSESSMENT, type AssessmentWork, SUBMISSION, type SubmissionWork } from './workshop-sync';
+import {
+  ASSESSMENT,
+  type AssessmentWork,
+  type EvaluatedKind,
+  EVALUATION,
+  evaluationId,
+  type EvaluationWork,
+  SUBMISSION,
+  type SubmissionWork,
+} from './workshop-sync';
 
 /** An assessment as somebody sees it: as the site has it, with what waits on this device. */
 export interface ShownAssessment extends Omit<
@@ -24,6 +33,8 @@ export interface ShownAssessment extends Omit<
 > {
   feedbackattachmentfiles: CoreFormFile[];
   unsent?: CoreOfflineEntry<AssessmentWork>;
+  /** What a teacher has decided about it here, and the site doesn't know yet. */
+  decision?: CoreOfflineEntry<EvaluationWork>;
 }
 
 /** The same for a submission. Its id is 0 while the site doesn't have it. */
@@ -34,6 +45,7 @@ export interface ShownSubmission extends Omit<
   attachmentfiles: CoreFormFile[];
   assessments: ShownAssessment[];
   unsent?: CoreOfflineEntry<SubmissionWork>;
+  decision?: CoreOfflineEntry<EvaluationWork>;
   /** Its deletion waits on this device, and can be undone. */
   deleted?: boolean;
 }
@@ -52,20 +64,31 @@ export async function readWorkshop(
   const site = await CoreSites.getSite(options.siteId);
   const workshop = await AddonModWorkshop.getWorkshop(cmId, options);
   const group = String(workshop.id);
-  const [written, assessed] = await Promise.all([
+  const [written, assessed, decided] = await Promise.all([
     CoreOfflineSend.getEntries(SUBMISSION, site.id, group),
     CoreOfflineSend.getEntries(ASSESSMENT, site.id, group),
+    CoreOfflineSend.getEntries(EVALUATION, site.id, group),
   ]);
+  const decisionOn = (kind: EvaluatedKind, itemId: number) =>
+    decided.find(({ id }) => id === evaluationId(kind, itemId));
   const submissions = withChanges(workshop.submissions, written, (submission, change) => ({
     ...withUnsent(submission, change),
-    assessments: withChanges(submission.assessments, assessed, withUnsentAssessment),
+    decision: decisionOn('submission', submission.id),
+    assessments: withChanges(submission.assessments, assessed, (assessment, own) => ({
+      ...withUnsentAssessment(assessment, own),
+      decision: decisionOn('assessment', assessment.id),
+    })),
   }));
   const userId = site.getUserId();
   const [added] = newOf(written);
   if (added && !submissions.some(({ authorid }) => authorid === userId)) {
     const { fullname, userpictureurl } = site.getInfo()!;
     const author = { authorid: userId, authorfullname: fullname, authorpictureurl: userpictureurl };
-    submissions.push({ ...withUnsent({ ...NEW, ...author }, added), assessments: [] });
+    submissions.push({
+      ...withUnsent({ ...NEW, ...author }, added),
+      decision: undefined,
+      assessments: [],
+    });
   }
 
   return { ...workshop, submissions, userId };

@@ -1,7 +1,11 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import {
+  type CoreAnyOfflineWork,
+  CoreOfflineSend,
+  type CoreOfflineWork,
+} from '@/services/sync/offline-send';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import {
@@ -130,4 +134,38 @@ export class ItemDraftKeeper<Input extends object> {
       void CoreUtils.ignoreErrors(this.fileTasks.run<unknown>(keepFiles));
     }
   }
+
+  /** Resolves once the files are kept, too. */
+  async settle(): Promise<void> {
+    await this.fileTasks.run(async () => {});
+  }
+}
+
+/**
+ * Offers what was begun as a new item with one that the site has by now. For items of which a person has only one: nobody
+ * opens the form for a new one any more.
+ */
+export async function moveBegun<Input extends object>(
+  work: CoreAnyOfflineWork,
+  siteId: string,
+  place: string | number,
+  id: string,
+): Promise<void> {
+  const keeperOf = (item: string) =>
+    new ItemDraftKeeper<Input>({ siteId, id: `${work.name} ${item}` });
+  const keeper = keeperOf(`new ${place}`);
+  const begun = await keeper.read();
+  if (!begun || (await CoreOfflineSend.getOutcome(work, siteId, begun.id))) {
+    return;
+  }
+  const { input, time } = begun;
+  const next = keeperOf(id);
+  const draft = await next.read();
+  next.keep(
+    draft
+      ? { ...draft, aside: draft.aside ?? { input, time } }
+      : { id, input, base: { timemodified: 0, editid: '' } },
+  );
+  await next.settle();
+  keeper.keep();
 }

@@ -19,7 +19,7 @@ import { CoreNoticeComponent } from '../notice/notice';
           {{ 'core.tryagain' | translate }}
         </ion-button>
       </core-notice>
-    } @else if (list().empty) {
+    } @else if (list().empty && emptyText()) {
       <core-empty-box
         [attr.role]="list().isChosen ? 'alert' : null"
         [icon]="emptyIcon()"
@@ -67,6 +67,7 @@ import { CoreNoticeComponent } from '../notice/notice';
 export class CoreListItemsComponent {
   readonly list = input.required<CoreSiteListManager>();
   readonly emptyIcon = input.required<string>();
+  /** Empty where people read already why there is nothing. */
   readonly emptyText = input.required<string>();
   /** Whether people turn the pages themselves. */
   readonly hasPages = input(false, { transform: booleanAttribute });

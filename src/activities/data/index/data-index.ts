@@ -106,8 +106,13 @@ export class AddonModDataIndexComponent
         };
   }
 
+  /** Whoever has to write before reading hears that instead. */
   protected get emptyText(): string {
-    return this.choice?.search ? 'addon.mod_data.nomatch' : 'addon.mod_data.norecords';
+    return this.missing(this.database?.entrieslefttoview)
+      ? ''
+      : this.choice?.search
+        ? 'addon.mod_data.nomatch'
+        : 'addon.mod_data.norecords';
   }
 
   protected get hasNextPage(): boolean {

@@ -105,7 +105,7 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
     return this.waiting!.added.filter((entry) => fits(entry, fields, choice)).length;
   }
 
-  /** Without a connection, people can search what is on this device. */
+  /** Without a connection, people can search what is on this device, and see it in another order. */
   private async readEntries(page: number, options: CoreSitesCommonWSOptions) {
     const { activity, siteId } = this;
     const choice = this.choice!;
@@ -115,11 +115,16 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
 
       return answer;
     } catch (error) {
-      if (!choice.search || CoreUtils.isWebServiceError(error)) {
+      const { fields, id } = activity!;
+      // The next page of a list that the site has sent isn't among them.
+      const isOwn = !page || this.isLocalSearch;
+      const all =
+        isOwn && !CoreUtils.isWebServiceError(error)
+          ? await AddonModData.getStoredEntries(id, siteId)
+          : [];
+      if (!all.length) {
         throw error;
       }
-      const { fields, id } = activity!;
-      const all = await AddonModData.getStoredEntries(id, siteId);
       const inGroup = all.filter((entry) => fits(entry, fields, { groupId: choice.groupId }));
       const found = sortEntries(inGroup, fields, choice).filter((entry) =>
         fits(entry, fields, choice),

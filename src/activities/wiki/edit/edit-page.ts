@@ -120,8 +120,18 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
     return this.editor.canLeave();
   }
 
+  /** Pages that the site has are only changed with a connection. */
+  protected get canSave(): boolean {
+    const isReachable = !this.pageId || CoreNetwork.online();
+
+    return !!this.subwiki && !!this.form.getRawValue().title.trim() && isReachable;
+  }
+
   protected get name(): string {
     const { title } = this.form.getRawValue();
+    if (this.pageId && !title) {
+      return '';
+    }
 
     return this.canEditTitle || !title
       ? Translate.instant('addon.mod_wiki.newpagehdr')
@@ -165,6 +175,11 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
       throw new CoreError(
         Translate.instant(`addon.mod_wiki.${isGone ? 'pagegone' : 'cannoteditpage'}`),
       );
+    }
+    const known = subwiki.pages.find((page) => page.id === pageId);
+    if (known) {
+      // Its name is there while the text is on its way.
+      this.form.controls.title.setValue(known.title);
     }
     const id = pageId ? changeId(pageId, this.section) : this.unsentId;
     const about = `${subwiki.wikiid} ${subwiki.groupid} ${subwiki.userid} ${this.givenTitle}`;
@@ -227,7 +242,7 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
       return undefined;
     }
     const { pageid, section } = part;
-    const page = await AddonModWiki.getPageForEditing(pageid, section, this.siteId);
+    const page = await AddonModWiki.getPageForEditing(this.cmId, pageid, section, this.siteId);
     const { title, content = '', files, timemodified, lockedby } = page;
     this.files = files;
     this.lockedBy.set(lockedby);

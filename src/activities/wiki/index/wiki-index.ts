@@ -10,7 +10,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/anal
 import { CoreModals } from '@/services/dialogs/modals';
 import { CorePopovers } from '@/services/dialogs/popovers';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreTagListComponent } from '@/social/tag/components/tag-list';
 import { CoreTag } from '@/social/tag/tag';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -24,6 +24,7 @@ import {
   type AddonModWikiListedPage,
   type AddonModWikiPlace,
   type AddonModWikiShown,
+  listPages,
   newPagePath,
   readShown,
 } from '../shown-page';
@@ -77,20 +78,34 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityComponentBase 
     return !!(this.pageId() || this.unsentId());
   }
 
-  /** Pages that the site has are only changed with a connection. */
+  /** Pages that the site has are only changed with a connection. What was begun can be read without one. */
   protected get canEditPage(): boolean {
-    const { page, subwiki } = this.shown!;
+    const { page, subwiki, begun } = this.shown!;
 
-    return !!page && subwiki.canedit && (this.isOnline || !!page.unsent);
+    return !!page && subwiki.canedit && (this.isOnline || !!page.unsent || begun !== undefined);
   }
 
   override ionViewDidEnter(): void {
-    void this.comeBack();
+    void this.returnTo();
+  }
+
+  /** There is nothing to return to where somebody has given up the page in its editor. */
+  private async returnTo(): Promise<void> {
+    const wasThere = !!this.shown?.page?.unsent;
+    await this.comeBack();
+    if (wasThere && this.shown?.isGivenUp) {
+      await CoreNavigator.back();
+    }
   }
 
   protected async goToEditPage(): Promise<void> {
-    const { id: pageId, unsent } = this.shown!.page!;
-    await this.open('edit', { ...this.owner, ...(unsent ? { unsentId: unsent.id } : { pageId }) });
+    const { page, begun } = this.shown!;
+    const { id: pageId, unsent } = page!;
+    const section = this.isOnline ? undefined : begun;
+    await this.open('edit', {
+      ...this.owner,
+      ...(unsent ? { unsentId: unsent.id } : { pageId, section }),
+    });
   }
 
   protected async goToNewPage(): Promise<void> {
@@ -115,7 +130,7 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityComponentBase 
     const { subwiki, page } = this.shown!;
     const chosen = await CoreModals.openSideModal<AddonModWikiListedPage>({
       component,
-      componentProps: { pages: subwiki.pages, current: page },
+      componentProps: { pages: listPages(subwiki), current: page },
     });
     if (chosen) {
       const { id: pageId, unsent } = chosen;
@@ -125,7 +140,8 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityComponentBase 
 
   protected async fetchContent(
     _refresh?: boolean,
-    readingStrategy?: CoreSitesReadingStrategy,
+    // Others write all the time.
+    readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST,
   ): Promise<void> {
     const { siteId } = this;
     const place = {
@@ -174,7 +190,7 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityComponentBase 
     return this.open(newPagePath(place), place);
   }
 
-  private async open(path: string, place: AddonModWikiPlace): Promise<void> {
+  private async open(path: string, place: AddonModWikiPlace & { section?: string }): Promise<void> {
     const wikiPath = `${ADDON_MOD_WIKI_PAGE_NAME}/${this.courseId()}/${this.componentId}`;
     await CoreNavigator.navigateToSitePath(`${wikiPath}/${path}`, { params: { ...place } });
   }

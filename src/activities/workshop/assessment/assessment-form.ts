@@ -39,9 +39,10 @@ import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-edi
 import { isWritten, type ShownAssessment, type ShownWorkshop } from '../shown-workshop';
 import type { AnswersForm } from '../strategies/aspects';
 import { AddonWorkshopAssessmentStrategyDelegate } from '../strategies/strategies';
-import type { AddonModWorkshopAspectAnswer } from '../workshop.contract';
+import type { AddonModWorkshopAspect, AddonModWorkshopAspectAnswer } from '../workshop.contract';
 import { AddonModWorkshop } from '../workshop-service';
 import { AddonModWorkshopSync, ASSESSMENT } from '../workshop-sync';
+import { AddonModWorkshopWaitingComponent } from './waiting';
 
 /** The weights that an assessment can have. */
 export const WEIGHTS = Array.from({ length: 17 }, (_, weight) => weight);
@@ -52,6 +53,7 @@ export const WEIGHTS = Array.from({ length: 17 }, (_, weight) => weight);
   templateUrl: './assessment-form.html',
   styleUrl: './assessment-form.scss',
   imports: [
+    AddonModWorkshopWaitingComponent,
     CoreAttachmentsComponent,
     CoreDynamicComponent,
     CoreFilesComponent,
@@ -109,7 +111,8 @@ export class AddonModWorkshopAssessmentStrategyComponent {
         data: {
           ...base,
           title: this.title(),
-          answers,
+          // A teacher may have changed what is judged since.
+          answers: this.inOrder(answers as AddonModWorkshopAspectAnswer[]),
           feedbackauthor: CoreText.formatHtmlLines(feedback ?? ''),
           hasSameFiles: !CoreFileUploader.areFileListDifferent(this.filesOnSite, files),
           ...(this.workshop().access.canallocate && { weight }),
@@ -159,6 +162,10 @@ export class AddonModWorkshopAssessmentStrategyComponent {
       const isForm = this.edit() || this.own();
       untracked(() => void this.start(isForm));
     });
+    effect(() => {
+      const { form } = this.workshop();
+      untracked(() => this.addFieldsFor(form));
+    });
   }
 
   hasDataChanged(): boolean {
@@ -198,6 +205,18 @@ export class AddonModWorkshopAssessmentStrategyComponent {
       this.state.set(aspects ? 'ready' : 'unsupported');
     } catch (error) {
       this.failure.set(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
+    }
+  }
+
+  /** For what is judged since the form was opened. */
+  private addFieldsFor(aspects: AddonModWorkshopAspect[]): void {
+    const { answers } = this.form.controls;
+    const isKnown = ({ id }: AddonModWorkshopAspect) =>
+      answers.getRawValue().some(({ aspectid }) => aspectid === id);
+    if (this.editor.state() === 'editing') {
+      aspects
+        .filter((aspect) => !isKnown(aspect))
+        .forEach((aspect) => answers.push(answerGroup(aspect)));
     }
   }
 

@@ -24,7 +24,7 @@ import { ADDON_MOD_WORKSHOP_PAGE_NAME } from '../workshop-service';
       <core-user-avatar slot="start" [user]="reviewer()" [linkProfile]="false" />
       <ion-label>
         <h3>{{ assessment().reviewerfullname }}</h3>
-        @if (assessment().unsent; as unsent) {
+        @if (assessment().unsent ?? assessment().decision; as unsent) {
           <core-not-sent [problem]="unsent.problem" [isBeingSent]="unsent.isBeingSent" />
         } @else if (!isWritten()) {
           <p>{{ 'addon.mod_workshop.notassessed' | translate }}</p>

@@ -34,6 +34,7 @@ import {
   evaluationId,
 } from '../workshop-sync';
 import { WEIGHTS } from './assessment-form';
+import { AddonModWorkshopWaitingComponent } from './waiting';
 
 /** In the place of a grade, while there is none that a teacher gives. */
 const NOT_OVERRIDDEN = -1;
@@ -44,6 +45,7 @@ const NOT_OVERRIDDEN = -1;
   templateUrl: './evaluation.html',
   styleUrl: './assessment-form.scss',
   imports: [
+    AddonModWorkshopWaitingComponent,
     CoreItemFormComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,

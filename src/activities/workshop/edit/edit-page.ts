@@ -22,6 +22,7 @@ import { newItemId, siteIdOf } from '@/services/sync/item-ids';
 import { CoreText } from '@/services/text/text';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
+import { moveBegun } from '@/ui/item-editor/item-draft';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -150,6 +151,10 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
       return workshop;
     }
     this.isNew.set(!own?.id);
+    if (own?.id) {
+      // The site has refused a new one, since they have handed in this one elsewhere.
+      await moveBegun(SUBMISSION, this.content.siteId, workshop.id, String(own.id));
+    }
     await this.editor.open(workshop.id, own && (own.id ? String(own.id) : own.unsent!.id));
     this.isOpened = true;
 

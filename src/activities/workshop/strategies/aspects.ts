@@ -55,6 +55,10 @@ export class AddonModWorkshopAspectsComponent {
   /** Keys of texts, by the ids of the aspects. */
   readonly problems = input<Record<number, string>>({});
 
+  protected fieldsOf(aspectId: number) {
+    return this.answers()?.controls.find(({ controls }) => controls.aspectid.value === aspectId);
+  }
+
   protected readonly aspects = computed(() => {
     const { getOptions, comments } = this.strategy();
 

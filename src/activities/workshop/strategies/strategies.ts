@@ -109,7 +109,7 @@ export class AddonWorkshopAssessmentStrategyDelegateService extends CoreDelegate
   ): Record<number, string> {
     const handler = this.getHandler(strategyName)!;
     const problems: Record<number, string> = {};
-    for (const { aspectid, grade, comment } of answers) {
+    for (const { aspectid, grade, comment } of this.getOriginalValues(form, answers)) {
       const aspect = form.find(({ id }) => id === aspectid)!;
       if (handler.getOptions(aspect).length && grade === null) {
         problems[aspectid] = 'addon.mod_workshop.choosefirst';

@@ -32,7 +32,14 @@ import { AddonModWorkshop } from '../workshop-service';
         </span>
       </p>
       @if (grade(); as grade) {
-        <strong>{{ 'addon.mod_workshop.gradeoutof' | translate: { $a: grade } }}</strong>
+        <strong>
+          {{ 'addon.mod_workshop.gradeoutof' | translate: { $a: grade } }}
+          @if (grade.calculated) {
+            <small class="text-quiet">
+              {{ 'addon.mod_workshop.calculatedgrade' | translate: { $a: grade.calculated } }}
+            </small>
+          }
+        </strong>
       }
     </div>
     @if (submission().unsent?.problem; as problem) {
@@ -80,10 +87,15 @@ export class AddonModWorkshopSubmissionComponent {
     return { id: authorid, fullname: authorfullname, profileimageurl: authorpictureurl };
   });
   protected readonly grade = computed(() => {
+    const { grade: calculated, gradeover } = this.submission();
     const grade = gradeOf(this.submission());
 
     return grade === undefined
       ? undefined
-      : { grade: CoreUtils.formatFloat(grade), max: this.workshop().grade };
+      : {
+          grade: CoreUtils.formatFloat(grade),
+          max: this.workshop().grade,
+          calculated: gradeover === undefined ? '' : CoreUtils.formatFloat(calculated),
+        };
   });
 }

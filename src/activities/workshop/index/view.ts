@@ -1,0 +1,103 @@
+import { CoreUtils } from '@/services/util/utils';
+import {
+  gradeOf,
+  isWritten,
+  ownAssessment,
+  ownSubmission,
+  type ShownAssessment,
+  type ShownSubmission,
+  type ShownWorkshop,
+} from '../shown-workshop';
+import { type AddonModWorkshopTask, WORKSHOP_PHASES } from '../workshop.contract';
+
+/** A submission that the person was asked to assess. */
+export interface AssignedSubmission extends ShownSubmission {
+  isAssessed: boolean;
+  unsentAssessment: ShownAssessment['unsent'];
+}
+
+/** What the screen of a workshop shows, as the workshop stands. */
+export function viewOf(workshop: ShownWorkshop) {
+  const { setup, submission, assessment, closed } = WORKSHOP_PHASES;
+  const { phases, phase: code, submissions, userId, access, participants } = workshop;
+  const own = ownSubmission(workshop);
+  const assigned = submissions.flatMap((each) => {
+    const said = ownAssessment(each, workshop);
+
+    return said ? [{ ...each, isAssessed: isWritten(said), unsentAssessment: said.unsent }] : [];
+  });
+  const current = phases.find((phase) => phase.code === code);
+  const ends: Record<number, number> = {
+    [submission]: workshop.submissionend,
+    [assessment]: workshop.assessmentend,
+  };
+  const texts: Record<number, string> = {
+    [setup]: '',
+    [submission]: workshop.instructauthors,
+    [assessment]: workshop.instructreviewers,
+    [closed]: workshop.conclusion,
+  };
+
+  return {
+    own,
+    canSubmit: !own && access.cansubmit && access.creatingsubmissionallowed,
+    assigned,
+    assignedLists: listsOf(assigned, code <= assessment),
+    published:
+      code === closed && !participants
+        ? submissions.filter(({ published, authorid }) => published && authorid !== userId)
+        : [],
+    phase: current && {
+      title: current.title,
+      number: phases.indexOf(current) + 1,
+      end: ends[code] ?? 0,
+      tasks: current.tasks.map((task) => withUnsent(task, own, assigned)),
+    },
+    /** What people should know in this phase. */
+    instructions: texts[code] ?? '',
+    grades: code === closed ? gradesOf(workshop, own) : [],
+  };
+}
+
+/** While people assess, all stand together; then, what they have assessed, and what they haven't. */
+function listsOf(assigned: AssignedSubmission[], isAssessing: boolean) {
+  const lists = isAssessing
+    ? [{ title: 'assignedassessments', submissions: assigned }]
+    : [
+        { title: 'ownassessments', submissions: assigned.filter(({ isAssessed }) => isAssessed) },
+        {
+          title: 'missedassessments',
+          submissions: assigned.filter(({ isAssessed }) => !isAssessed),
+        },
+      ];
+
+  return lists
+    .filter(({ submissions }) => submissions.length)
+    .map((list) => ({ ...list, hasState: isAssessing }));
+}
+
+const gradesOf = (workshop: ShownWorkshop, own?: ShownSubmission) =>
+  [
+    { name: 'submissiongrade', grade: own && gradeOf(own), max: workshop.grade },
+    { name: 'gradinggrade', grade: workshop.ownassessmentgrade, max: workshop.gradinggrade },
+  ].flatMap(({ grade, ...others }) =>
+    grade === undefined ? [] : [{ ...others, grade: CoreUtils.formatFloat(grade) }],
+  );
+
+/** The site doesn't know yet what was done here. */
+function withUnsent(
+  task: AddonModWorkshopTask,
+  own: ShownSubmission | undefined,
+  assigned: AssignedSubmission[],
+): AddonModWorkshopTask {
+  const unsent = own?.unsent;
+  const isDone =
+    (task.code === 'submit' && unsent?.problem === null && !unsent.data.isDeleted) ||
+    (task.code === 'assess' &&
+      assigned.every(
+        ({ isAssessed, unsentAssessment }) => isAssessed && !unsentAssessment?.problem,
+      ) &&
+      assigned.some(({ unsentAssessment }) => unsentAssessment));
+
+  return isDone && task.completed === null ? { ...task, completed: 'unsent' } : task;
+}
