@@ -211,7 +211,7 @@ export class CoreCourseProvider {
 
   // Types of modules.
 
-  /** The name of a type such as "forum", else the fallback, else the key of the text that is missing. */
+  /** The name of a type such as "forum", else the fallback, else what the site calls it. */
   translateModuleName(modname: string, fallback?: string): string {
     return nameOfType(modname, fallback);
   }

@@ -39,10 +39,10 @@ export function ownIconOf(modname: string): string {
   return `${MODULE_ICONS_PATH}${hasOwnIcon(modname) ? modname : OTHER_TYPE}.svg`;
 }
 
-/** The name of an activity type in the app's language; the key of that text when there is neither one nor a fallback. */
+/** The name of an activity type in the app's language; without one the fallback, or what the site calls it. */
 export function nameOfType(modname: string, fallback = ''): string {
   const key = `core.mod_${modname}`;
   const name = Translate.instant(key);
 
-  return name === key ? fallback || key : name;
+  return name === key ? fallback || modname : name;
 }
