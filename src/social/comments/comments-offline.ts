@@ -5,6 +5,9 @@ import { CoreEvents } from '@/services/events/events';
 import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { haveSameWords } from '@/services/sync/same-words';
+import { withoutNew } from '@/services/sync/with-unsent';
+import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { type CoreCommentsAreaKey, toArea, toParams } from './comments-area';
 import type { CoreCommentsItem } from './comments.contract';
 
@@ -63,7 +66,6 @@ export interface CoreCommentsPendingComment {
   /** Why the site has refused it. */
   problem: string | null;
   isBeingSent?: boolean;
-  isUncertain?: boolean;
 }
 
 export interface CoreCommentsPendingDeletion {
@@ -93,9 +95,24 @@ export class CoreCommentsOfflineProvider {
         lastmodified: Math.floor(entry.created / 1000),
         problem: entry.problem,
         isBeingSent: entry.isBeingSent,
-        isUncertain: entry.isUncertain,
       }
     );
+  }
+
+  /** Leaves out the comment of the site that still waits here, as its answer is late or lost. */
+  async withoutWaiting(
+    comments: CoreCommentsItem[],
+    key: CoreCommentsAreaKey,
+    siteId: string,
+  ): Promise<CoreCommentsItem[]> {
+    const entries = await CoreOfflineSend.getEntries(NEW_COMMENT, siteId, JSON.stringify(key));
+    const me = (await CoreSites.getSite(siteId)).getUserId();
+
+    return withoutNew(comments, entries, ({ id, userid, content, timecreated }, { text }) => ({
+      timecreated,
+      isAlike: userid === me && haveSameWords(content, writePlainText(text)),
+      isNamedIn: (answer: CoreCommentsItem) => answer.id === id,
+    }));
   }
 
   async getDeletedComments(

@@ -2,10 +2,12 @@ import {
   AfterViewInit,
   ChangeDetectionStrategy,
   Component,
+  computed,
   DestroyRef,
   ElementRef,
   inject,
   OnInit,
+  signal,
   viewChild,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -14,33 +16,26 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
-import { UiZone } from '@/platform/ui-zone';
 import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
-import { CoreError, CoreSilentError } from '@/services/errors/errors';
-import { CoreEvents } from '@/services/events/events';
+import { CoreWSError } from '@/services/errors/errors';
+import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { isNotReached } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreSendResult } from '@/services/sync/offline-send';
-import { haveSameWords } from '@/services/sync/same-words';
 import { storedText } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
-import { CoreUser } from '@/services/user/user';
 import { CoreKeyboard } from '@/services/util/keyboard';
-import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -54,6 +49,8 @@ import { CoreMessageComponent } from '@/ui/message/message';
 import { ScrollKeeper } from '@/ui/message/scroll-keeper';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
+import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { CoreSendMessageFormComponent } from '@/ui/send-message-form/send-message-form';
@@ -61,9 +58,12 @@ import { CoreComments, CoreCommentsProvider } from '../comments';
 import { type CoreCommentsAreaKey, isArea, toArea, toParams } from '../comments-area';
 import { CoreCommentsOffline, type CoreCommentsPendingDeletion } from '../comments-offline';
 import { CoreCommentsSync, CoreCommentsSyncProvider } from '../comments-sync';
-import type { CoreCommentsItem, CoreCommentsPageResult } from '../comments.contract';
+import type { CoreCommentsItem } from '../comments.contract';
 import { arrange, type ShownComment } from './conversation';
+import { addAuthor, addTo, readComments, type ShownComments } from './read-comments';
 import { CommentWriting } from './writing';
+
+const { SERVER_FIRST } = CoreSitesReadingStrategy;
 
 /** The comments on an item as a conversation, the newest at the bottom. */
 @Component({
@@ -82,6 +82,7 @@ import { CommentWriting } from './writing';
     CoreLoadingComponent,
     CoreMessageComponent,
     CoreNoticeComponent,
+    CoreRefreshComponent,
     CoreSendMessageFormComponent,
     CoreWaitingTextPipe,
     IonButton,
@@ -90,148 +91,135 @@ import { CommentWriting } from './writing';
     IonFooter,
     IonHeader,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
     IonTitle,
     IonToolbar,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
-  readonly area = CoreNavigator.getRouteParam('area') ?? '';
+export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
+  readonly contextLevel = CoreNavigator.getRouteParam('contextLevel') ?? '';
+  readonly instanceId = CoreNavigator.getRouteNumberParam('instanceId') ?? 0;
   readonly title =
     CoreNavigator.getRouteParam('title') ?? Translate.instant('core.comments.comments');
   readonly courseId = CoreNavigator.getRouteNumberParam('courseId');
-  contextLevel = '';
-  instanceId = 0;
 
-  comments: ShownComment[] = [];
-  commentsLoaded = false;
-  /** Whether nothing could be read so far. */
-  readonly failure = new CoreReadFailure('core.comments.errorloading');
-  canLoadMore = false;
-  loadMoreError = false;
-  canAddComments = false;
-  showDelete = false;
+  protected readonly conversation = pageContent<ShownComments>({
+    read: (options, isRefresh) => this.read(options, isRefresh),
+    expire: (siteId) => CoreComments.invalidateCommentsData(...this.key, siteId),
+    seen: () => this.sendWaiting(),
+    failureText: 'core.comments.errorloading',
+  });
+  protected readonly comments = computed(() => {
+    const deleted = this.deletions().map(({ commentid }) => commentid);
+
+    return (this.conversation.value()?.comments ?? []).map((comment) => ({
+      ...comment,
+      deleted: deleted.includes(comment.id),
+    }));
+  });
+  protected readonly loadMoreError = signal(false);
+  protected readonly showDelete = signal(false);
   /** The comment that is on its way. */
-  beingSent = '';
-  isOnline = CoreNetwork.isOnline();
-
-  protected readonly siteId = CoreSites.getCurrentSiteId();
+  protected readonly beingSent = signal('');
+  protected readonly isReading = signal(false);
+  protected readonly isOnline = CoreNetwork.online;
+  protected readonly icons = CoreConstants;
   protected readonly me = { userid: CoreSites.getCurrentSiteUserId() };
   protected readonly writing = new CommentWriting((id, text) => this.sendComment(id, text));
-  protected refreshIcon: string = CoreConstants.ICON_LOADING;
-  protected syncIcon: string = CoreConstants.ICON_LOADING;
 
-  private key!: CoreCommentsAreaKey;
-  private addDeleteCommentsAvailable = false;
-  private deletions: CoreCommentsPendingDeletion[] = [];
-  /** How many there are on the site, where it tells. */
-  private count?: number;
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly key: CoreCommentsAreaKey = [
+    this.contextLevel,
+    this.instanceId,
+    CoreNavigator.getRouteParam('componentName') ?? '',
+    CoreNavigator.getRouteNumberParam('itemId') ?? 0,
+    CoreNavigator.getRouteParam('area') ?? '',
+  ];
+  private readonly isOpened = CoreUtils.ignoreErrors(this.writing.open(this.key));
+  private readonly canChange = signal(false);
+  private readonly deletions = signal<CoreCommentsPendingDeletion[]>([]);
   private isDestroyed = false;
   private keeper?: ScrollKeeper;
-  private readonly latest = new CoreLatest();
   private readonly content = viewChild.required(IonContent);
-  private readonly conversation = viewChild.required<ElementRef<HTMLElement>>('conversation');
+  private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
+
+  protected readonly canAddComments = computed(
+    () => this.canChange() && !!this.conversation.value()?.canpost,
+  );
+  protected readonly hasOffline = computed(
+    () => !!this.writing.waiting() || this.deletions().length > 0,
+  );
+  protected readonly canDeleteComments = computed(
+    () => this.canChange() && (this.hasOffline() || this.comments().some((it) => it.delete)),
+  );
+  protected readonly waits = computed(() => {
+    const waiting = this.writing.waiting();
+
+    return (
+      !waiting?.isBeingSent &&
+      [waiting, ...this.deletions()].some((entry) => entry?.problem === null)
+    );
+  });
+  protected readonly waitingText = computed(() =>
+    writePlainText(this.beingSent() || (this.writing.waiting()?.content ?? '')),
+  );
+  /** Why the site has refused what waits. */
+  protected readonly problems = computed(() => {
+    const unsent = [this.writing.waiting(), ...this.deletions()];
+
+    return [...new Set(unsent.map((entry) => entry?.problem ?? '').filter(Boolean))];
+  });
 
   constructor() {
-    const observer = CoreEvents.on(
+    listen(
       CoreCommentsSyncProvider.AUTO_SYNCED,
       ({ componentName: component, warnings, ...area }) => {
         if (isArea({ ...area, component }, this.key)) {
           this.showSyncWarnings(warnings);
-          void this.fetchComments(0, false);
+          void this.conversation.reread();
         }
       },
       this.siteId,
     );
-    const network = CoreNetwork.onChange().subscribe(() =>
-      UiZone.run(() => (this.isOnline = CoreNetwork.isOnline())),
-    );
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
       this.keeper?.stop();
-      observer.off();
-      network.unsubscribe();
     });
   }
 
   async ngOnInit(): Promise<void> {
-    try {
-      this.contextLevel = CoreNavigator.getRequiredRouteParam('contextLevel');
-      this.instanceId = CoreNavigator.getRequiredRouteNumberParam('instanceId');
-      this.key = [
-        this.contextLevel,
-        this.instanceId,
-        CoreNavigator.getRequiredRouteParam('componentName'),
-        CoreNavigator.getRequiredRouteNumberParam('itemId'),
-        this.area,
-      ];
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-      void CoreNavigator.back();
-      return;
-    }
-
-    this.addDeleteCommentsAvailable = await CoreComments.isAddCommentsAvailable();
-    await this.writing.open(this.key);
-    await this.loadOfflineData();
-    await this.fetchComments(0, true);
+    this.canChange.set(await CoreComments.isAddCommentsAvailable());
   }
 
   async ngAfterViewInit(): Promise<void> {
     const scroll = await this.content().getScrollElement();
     if (!this.isDestroyed) {
-      this.keeper = new ScrollKeeper(scroll, this.conversation().nativeElement, 'core-message');
+      this.keeper = new ScrollKeeper(scroll, this.list().nativeElement, 'core-message');
     }
-  }
-
-  get hasOffline(): boolean {
-    return !!this.writing.waiting || this.deletions.length > 0;
-  }
-
-  /** Without the one that still waits here, since the site's answer got lost. */
-  protected get shownComments(): ShownComment[] {
-    const { waiting } = this.writing;
-    const own =
-      waiting?.isUncertain && this.comments.findLast(({ userid }) => userid === this.me.userid);
-
-    return own && haveSameWords(own.content, writePlainText(waiting.content))
-      ? this.comments.filter((comment) => comment !== own)
-      : this.comments;
-  }
-
-  protected get waits(): boolean {
-    const unsent = [this.writing.waiting, ...this.deletions];
-
-    return !this.writing.waiting?.isBeingSent && unsent.some((entry) => entry?.problem === null);
-  }
-
-  get canDeleteComments(): boolean {
-    return (
-      this.addDeleteCommentsAvailable &&
-      (this.hasOffline || this.comments.some((comment) => comment.delete))
-    );
-  }
-
-  protected get waitingText(): string {
-    return writePlainText(this.beingSent || (this.writing.waiting?.content ?? ''));
-  }
-
-  /** Why the site has refused what waits. */
-  protected get problems(): string[] {
-    const problems = [this.writing.waiting, ...this.deletions].map((entry) => entry?.problem ?? '');
-
-    return [...new Set(problems.filter(Boolean))];
   }
 
   // Reading
 
-  /** Reads everything anew, from the newest comments on. */
-  async refreshComments(showErrors: boolean, refresher?: HTMLIonRefresherElement): Promise<void> {
-    await this.fetchComments(0, true, { showErrors });
-    await refresher?.complete();
+  isLoading(): boolean {
+    return this.conversation.isLoading();
+  }
+
+  /** For pulling. */
+  async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await this.refreshComments(false, refresher);
+  }
+
+  /** Reads everything anew, from the newest comments on. What waits goes first. */
+  protected async refreshComments(
+    showErrors: boolean,
+    refresher?: HTMLIonRefresherElement,
+  ): Promise<void> {
+    this.isReading.set(true);
+    await CoreUtils.ignoreErrors(this.syncComments(showErrors));
+    await this.conversation.refresh(refresher);
+    this.isReading.set(false);
+    this.keeper?.goToEnd();
   }
 
   protected async syncNow(closeMenu: () => void): Promise<void> {
@@ -240,110 +228,77 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
   }
 
   /** Adds the next older comments. */
-  async loadPrevious(done: () => void): Promise<void> {
+  protected async loadPrevious(done: () => void): Promise<void> {
+    const { siteId, key, conversation } = this;
+    const { comments, count } = conversation.value()!;
+    const options = { siteId, readingStrategy: SERVER_FIRST };
     // Comments that were added or deleted here have moved the pages.
-    const page = Math.floor(this.comments.length / CoreCommentsProvider.pageSize);
-    await this.fetchComments(page, true, { scroll: false });
+    const page = Math.floor(comments.length / CoreCommentsProvider.pageSize);
+    this.loadMoreError.set(false);
+    try {
+      const older = await readComments(key, { from: page, to: page }, options);
+      if (older.count === count) {
+        conversation.change((shown) => addTo(shown.comments, older));
+      } else {
+        // Others have done so, too.
+        const all = await readComments(key, { to: page }, options);
+        conversation.change(() => addTo([], all));
+      }
+    } catch (error) {
+      this.loadMoreError.set(true);
+      void CoreDomUtils.showErrorModalDefault(error, 'core.comments.errorloading', true);
+    }
     done();
   }
 
-  protected async fetchComments(
-    page: number,
-    sync: boolean,
-    { showErrors = false, scroll = true } = {},
-  ): Promise<void> {
-    this.loadMoreError = false;
-    this.refreshIcon = CoreConstants.ICON_LOADING;
-    this.syncIcon = CoreConstants.ICON_LOADING;
+  /** As many pages as people see; after a refresh, the newest ones. */
+  private async read(
+    { siteId, readingStrategy = SERVER_FIRST }: CorePageReadOptions,
+    isRefresh: boolean,
+  ): Promise<ShownComments> {
+    const options = { siteId, readingStrategy };
+    const countPages = () =>
+      isRefresh ? 1 : Math.ceil(this.comments().length / CoreCommentsProvider.pageSize) || 1;
     try {
-      const { comments, canpost, count, isWhole } = await this.latest.run(async () => {
-        if (sync) {
-          await CoreUtils.ignoreErrors(this.syncComments(showErrors));
-        }
-        return this.readPages(page);
-      });
-      const others = isWhole ? [] : this.comments;
-      const shown = arrange([...others, ...comments]);
-      this.canAddComments = this.addDeleteCommentsAvailable && canpost;
-      this.canLoadMore =
-        shown.length > others.length &&
-        (count === undefined
-          ? comments.length >= CoreCommentsProvider.pageSize
-          : shown.length < count);
-      this.comments = shown;
-      this.count = count;
-      this.failure.clear();
+      let answer;
+      let pages;
+      do {
+        pages = countPages();
+        answer = await readComments(this.key, { to: pages - 1 }, options);
+        // People may have scrolled on meanwhile.
+      } while (countPages() > pages);
+      const comments = await CoreCommentsOffline.withoutWaiting(answer.comments, this.key, siteId);
+
+      return addTo([], { ...answer, comments });
     } catch (error) {
-      if (error instanceof CoreSilentError) {
-        return;
-      }
-      this.loadMoreError = this.comments.length > 0 && page > 0;
-      this.showReadError(error);
+      const [, , component] = this.key;
+      throw component === 'assignsubmission_comments' && !isNotReached(error)
+        ? new CoreWSError({ message: Translate.instant('core.comments.commentsnotworking') })
+        : error;
+    } finally {
+      await this.loadOfflineData();
     }
-    await this.loadOfflineData();
-    this.commentsLoaded = true;
-    this.refreshIcon = CoreConstants.ICON_REFRESH;
-    this.syncIcon = CoreConstants.ICON_SYNC;
-    if (scroll) {
-      this.keeper?.goToEnd();
-    }
-  }
-
-  /** A page; or all up to it, when others have added or deleted comments and so moved the pages. */
-  private async readPages(page: number): Promise<CoreCommentsPageResult & { isWhole: boolean }> {
-    let answers = [await this.readPage(page)];
-    const hasMoved = page > 0 && answers[0].count !== this.count;
-    if (hasMoved) {
-      answers = await Promise.all(Array.from({ length: page + 1 }, (_, i) => this.readPage(i)));
-    }
-    const comments = await Promise.all(
-      answers.flatMap((answer) => answer.comments).map((comment) => this.addAuthor(comment)),
-    );
-
-    return { ...answers[0], comments, isWhole: !page || hasMoved };
-  }
-
-  private readPage(page: number): Promise<CoreCommentsPageResult> {
-    return CoreComments.getComments(...this.key, page, {
-      siteId: this.siteId,
-      readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
-    });
-  }
-
-  private async addAuthor(comment: CoreCommentsItem): Promise<CoreCommentsItem> {
-    const author = await CoreUtils.ignoreErrors(
-      CoreUser.getProfile(comment.userid, undefined, true, this.siteId),
-    );
-
-    return author
-      ? { ...comment, ...{ fullname: author.fullname, profileimageurl: author.profileimageurl } }
-      : comment;
-  }
-
-  private showReadError(error: unknown): void {
-    const [, , component] = this.key;
-    const isRefusedInApp = component === 'assignsubmission_comments' && !isNotReached(error);
-    this.failure.tell(
-      isRefusedInApp ? Translate.instant('core.comments.commentsnotworking') : error,
-      {
-        hasContent: this.comments.length > 0,
-      },
-    );
   }
 
   private async loadOfflineData(): Promise<void> {
+    await this.isOpened;
     const [waiting, deletions] = await Promise.all([
       CoreCommentsOffline.getComment(...this.key, this.siteId),
       CoreCommentsOffline.getDeletedComments(...this.key, this.siteId),
     ]);
     this.writing.setWaiting(waiting);
-    this.deletions = deletions;
-    for (const comment of this.comments) {
-      comment.deleted = deletions.some(({ commentid }) => commentid === comment.id);
-    }
+    this.deletions.set(deletions);
   }
 
   // Synchronising
+
+  /** What was interrupted goes on as soon as somebody looks. */
+  private async sendWaiting(): Promise<void> {
+    if (this.hasOffline()) {
+      await CoreUtils.ignoreErrors(this.syncComments(false));
+      await this.conversation.reread();
+    }
+  }
 
   private async syncComments(showErrors: boolean): Promise<void> {
     if (showErrors) {
@@ -357,7 +312,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
       if (showErrors) {
         void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
       }
-      throw new CoreError(CoreDomUtils.getErrorMessage(error));
+      throw error;
     }
   }
 
@@ -370,7 +325,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
 
   // Writing and deleting
 
-  async addComment(): Promise<void> {
+  protected async addComment(): Promise<void> {
     CoreKeyboard.close();
     const sending = this.writing.send();
     this.keeper?.goToEnd();
@@ -383,7 +338,7 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
     id: string,
     text: string,
   ): Promise<CoreSendResult<CoreCommentsItem> | undefined> {
-    this.beingSent = text;
+    this.beingSent.set(text);
     try {
       const { siteId } = this;
       const comment = await CoreComments.addComment(text, ...this.key, { id, siteId });
@@ -403,12 +358,12 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
       void CoreDomUtils.showErrorModal(error);
       return undefined;
     } finally {
-      this.beingSent = '';
+      this.beingSent.set('');
     }
   }
 
-  async deleteComment(comment?: ShownComment): Promise<void> {
-    const { waiting } = this.writing;
+  protected async deleteComment(comment?: ShownComment): Promise<void> {
+    const waiting = this.writing.waiting();
     const seconds = comment?.timecreated ?? waiting?.lastmodified ?? 0;
     const time = CoreTimeUtils.userDate(seconds * 1000, 'core.strftimerecentfull');
     const user = comment ? comment.fullname : CoreSites.getCurrentSite()?.getInfo()?.fullname;
@@ -429,10 +384,9 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
         },
         this.siteId,
       );
-      this.showDelete = false;
+      this.showDelete.set(false);
       if (isDeleted && comment) {
-        this.comments = arrange(this.comments.filter(({ id }) => id !== comment.id));
-        this.tellCountChange(-1);
+        this.showOthers(-1, (comments) => comments.filter(({ id }) => id !== comment.id));
       }
       await this.loadOfflineData();
       void CoreToasts.show({
@@ -445,60 +399,53 @@ export class CoreCommentsViewerPage implements OnInit, AfterViewInit {
     }
   }
 
-  async undoDeleteComment(comment: ShownComment): Promise<void> {
+  protected async undoDeleteComment(comment: ShownComment): Promise<void> {
     await CoreCommentsOffline.undoDeleteComment(comment.id, this.siteId);
-    this.showDelete = false;
+    this.showDelete.set(false);
     await this.loadOfflineData();
   }
 
-  toggleDelete(): void {
-    this.showDelete = !this.showDelete;
+  protected toggleDelete(): void {
+    this.showDelete.update((isShown) => !isShown);
   }
 
   private async showNewComment(comment: CoreCommentsItem): Promise<void> {
-    const isKnown = this.comments.some(({ id }) => id === comment.id);
-    if (!isKnown) {
-      this.tellCountChange(1);
+    if (this.writing.waiting()) {
+      await this.loadOfflineData();
     }
-    if (isKnown || this.writing.waiting) {
-      // The site may have had a former version of it, which this one has changed.
-      await this.fetchComments(0, false);
-    } else {
-      this.comments = arrange([...this.comments, await this.addAuthor(comment)]);
-    }
+    const isKnown = this.comments().some(({ id }) => id === comment.id);
+    const written = await addAuthor(comment, this.siteId);
+    // The site may have had a former version of it, which this one has changed.
+    this.showOthers(isKnown ? 0 : 1, (comments) => [...comments, written]);
   }
 
-  /** Tells others how many comments there are now, and has the device keep what is shown here. */
-  private tellCountChange(countChange: number): void {
-    if (this.count !== undefined) {
-      this.count += countChange;
+  /** Shows what has changed at once, and tells others how many comments there are now. */
+  private showOthers(
+    countChange: number,
+    change: (comments: CoreCommentsItem[]) => CoreCommentsItem[],
+  ): void {
+    this.conversation.change(({ comments, count, ...rest }) => ({
+      ...rest,
+      comments: arrange(change(comments)),
+      count: count === undefined ? undefined : count + countChange,
+    }));
+    if (countChange) {
+      this.tellCountChange(countChange);
     }
+    void this.refreshInBackground();
+  }
+
+  private tellCountChange(countChange: number): void {
     CoreEvents.trigger(
       CoreCommentsProvider.COMMENTS_COUNT_CHANGED_EVENT,
       { ...toArea(this.key), countChange },
       this.siteId,
     );
-    if (countChange) {
-      void this.refreshInBackground();
-    }
   }
 
   /** The device keeps what is shown here, and others may have written meanwhile. */
   private async refreshInBackground(): Promise<void> {
-    const pages = Math.ceil(this.comments.length / CoreCommentsProvider.pageSize) || 1;
     await CoreUtils.ignoreErrors(CoreComments.invalidateCommentsData(...this.key, this.siteId));
-    const answers = await CoreUtils.ignoreErrors(
-      this.latest.run(() =>
-        Promise.all(Array.from({ length: pages }, (_, page) => this.readPage(page))),
-      ),
-      [],
-    );
-    const comments = await Promise.all(
-      answers.flatMap((answer) => answer.comments).map((comment) => this.addAuthor(comment)),
-    );
-    if (comments.length) {
-      this.comments = arrange([...this.comments, ...comments]);
-      this.count = answers[0].count;
-    }
+    await this.conversation.reread();
   }
 }

@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
 
 import type { CoreSendResult } from '@/services/sync/offline-send';
@@ -13,7 +14,7 @@ import type { CoreCommentsItem } from '../comments.contract';
  * emptied, whatever is written is another comment.
  */
 export class CommentWriting {
-  waiting?: CoreCommentsPendingComment;
+  readonly waiting = signal<CoreCommentsPendingComment | undefined>(undefined);
 
   private readonly form = new FormGroup({ text: new FormControl('', { nonNullable: true }) });
   private readonly editor = new CoreItemEditor({
@@ -40,7 +41,7 @@ export class CommentWriting {
   }
 
   get text(): string {
-    return this.form.getRawValue().text;
+    return this.editor.input().text;
   }
 
   set text(text: string) {
@@ -53,12 +54,12 @@ export class CommentWriting {
 
   /** Whether the waiting comment would take the place of what was written. */
   get isChangingWaiting(): boolean {
-    return !!this.waiting && this.editor.id() === this.waiting.id;
+    return this.editor.id() === this.waiting()?.id;
   }
 
   /** Takes note of the comment that waits, or that none does any more. */
   setWaiting(waiting?: CoreCommentsPendingComment): void {
-    this.waiting = waiting;
+    this.waiting.set(waiting);
     if (!this.editor.isChanged()) {
       // One that is on its way has left the box.
       const shown = waiting?.isBeingSent ? undefined : waiting;
@@ -68,7 +69,8 @@ export class CommentWriting {
 
   /** Only one comment waits: others are added to it. */
   async send(): Promise<void> {
-    const { waiting, text } = this;
+    const { text } = this;
+    const waiting = this.waiting();
     if (waiting && !this.isChangingWaiting) {
       this.editor.addTo(waiting.id, { text: `${waiting.content}\n\n${text}` });
     }
