@@ -88,7 +88,9 @@ export abstract class CourseDownloads {
   /** The same after a question. Tells people when it fails. */
   async confirmAndDeleteCourseFiles(course: CoreCourseRecord): Promise<void> {
     const name = course.displayname || course.fullname;
-    await deleteAfterAsking('addon.storagemanager.confirmdeletedatafrom', name, () =>
+    const { measureCourse } = await import('@/services/downloads/sizes');
+    const sizes = await CoreUtils.ignoreErrors(measureCourse(course.id));
+    await deleteAfterAsking('addon.storagemanager.confirmdeletedatafrom', name, sizes?.total, () =>
       this.deleteCourseFiles(course.id),
     );
   }

@@ -1,9 +1,9 @@
 import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
-import { modulesOf } from '@/services/course/sections';
+import { flattenSections, modulesOf } from '@/services/course/sections';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { DownloadStatus } from '@/services/files/download-status';
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import { type DownloadProgress, CoreRunningDownloads } from './running';
+import { CoreRunningDownloads, downloadIdOf, type DownloadProgress } from './running';
 import { downloadPictures } from './section-pictures';
 
 const { DOWNLOADED, DOWNLOADING, OUTDATED, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
@@ -35,6 +35,19 @@ export async function readContentsStatus(
   return [DOWNLOADING, DOWNLOADABLE_NOT_DOWNLOADED, OUTDATED, DOWNLOADED].find((status) =>
     statuses.includes(status),
   );
+}
+
+/** Whether some of the sections' contents come right now. Views that ask for it follow it. */
+export function isAnythingComing(
+  siteId: string,
+  courseId: number,
+  sections: CoreCourseSectionData[],
+): boolean {
+  return [
+    downloadIdOf.course(courseId),
+    ...flattenSections(sections).map(({ id }) => downloadIdOf.section(id)),
+    ...modulesOf(sections).map(({ id }) => downloadIdOf.module(id)),
+  ].some((id) => CoreRunningDownloads.find(siteId, id));
 }
 
 /** Looks which modules of the sections aren't here, or have changed on the site since. */

@@ -1,11 +1,15 @@
 import type { CoreCourseSectionData } from '@/services/course/course-data';
 import { flattenSections, modulesOf } from '@/services/course/sections';
+import type { FileOwner } from '@/services/files/stored-sizes';
 
 // Courses show their state without it.
 const loadFilepool = async () => (await import('@/services/files/filepool')).CoreFilepool;
 
-/** Owns the pictures in the texts of a course's page. */
-const COMPONENT = 'CoreCourse';
+/** What the pictures in the texts of a course's page belong to. */
+export const ownerOfPictures = (courseId: number): FileOwner => ({
+  component: 'CoreCourse',
+  componentId: courseId,
+});
 
 /** Keeps the pictures in the texts between activities, and in their descriptions, on the device. */
 export async function downloadPictures(
@@ -19,13 +23,11 @@ export async function downloadPictures(
   ];
   const filepool = await loadFilepool();
   const pictures = filepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(texts.join(''));
-  await filepool.addFilesToQueue(siteId, pictures, COMPONENT, courseId);
+  const { component, componentId } = ownerOfPictures(courseId);
+  await filepool.addFilesToQueue(siteId, pictures, component, componentId);
 }
 
 export async function deletePictures(siteId: string, courseId: number): Promise<void> {
-  await (await loadFilepool()).removeFilesByComponent(siteId, COMPONENT, courseId);
-}
-
-export async function measurePictures(siteId: string, courseId: number): Promise<number> {
-  return (await loadFilepool()).getFilesSizeByComponent(siteId, COMPONENT, courseId);
+  const { component, componentId } = ownerOfPictures(courseId);
+  await (await loadFilepool()).removeFilesByComponent(siteId, component, componentId);
 }

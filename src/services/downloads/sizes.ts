@@ -1,17 +1,18 @@
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { hasStoredSections, modulesOf, readSections } from '@/services/course/sections';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import type { FileOwner, StoredSize } from '@/services/files/stored-sizes';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { measurePictures } from './section-pictures';
+import { ownerOfPictures } from './section-pictures';
 
-/** What a course keeps on this device, in bytes. */
+/** What a course keeps on this device. */
 export interface CourseSizes {
-  /** By the id of the module. */
-  modules: ReadonlyMap<number, number>;
-  /** Of the pictures between the activities. */
-  pictures: number;
-  total: number;
+  total: StoredSize;
+  /** Of some of its activities. */
+  of(modules: CoreCourseModuleData[]): StoredSize;
+  /** Those that its files belong to. */
+  owners: FileOwner[];
 }
 
 /** Measures what the current account has of a course, also of activities that were only looked at. */
@@ -22,22 +23,26 @@ export async function measureCourse(courseId: number): Promise<CourseSizes> {
   const sections = isKnown
     ? await readSections(site, courseId, CoreSitesReadingStrategy.CACHE_FIRST)
     : [];
-  const [modules, pictures] = await Promise.all([
-    measureModules(modulesOf(sections), courseId),
-    measurePictures(site.id, courseId),
-  ]);
-  const total = [...modules.values()].reduce((sum, size) => sum + size, pictures);
+  await CoreCourseModulePrefetchDelegate.ready();
+  const owners = [...ownersOf(modulesOf(sections)), ownerOfPictures(courseId)];
+  const { CoreFilepool } = await import('@/services/files/filepool');
+  const stored = await CoreFilepool.getStoredSizes(site.id);
 
-  return { modules, pictures, total };
+  return { total: stored.of(owners), of: (modules) => stored.of(ownersOf(modules)), owners };
 }
 
-async function measureModules(
-  modules: CoreCourseModuleData[],
-  courseId: number,
-): Promise<Map<number, number>> {
-  const sizes = await Promise.all(
-    modules.map((module) => CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, courseId)),
-  );
+/** What several courses keep together: their activities may have files in common. */
+export async function measureTogether(siteId: string, courses: CourseSizes[]): Promise<StoredSize> {
+  const { CoreFilepool } = await import('@/services/files/filepool');
+  const stored = await CoreFilepool.getStoredSizes(siteId);
 
-  return new Map(modules.map(({ id }, index) => [id, sizes[index]]));
+  return stored.of(courses.flatMap(({ owners }) => owners));
+}
+
+function ownersOf(modules: CoreCourseModuleData[]): FileOwner[] {
+  return modules.flatMap(({ id: componentId, modname }) => {
+    const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(modname);
+
+    return handler ? [{ component: handler.component, componentId }] : [];
+  });
 }

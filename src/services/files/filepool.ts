@@ -21,6 +21,7 @@ import { CoreMimetypeUtils } from './mimetype-utils';
 import { type FileSource, PoolDownloads } from './pool-downloads';
 import type { PoolFile, PoolOwner, PoolRecords } from './pool-records';
 import { PoolStorage } from './pool-storage';
+import type { StoredSizes } from './stored-sizes';
 
 const { DOWNLOADED, DOWNLOADING, OUTDATED, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
 
@@ -307,7 +308,12 @@ export class CoreFilepoolProvider {
     component: string,
     componentId?: string | number,
   ): Promise<number> {
-    return this.recordsOf(siteId).getSize(ownerOf(component, componentId));
+    return (await this.getStoredSizes(siteId)).of([ownerOf(component, componentId)]).size;
+  }
+
+  /** What the files of an account take, for any of those that they belong to. */
+  getStoredSizes(siteId: string): Promise<StoredSizes> {
+    return this.recordsOf(siteId).getSizes();
   }
 
   /** How many bytes an account keeps here. */

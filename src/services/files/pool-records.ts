@@ -2,6 +2,7 @@ import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import { Gathering } from './gathering';
 import { FILES, OWNERS } from './pool-tables';
+import { StoredSizes } from './stored-sizes';
 
 /** A file of a site that lies on this device, whole. */
 export interface PoolFile {
@@ -31,7 +32,7 @@ export class PoolRecords {
   private readonly arrivals = new Gathering<PoolFile>((files) => this.insert(files));
   /** Always this one: a download that ends too late must not make the database of a removed account anew. */
   private readonly database: CoreDatabase;
-  private sizes?: Promise<Map<string, number>>;
+  private sizes?: Promise<StoredSizes>;
 
   constructor(siteId: string) {
     this.database = CoreDb.site(siteId);
@@ -61,11 +62,11 @@ export class PoolRecords {
     return size;
   }
 
-  /** How many bytes the files of an owner have. Whoever asks for hundreds of owners at once waits for one look. */
-  async getSize(owner: PoolOwner): Promise<number> {
+  /** What the files take, by what they belong to. Those who ask at the same time wait for one look. */
+  getSizes(): Promise<StoredSizes> {
     this.sizes ??= this.readSizes().finally(() => (this.sizes = undefined));
 
-    return (await this.sizes).get(keyOf(owner)) ?? 0;
+    return this.sizes;
   }
 
   /** All files and packages, with no more than their ids and paths. */
@@ -130,14 +131,14 @@ export class PoolRecords {
     return files.map(({ id }) => id);
   }
 
-  private async readSizes(): Promise<Map<string, number>> {
-    const rows = await this.database.select<PoolOwner & { size: number }>(
-      `select component, componentId, total(size) as size
-        from ${OWNERS} join ${FILES} on id = fileId group by component, componentId`,
+  private async readSizes(): Promise<StoredSizes> {
+    return new StoredSizes(
+      await this.database.select(
+        `select owners, total(size) as size from ${FILES} join (
+          select fileId, group_concat(component || ' ' || componentId, char(10)) as owners
+          from ${OWNERS} group by fileId
+        ) on id = fileId group by owners`,
+      ),
     );
-
-    return new Map(rows.map((row) => [keyOf(row), row.size]));
   }
 }
-
-const keyOf = ({ component, componentId }: PoolOwner) => `${component} ${componentId}`;

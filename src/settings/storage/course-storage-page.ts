@@ -23,6 +23,7 @@ import type { CoreCourseSectionData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreCourses } from '@/services/course/courses';
 import { courseDownload } from '@/services/downloads/buttons';
+import { isAnythingComing } from '@/services/downloads/contents';
 import { deleteAfterAsking } from '@/services/downloads/delete-after-asking';
 import { type CourseSizes, measureCourse } from '@/services/downloads/sizes';
 import { CoreEvents, listen } from '@/services/events/events';
@@ -84,8 +85,20 @@ export class AddonStorageManagerCourseStoragePage {
     return sections.filter(
       (section) =>
         !CoreCourseHelper.isSectionStealth(section) ||
-        CoreCourse.getSectionsModules([section]).some(({ id }) => sizes?.modules.get(id)),
+        !!sizes?.of(CoreCourse.getSectionsModules([section])).size,
     );
+  });
+  /** What comes right now can't be deleted with the rest. */
+  protected readonly isComing = computed(() => {
+    const { sections = [] } = this.content.value() ?? {};
+
+    return isAnythingComing(this.content.siteId, this.courseId, sections);
+  });
+  /** In bytes, of those that belong to no activity. */
+  protected readonly pictures = computed(() => {
+    const { sections = [], sizes } = this.content.value() ?? {};
+
+    return sizes ? sizes.total.size - sizes.of(CoreCourse.getSectionsModules(sections)).size : 0;
   });
 
   private readonly injector = inject(Injector);
@@ -116,8 +129,8 @@ export class AddonStorageManagerCourseStoragePage {
   }
 
   /** Also the pictures between the activities go. */
-  protected async deleteForCourse(title: string): Promise<void> {
-    await deleteAfterAsking('addon.storagemanager.confirmdeletedatafrom', title, () =>
+  protected async deleteForCourse({ title, sizes }: CourseStorage): Promise<void> {
+    await deleteAfterAsking('addon.storagemanager.confirmdeletedatafrom', title, sizes.total, () =>
       CoreCourseHelper.deleteCourseFiles(this.courseId),
     );
   }

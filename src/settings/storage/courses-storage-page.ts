@@ -23,7 +23,11 @@ import { pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreBytesToSizePipe } from '@/ui/pipes/bytes-to-size';
 import { CoreSettingsHelper } from '../settings-helper';
-import { type AddonStorageManagerCourseEntry, readStoredCourses } from './stored-courses';
+import {
+  type AddonStorageManagerCourseEntry,
+  readStoredCourses,
+  type StoredCourses,
+} from './stored-courses';
 
 /** Between two looks at the sizes while downloads run, in milliseconds. */
 const PERIOD = 1000;
@@ -54,6 +58,10 @@ const PERIOD = 1000;
 })
 export class AddonStorageManagerCoursesStoragePage {
   protected readonly content = pageContent({ read: readStoredCourses });
+  /** Of the whole account, with pictures of people and the like. It is known also when the courses can't be read. */
+  protected readonly spaceUsage = pageContent({
+    read: ({ siteId }) => CoreSettingsHelper.getSiteSpaceUsage(siteId),
+  });
   /** Those that can be deleted now. */
   protected readonly completelyDownloadedCourses = computed(
     () => this.content.value()?.courses.filter(({ isDownloading }) => !isDownloading) ?? [],
@@ -62,7 +70,7 @@ export class AddonStorageManagerCoursesStoragePage {
   constructor() {
     listen(
       CoreEvents.COURSE_STATUS_CHANGED,
-      CoreUtils.throttle(() => void this.content.reread(), PERIOD),
+      CoreUtils.throttle(() => void this.reread(), PERIOD),
       this.content.siteId,
     );
   }
@@ -71,27 +79,41 @@ export class AddonStorageManagerCoursesStoragePage {
     await CoreNavigator.navigateToSitePath(`storage/${id}`, { params: { title } });
   }
 
-  protected async deleteCourse({ id, title }: AddonStorageManagerCourseEntry): Promise<void> {
-    await deleteAfterAsking('addon.storagemanager.confirmdeletedatafrom', title, () =>
+  protected async deleteCourse({
+    id,
+    title,
+    sizes,
+  }: AddonStorageManagerCourseEntry): Promise<void> {
+    const question = 'addon.storagemanager.confirmdeletedatafrom';
+    await deleteAfterAsking(question, title, sizes?.total, () =>
       CoreCourseHelper.deleteCourseFiles(id),
     );
-    await this.content.reread();
+    await this.reread();
   }
 
-  protected async deleteCompletelyDownloadedCourses(): Promise<void> {
+  protected async deleteCompletelyDownloadedCourses({ deletable }: StoredCourses): Promise<void> {
     const courses = this.completelyDownloadedCourses();
-    await deleteAfterAsking('addon.storagemanager.confirmdeletecourses', '', async () => {
-      const deletions = courses.map(({ id }) => CoreCourseHelper.deleteCourseFiles(id));
-      await Promise.allSettled(deletions);
-      await Promise.all(deletions);
-    });
-    await this.content.reread();
+    await deleteAfterAsking(
+      'addon.storagemanager.confirmdeletecourses',
+      '',
+      deletable,
+      async () => {
+        const deletions = courses.map(({ id }) => CoreCourseHelper.deleteCourseFiles(id));
+        await Promise.allSettled(deletions);
+        await Promise.all(deletions);
+      },
+    );
+    await this.reread();
   }
 
   /** It asks first, and tells by itself when it fails. */
   protected async deleteSiteStorage(): Promise<void> {
     const name = await CoreSites.getRequiredCurrentSite().getSiteName();
     await CoreUtils.ignoreErrors(CoreSettingsHelper.deleteSiteStorage(name, this.content.siteId));
-    await this.content.reread();
+    await this.reread();
+  }
+
+  private async reread(): Promise<void> {
+    await Promise.all([this.spaceUsage.reread(), this.content.reread()]);
   }
 }

@@ -16,6 +16,7 @@ import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { moduleDownload } from '@/services/downloads/buttons';
 import { deleteAfterAsking } from '@/services/downloads/delete-after-asking';
+import type { StoredSize } from '@/services/files/stored-sizes';
 import { CoreDownloadStateComponent } from '@/ui/download-refresh/download-state';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreModIconComponent } from '@/ui/module-icon/module-icon';
@@ -36,12 +37,11 @@ import { CoreBytesToSizePipe } from '@/ui/pipes/bytes-to-size';
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[hidden]': '!canDownload() && !size()' },
+  host: { '[hidden]': '!canDownload() && !size().size' },
 })
 export class AddonStorageManagerModuleComponent {
   readonly module = input.required<CoreCourseModuleData>();
-  /** In bytes. */
-  readonly size = input(0);
+  readonly size = input.required<StoredSize>();
   readonly canDownload = input(false, { transform: booleanAttribute });
 
   protected readonly download = moduleDownload(this.module, (status) =>
@@ -62,7 +62,8 @@ export class AddonStorageManagerModuleComponent {
 
   protected async deleteForModule(): Promise<void> {
     const module = this.module();
-    await deleteAfterAsking('addon.storagemanager.confirmdeletedatafrom', module.name, () =>
+    const question = 'addon.storagemanager.confirmdeletedatafrom';
+    await deleteAfterAsking(question, module.name, this.size(), () =>
       CoreCourseHelper.removeModuleStoredData(module),
     );
   }

@@ -15,7 +15,10 @@ import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseSectionData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { sectionContentIsModule } from '@/services/course/sections';
+import { isAnythingComing } from '@/services/downloads/contents';
 import { deleteAfterAsking } from '@/services/downloads/delete-after-asking';
+import type { CourseSizes } from '@/services/downloads/sizes';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreBytesToSizePipe } from '@/ui/pipes/bytes-to-size';
 import { AddonStorageManagerModuleComponent } from './module-storage';
@@ -37,13 +40,13 @@ import { AddonStorageManagerModuleComponent } from './module-storage';
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: {
     '[id]': '"addons-course-storage-" + section().id',
-    '[hidden]': '!entries().length || (!canDownload() && !totalSize())',
+    '[hidden]': '!entries().length || (!canDownload() && !size().size)',
   },
 })
 export class AddonStorageManagerSectionComponent {
   readonly section = input.required<CoreCourseSectionData>();
-  /** In bytes, by the id of the module. */
-  readonly sizes = input.required<ReadonlyMap<number, number>>();
+  /** Of the course. */
+  readonly sizes = input.required<CourseSizes>();
   readonly canDownload = input(false, { transform: booleanAttribute });
   /** The ids of all sections that are open. */
   readonly open = input.required<ReadonlySet<number>>();
@@ -59,18 +62,22 @@ export class AddonStorageManagerSectionComponent {
         : { id: `section ${entry.id}`, inner: entry },
     ),
   );
-  protected readonly totalSize = computed(() =>
-    CoreCourse.getSectionsModules([this.section()]).reduce(
-      (sum, { id }) => sum + (this.sizes().get(id) ?? 0),
-      0,
-    ),
+  protected readonly modules = computed(() => CoreCourse.getSectionsModules([this.section()]));
+  protected readonly size = computed(() => this.sizes().of(this.modules()));
+  /** What comes right now can't be deleted with the rest. */
+  protected readonly isComing = computed(() =>
+    isAnythingComing(this.siteId, this.section().course, [this.section()]),
   );
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
 
   protected async deleteForSection(): Promise<void> {
     const { name } = this.section();
-    const modules = CoreCourse.getSectionsModules([this.section()]);
-    await deleteAfterAsking('addon.storagemanager.confirmdeletedatafrom', name, async () => {
-      const deletions = modules.map((module) => CoreCourseHelper.removeModuleStoredData(module));
+    const question = 'addon.storagemanager.confirmdeletedatafrom';
+    await deleteAfterAsking(question, name, this.size(), async () => {
+      const deletions = this.modules().map((module) =>
+        CoreCourseHelper.removeModuleStoredData(module),
+      );
       await Promise.allSettled(deletions);
       await Promise.all(deletions);
     });

@@ -1,39 +1,37 @@
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreSiteHome } from '@/services/course/site-home';
-import { measureCourse } from '@/services/downloads/sizes';
+import { type CourseSizes, measureCourse, measureTogether } from '@/services/downloads/sizes';
 import { DownloadStatus } from '@/services/files/download-status';
+import type { StoredSize } from '@/services/files/stored-sizes';
 import { Translate } from '@/services/lang/translate';
 import type { CorePageReadOptions } from '@/ui/page-content/page-content';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreSettingsHelper, type CoreSiteSpaceUsage } from '../settings-helper';
 
 export interface AddonStorageManagerCourseEntry {
   id: number;
   title: string;
-  /** In bytes. */
-  totalSize: number;
+  /** Nothing when it can't be measured. */
+  sizes?: CourseSizes;
   isDownloading: boolean;
 }
 
 export interface StoredCourses {
   /** Largest first. */
   courses: AddonStorageManagerCourseEntry[];
-  /** Of the courses, in bytes. */
-  totalSize: number;
-  /** Of the whole account, with pictures of people and the like. */
-  spaceUsage: CoreSiteSpaceUsage;
+  /** Of all courses together, and of those that can be deleted now. */
+  total: StoredSize;
+  deletable: StoredSize;
 }
 
 /** Reads what the person's courses take on this device, and the home page of the site. */
 export async function readStoredCourses(options: CorePageReadOptions): Promise<StoredCourses> {
   const { siteId } = options;
-  const [own, hasHome, stored, spaceUsage] = await Promise.all([
+  const [own, hasHome, stored] = await Promise.all([
     CoreCourses.getUserCourses(options),
     CoreUtils.ignoreErrors(CoreSiteHome.isAvailable(siteId), false),
     CoreCourse.getDownloadedCourseIds(siteId),
-    CoreSettingsHelper.getSiteSpaceUsage(siteId),
   ]);
   const home = {
     id: CoreSites.getCurrentSiteHomeId(),
@@ -49,18 +47,25 @@ export async function readStoredCourses(options: CorePageReadOptions): Promise<S
       return {
         id,
         title: displayname || fullname,
-        totalSize: sizes?.total ?? 0,
+        sizes,
         isDownloading: status === DownloadStatus.DOWNLOADING,
       };
     }),
   );
   const courses = entries
-    .filter(({ id, totalSize }) => totalSize > 0 || (stored.includes(id) && id !== home.id))
-    .sort((one, other) => other.totalSize - one.totalSize);
+    .filter((entry) => sizeOf(entry) > 0 || (stored.includes(entry.id) && entry.id !== home.id))
+    .sort((one, other) => sizeOf(other) - sizeOf(one));
+  const measure = (entries: AddonStorageManagerCourseEntry[]) =>
+    measureTogether(
+      siteId,
+      entries.flatMap(({ sizes }) => sizes ?? []),
+    );
 
   return {
     courses,
-    totalSize: courses.reduce((sum, { totalSize }) => sum + totalSize, 0),
-    spaceUsage,
+    total: await measure(courses),
+    deletable: await measure(courses.filter(({ isDownloading }) => !isDownloading)),
   };
 }
+
+const sizeOf = ({ sizes }: AddonStorageManagerCourseEntry) => sizes?.total.size ?? 0;
