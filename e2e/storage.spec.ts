@@ -60,14 +60,17 @@ test.describe('What this device keeps', () => {
     await signIn(page, site);
     // As the device's "share" menu does.
     await page.evaluate(async () => {
-      const form = new FormData();
-      form.append('files', new File(['30 blocks'], 'ice.txt', { type: 'text/plain' }));
-      form.append('files', new File(['boom'], 'gong.wav', { type: 'audio/wav' }));
-      await fetch('/_share', { method: 'POST', body: form });
+      for (const name of ['ice.txt', 'gong.wav']) {
+        const form = new FormData();
+        form.append('files', new File(['30 blocks'], name));
+        await fetch('/_share', { method: 'POST', body: form });
+      }
     });
     await page.goto('/');
-    await expect(page.getByText('gong.wav')).toBeVisible();
+    await expect(page.getByText('ice.txt')).toBeVisible();
     expect(await accessibilityFaults(page)).toEqual([]);
+    await button(page, 'Keep').click();
+    await expect(page.getByText('gong.wav')).toBeVisible();
     await button(page, 'Keep').click();
     await expect(page.getByText('Kept among your shared files')).toBeVisible();
 

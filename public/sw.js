@@ -177,19 +177,31 @@ function toLasting({ body, headers }) {
   return new Response(body, { headers: lasting });
 }
 
+/** What may wait for an answer of the person, beside what came first. */
+const MOST_WAITING = { files: 100, bytes: 1e9 };
+
 /**
  * Takes what another app hands over. Any web page could send something, too, so it only waits here: the app asks before it
- * keeps anything, and the next files take the place of these.
+ * keeps anything, about one delivery after the other. Pages that send without end don't fill the device.
  */
 async function receiveFiles(request) {
   const files = (await request.formData()).getAll('files').filter((file) => file instanceof File);
-  await caches.delete('shared');
-  const cache = await caches.open('shared');
-  await Promise.all(
-    files.map((file, index) =>
-      cache.put(`shared/${index}?name=${encodeURIComponent(file.name)}`, new Response(file)),
-    ),
-  );
+  await navigator.locks.request('shared', async () => {
+    const cache = await caches.open('shared');
+    const waiting = (await cache.keys()).map(({ url }) => new URL(url).searchParams.get('size'));
+    const sizes = [...waiting.map(Number), ...files.map(({ size }) => size)];
+    const bytes = sizes.reduce((sum, size) => sum + size, 0);
+    if (waiting.length && (sizes.length > MOST_WAITING.files || bytes > MOST_WAITING.bytes)) {
+      return;
+    }
+    const delivery = crypto.randomUUID();
+    await Promise.all(
+      files.map((file, index) => {
+        const details = new URLSearchParams({ name: file.name, size: file.size });
+        return cache.put(`shared/${delivery}/${index}?${details}`, new Response(file));
+      }),
+    );
+  });
 
   return Response.redirect(self.registration.scope, 303);
 }

@@ -18,7 +18,7 @@ import { CoreSharedFiles } from './shared-files';
 export class CoreSharedFilesHelperProvider {
   /** Part of the start: the app opens anew whenever somebody shares files with it. */
   async initialize(): Promise<void> {
-    if (!(await SharedInbox.getFiles()).length) {
+    if (!(await SharedInbox.hasFiles())) {
       return;
     }
     if (!(await CoreSites.getSitesIds()).length) {

@@ -9,7 +9,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { SharedInbox } from '@/platform/shared-inbox';
+import { SharedInbox, type SharedDelivery } from '@/platform/shared-inbox';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreMimetypeUtils } from '@/services/files/mimetype-utils';
@@ -23,7 +23,10 @@ import { CoreSitePickerComponent } from '@/ui/site-picker/site-picker';
 import { CoreSharedFiles } from './shared-files';
 import { CoreSharedFilesHelper } from './shared-files-helper';
 
-/** Asks whether to keep what another app has shared, and for which account. Nothing is kept before. */
+/**
+ * Asks whether to keep what other apps have shared, and for which account. Nothing is kept before. What came later is asked
+ * about afterwards.
+ */
 @Component({
   selector: 'page-core-shared-files-choose-site',
   templateUrl: './site-choice-page.html',
@@ -45,7 +48,7 @@ import { CoreSharedFilesHelper } from './shared-files-helper';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreSharedFilesSiteChoicePage {
-  protected readonly files = signal<File[]>([]);
+  protected readonly files = computed(() => this.delivery()?.files ?? []);
   protected readonly siteId = signal(CoreSites.getCurrentSiteId());
   /** The names that the account has already. */
   protected readonly taken = signal<string[]>([]);
@@ -61,9 +64,10 @@ export class CoreSharedFilesSiteChoicePage {
   );
   protected readonly replaces = signal(false);
   protected readonly isStoring = signal(false);
+  private readonly delivery = signal<SharedDelivery | undefined>(undefined);
 
   constructor() {
-    void SharedInbox.getFiles().then((files) => this.files.set(files));
+    void this.showNext();
     effect(() => void this.readNames(this.siteId()));
   }
 
@@ -82,13 +86,30 @@ export class CoreSharedFilesSiteChoicePage {
       return;
     }
     void CoreToasts.show({ message: Translate.instant('core.sharedfiles.successstorefile') });
-    await this.leave();
+    await this.goOn();
   }
 
-  /** Gives up the files that wait. */
-  protected async leave(): Promise<void> {
-    await SharedInbox.clear();
-    await CoreNavigator.back();
+  /** For when these files were kept, or aren't wanted. */
+  protected async goOn(): Promise<void> {
+    const delivery = this.delivery();
+    if (delivery) {
+      await SharedInbox.remove(delivery);
+    }
+    if (!(await this.showNext())) {
+      await CoreNavigator.back();
+    }
+  }
+
+  private async showNext(): Promise<boolean> {
+    const delivery = await SharedInbox.getNext();
+    if (delivery) {
+      this.delivery.set(delivery);
+      this.replaces.set(false);
+      this.isStoring.set(false);
+      await this.readNames(this.siteId());
+    }
+
+    return !!delivery;
   }
 
   private async readNames(siteId: string): Promise<void> {

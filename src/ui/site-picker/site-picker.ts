@@ -38,6 +38,13 @@ import { CoreUtils } from '@/services/util/utils';
       </ion-item>
     }
   `,
+  // Often only the end of the site's name tells two accounts of one person apart.
+  styles: `
+    ion-select::part(text) {
+      white-space: normal;
+      padding-block: var(--space-2);
+    }
+  `,
   imports: [IonItem, IonSelect, IonSelectOption, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
