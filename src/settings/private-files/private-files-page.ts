@@ -17,16 +17,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreModals } from '@/services/dialogs/modals';
-import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents, listen } from '@/services/events/events';
-import { CoreFilepool } from '@/services/files/filepool';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreSites } from '@/services/sites/sites';
-import { CoreText } from '@/services/text/text';
-import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLongPressDirective } from '@/ui/directives/long-press';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -35,6 +29,7 @@ import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { deleteCopy, deleteFiles } from './deletion';
 import type { AddonPrivateFilesFileAction } from './file-actions';
 import { AddonPrivateFilesFileComponent } from './private-file';
 import {
@@ -49,6 +44,8 @@ import type {
   AddonPrivateFilesRoot,
 } from './private-files.contract';
 import { AddonPrivateFilesHelper } from './private-files-helper';
+import { describeUsage, readUsage } from './quota';
+import { FileSelection } from './selection';
 
 /** What is shown, with the root that it belongs to: another one may be chosen meanwhile. */
 interface ShownFiles {
@@ -106,14 +103,7 @@ export class AddonPrivateFilesIndexPage {
     seen: async () => this.logView(),
     failureText: 'addon.privatefiles.couldnotloadfiles',
   });
-  /** Where the chosen files lie; nothing outside of the choice of several. The records change with each answer. */
-  private readonly selectedPaths = signal<ReadonlySet<string> | undefined>(undefined);
-  /** Nothing outside of the choice of several files. */
-  protected readonly selectedFiles = computed(() => {
-    const paths = this.selectedPaths();
-
-    return paths && (this.content.value()?.files ?? []).filter((file) => paths.has(pathOf(file)));
-  });
+  protected readonly selection = new FileSelection(() => this.content.value()?.files ?? []);
 
   protected readonly title = computed(() => {
     // The name of the folder, else the last part of its path.
@@ -140,19 +130,9 @@ export class AddonPrivateFilesIndexPage {
       this.rights().showUpload &&
       !this.path &&
       this.content.value()?.root === 'my' &&
-      !this.selectedFiles(),
+      !this.selection.files(),
   );
-  /** How much of the room is taken. */
-  protected readonly usage = computed(() => {
-    const { info } = this.content.value() ?? {};
-
-    return info?.filecount
-      ? {
-          used: CoreText.bytesToSize(info.filesizewithoutreferences, 1),
-          total: CoreText.bytesToSize(quotaOf(), 1),
-        }
-      : undefined;
-  });
+  protected readonly usage = computed(() => describeUsage(this.content.value()?.info));
 
   constructor() {
     listen(CoreEvents.SITE_UPDATED, () => this.rights.set(readRights()), this.content.siteId);
@@ -160,7 +140,7 @@ export class AddonPrivateFilesIndexPage {
 
   protected async rootChanged(root: unknown): Promise<void> {
     if (root !== this.root()) {
-      this.stopSelecting();
+      this.selection.end();
       this.root.set(root as AddonPrivateFilesRoot);
       await this.content.load();
       if (!this.content.isLoading()) {
@@ -193,40 +173,17 @@ export class AddonPrivateFilesIndexPage {
     }
   }
 
-  // Choosing several files.
-
   protected select(...files: AddonPrivateFilesEntry[]): void {
     if (this.canDelete()) {
-      this.selectedPaths.update((paths = new Set()) => new Set([...paths, ...files.map(pathOf)]));
+      this.selection.add(...files);
     }
   }
 
-  protected isSelected(file: AddonPrivateFilesEntry): boolean {
-    return this.selectedPaths()?.has(pathOf(file)) ?? false;
-  }
-
-  protected changeSelection(file: AddonPrivateFilesEntry, isSelected: boolean): void {
-    if (isSelected) {
-      this.select(file);
-    } else {
-      this.selectedPaths.update(
-        (paths = new Set()) => new Set([...paths].filter((path) => path !== pathOf(file))),
-      );
-    }
-  }
-
-  protected selectAll(isSelected: boolean): void {
-    this.selectedPaths.set(new Set(isSelected ? this.content.value()?.files.map(pathOf) : []));
-  }
-
-  protected stopSelecting(): void {
-    this.selectedPaths.set(undefined);
-  }
-
-  // Deleting.
-
-  protected async deleteSelectedFiles(): Promise<void> {
-    await this.deleteFiles(this.selectedFiles() ?? []);
+  protected async deleteFiles(files: AddonPrivateFilesEntry[]): Promise<void> {
+    await deleteFiles(files, this.content.siteId, async () => {
+      this.selection.end();
+      await this.content.refresh();
+    });
   }
 
   protected async openManagementFileMenu(
@@ -249,58 +206,6 @@ export class AddonPrivateFilesIndexPage {
     }
   }
 
-  /** Deletes files on the site, after asking, and what this device has of them. */
-  private async deleteFiles(files: AddonPrivateFilesEntry[]): Promise<void> {
-    const { siteId } = this.content;
-    const [{ filename }] = files;
-    const isOne = files.length === 1;
-    try {
-      await CoreDomUtils.showDeleteConfirm(
-        isOne ? 'core.confirmremoveselectedfile' : 'core.confirmremoveselectedfiles',
-        { filename },
-      );
-    } catch {
-      return;
-    }
-
-    const loading = await CoreLoadings.show('core.deleting', true);
-    try {
-      const copies = await this.findFilesIn(files);
-      await AddonPrivateFiles.deleteFiles(files, siteId);
-      this.stopSelecting();
-      await Promise.all([
-        this.content.refresh(),
-        ...copies.map((copy) => deleteCopy(copy, siteId)),
-      ]);
-      const what = isOne
-        ? filename
-        : `${files.length} ${Translate.instant('addon.privatefiles.files')}`;
-      void CoreToasts.show({
-        message: Translate.instant('core.filedeletedsuccessfully', { filename: what }),
-      });
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.errordeletefile', true);
-    } finally {
-      await loading.dismiss();
-    }
-  }
-
-  /** The files of the list and of its folders, as far as they are known. */
-  private async findFilesIn(entries: AddonPrivateFilesEntry[]): Promise<AddonPrivateFilesEntry[]> {
-    const { siteId } = this.content;
-    const found = await Promise.all(
-      entries.map(async (entry) =>
-        entry.isdir
-          ? this.findFilesIn(
-              await CoreUtils.ignoreErrors(AddonPrivateFiles.getFiles(entry, 'my', { siteId }), []),
-            )
-          : [entry],
-      ),
-    );
-
-    return found.flat();
-  }
-
   private async read(options: CorePageReadOptions): Promise<ShownFiles> {
     const root = this.root();
     if (this.path) {
@@ -311,10 +216,7 @@ export class AddonPrivateFilesIndexPage {
     }
     const [files, info] = await Promise.all([
       AddonPrivateFiles.getPrivateFiles(options),
-      this.rights().showUpload && quotaOf() > 0
-        ? // People get at their files also when the site doesn't tell how much room is left.
-          CoreUtils.ignoreErrors(AddonPrivateFiles.getPrivateFilesInfo(options))
-        : undefined,
+      this.rights().showUpload ? readUsage(options) : undefined,
     ]);
 
     return { root, files, info };
@@ -333,24 +235,9 @@ export class AddonPrivateFilesIndexPage {
   }
 }
 
-const pathOf = ({ filepath, filename }: AddonPrivateFilesEntry) => `${filepath}${filename}`;
-
-const quotaOf = () => CoreSites.getCurrentSite()?.getInfo()?.userquota ?? 0;
-
 const readRights = () => ({
   showPrivateFiles: AddonPrivateFiles.canViewPrivateFiles(),
   showSiteFiles: AddonPrivateFiles.canViewSiteFiles(),
   showUpload: AddonPrivateFiles.canUploadFiles(),
   canDelete: AddonPrivateFiles.canDeletePrivateFiles(),
 });
-
-/** Takes a file from this device. The site keeps it. */
-async function deleteCopy({ fileurl }: AddonPrivateFilesEntry, siteId: string): Promise<void> {
-  try {
-    if (fileurl) {
-      await CoreFilepool.removeFileByUrl(siteId, fileurl);
-    }
-  } catch (error) {
-    await CoreDomUtils.showErrorModalDefault(error, 'core.errordeletefile', true);
-  }
-}
