@@ -59,7 +59,7 @@ export class ReadQueue {
 
 function settle(read: WaitingRead, answer: SiteAnswer): void {
   try {
-    read.resolve(answerOf(answer));
+    read.resolve(answerOf(answer, read.call.function));
   } catch (error) {
     read.reject(error);
   }

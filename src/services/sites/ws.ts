@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreErrorLogStore } from '@/services/errors/error-log';
 import { CoreError } from '@/services/errors/errors';
 import { CoreLogger } from '@/services/util/logger';
 import { currentLocale } from '@/services/util/numbers';
@@ -84,7 +85,9 @@ export class CoreWSProvider {
       ? setTimeout(() => this.slowUrls.add(url), SHORT_TIME_LIMIT)
       : undefined;
     try {
-      return answerOf(await this.post(url, call.params, isAnswer, { token, writeKey, timeLimit }));
+      const options = { token, writeKey, timeLimit };
+
+      return answerOf(await this.post(url, call.params, isAnswer, options), call.function);
     } finally {
       clearTimeout(timer);
     }
@@ -101,7 +104,9 @@ export class CoreWSProvider {
     const url = `${siteUrl}/webservice/upload?itemid=${itemid}`;
     const timeLimit = TIME_LIMIT + content.size / SLOWEST_UPLOAD;
 
-    return answerOf(await this.post(url, form, isAnswer<SiteUploadedFile>, { token, timeLimit }));
+    const options = { token, timeLimit };
+
+    return answerOf(await this.post(url, form, isAnswer<SiteUploadedFile>, options), 'upload');
   }
 
   /** Calls several functions at once. Each has its own answer, in the same order. */
@@ -113,16 +118,15 @@ export class CoreWSProvider {
     const answer = await this.post(`${siteUrl}/webservice/batch`, { calls }, isBatchAnswer, {
       token,
     });
-    if (!Array.isArray(answer)) {
-      throw refusalError(answer.error);
-    }
 
-    return answer;
+    return Array.isArray(answer) ? answer : answerOf(answer, 'batch');
   }
 
   /** Gets tokens for a user name and password. */
   async requestTokens(siteUrl: string, login: SiteTokenRequest): Promise<SiteTokens> {
-    return answerOf(await this.post(`${siteUrl}/webservice/token`, login, isAnswer<SiteTokens>));
+    const url = `${siteUrl}/webservice/token`;
+
+    return answerOf(await this.post(url, login, isAnswer<SiteTokens>), 'token');
   }
 
   /** Asks what is at an address. Fails with `SiteMovedError` when the site is at another one. */
@@ -133,7 +137,7 @@ export class CoreWSProvider {
       timeLimit: LOOK_TIME_LIMIT,
     });
 
-    return answerOf(answer);
+    return answerOf(answer, 'tool_mobile_get_public_config');
   }
 
   /** Sends a plain request, with the data as form fields. */
@@ -211,9 +215,10 @@ export class SiteMovedError extends CoreError {
   }
 }
 
-/** The answer, or its refusal as an error. */
-export function answerOf<Answer>(answer: SiteAnswer<Answer>): Answer {
+/** The answer of a function, or its refusal as an error. */
+export function answerOf<Answer>(answer: SiteAnswer<Answer>, name: string): Answer {
   if ('error' in answer) {
+    CoreErrorLogStore.addRefusal(name, answer.error);
     throw refusalError(answer.error);
   }
 
