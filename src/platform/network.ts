@@ -1,5 +1,5 @@
 import { Injectable, signal } from '@angular/core';
-import { EMPTY, Observable, fromEvent, map, merge } from 'rxjs';
+import { EMPTY, Observable, filter, firstValueFrom, fromEvent, map, merge } from 'rxjs';
 
 import { makeSingleton } from './singleton';
 import { inUiZone } from './ui-zone';
@@ -42,6 +42,14 @@ export class CoreNetworkProvider {
   /** Emits at every change of the connection; ask the other methods for its state then. */
   onChange(): Observable<void> {
     return this.changes;
+  }
+
+  /** For what has just failed: does it again once the connection is back. Nothing happens when it isn't gone. */
+  async againOnline(task: () => unknown): Promise<void> {
+    if (!this.isOnline()) {
+      await firstValueFrom(this.changes.pipe(filter(() => this.isOnline())));
+      await task();
+    }
   }
 
   /** Whether large downloads should wait: mobile data, a very slow connection, or the user saves data. */

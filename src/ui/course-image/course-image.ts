@@ -1,12 +1,15 @@
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
+  inject,
   input,
   OnChanges,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
+import { CoreNetwork } from '@/platform/network';
 import { type CoreColoredCourse, CoreCoursesHelper } from '@/services/course/courses-helper';
 import { CoreColorHelper } from '@/services/styles/color-helper';
 import { CoreExternalContentDirective } from '../external-content/external-content';
@@ -46,13 +49,21 @@ export class CoreCourseImageComponent implements OnChanges {
   protected tint?: string;
   protected colorClass = '';
 
+  private readonly changes = inject(ChangeDetectorRef);
+
   ngOnChanges(): void {
     void this.setCourseColor();
   }
 
   /** The record forgets the picture, so that other screens don't try it again. */
   protected loadFallbackImage(): void {
-    this.course().courseimage = undefined;
+    const course = this.course();
+    const { courseimage } = course;
+    course.courseimage = undefined;
+    void CoreNetwork.againOnline(() => {
+      course.courseimage ??= courseimage;
+      this.changes.markForCheck();
+    });
   }
 
   private async setCourseColor(): Promise<void> {

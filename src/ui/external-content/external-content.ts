@@ -1,10 +1,11 @@
-import { Directive, ElementRef, inject, input, OnChanges } from '@angular/core';
+import { DestroyRef, Directive, ElementRef, inject, input, OnChanges } from '@angular/core';
 
+import { CoreNetwork } from '@/platform/network';
 import { CoreUrl } from '@/services/text/url';
 import { siteFileAddress } from './site-file';
 
 /** Shows a file of a site: `<img core-external-content [url]="user.profileimageurl" alt="">`. Also for media and links. */
-@Directive({ selector: '[core-external-content]' })
+@Directive({ selector: '[core-external-content]', host: { '(error)': 'showOnline()' } })
 export class CoreExternalContentDirective implements OnChanges {
   readonly src = input<string | null>();
   /** The same as `src`, which the browser would load at once when it stands in the markup. */
@@ -18,6 +19,10 @@ export class CoreExternalContentDirective implements OnChanges {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly attribute = this.element.matches('a, area') ? 'href' : 'src';
   private request = 0;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.request++);
+  }
 
   async ngOnChanges(): Promise<void> {
     const request = ++this.request;
@@ -35,5 +40,10 @@ export class CoreExternalContentDirective implements OnChanges {
     if (request === this.request) {
       this.element.setAttribute(this.attribute, address);
     }
+  }
+
+  protected showOnline(): void {
+    const { request } = this;
+    void CoreNetwork.againOnline(() => request === this.request && this.ngOnChanges());
   }
 }

@@ -1,3 +1,4 @@
+import { CoreNetwork } from '@/platform/network';
 import { CoreIframeUtils } from '@/services/device/iframe-utils';
 import { CoreSites } from '@/services/sites/sites';
 import { parseUrl } from '@/services/text/parse-url';
@@ -47,7 +48,15 @@ async function completeAddresses(body: HTMLElement, owner: SiteFileOwner): Promi
       const isOwn = CoreUrl.isAbsoluteURL(written) || CoreUrl.isLocalFileUrl(written);
       const url = isOwn ? written : (parseUrl(written, siteUrl)?.href ?? written);
       // Links get the key when they are opened.
-      element.setAttribute(name, name === 'href' ? url : await siteFileAddress(url, owner));
+      const show = async () => element.setAttribute(name, await siteFileAddress(url, owner));
+      if (name === 'href') {
+        element.setAttribute(name, url);
+      } else {
+        await show();
+      }
+      if (element.matches('img')) {
+        element.addEventListener('error', () => void CoreNetwork.againOnline(show));
+      }
     }),
   );
   // Pictures have these beside their `src`.

@@ -1,11 +1,14 @@
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
+  inject,
   input,
   OnChanges,
 } from '@angular/core';
 
+import { CoreNetwork } from '@/platform/network';
 import { CoreConstants } from '@/services/constants';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
@@ -80,6 +83,7 @@ export class CoreModIconComponent implements OnChanges {
 
   private type = '';
   private brokenIcon?: string;
+  private readonly changes = inject(ChangeDetectorRef);
 
   ngOnChanges(): void {
     const modicon = CoreText.decodeHTMLEntities(this.modicon() ?? '');
@@ -100,6 +104,11 @@ export class CoreModIconComponent implements OnChanges {
     if (!this.isLocalIcon) {
       this.brokenIcon = this.icon;
       this.showOwnIcon();
+      void CoreNetwork.againOnline(() => {
+        this.brokenIcon = undefined;
+        this.ngOnChanges();
+        this.changes.markForCheck();
+      });
     }
   }
 

@@ -150,6 +150,13 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
 
   /** Shows the initials instead. */
   protected loadImageError(): void {
+    const { derivation, pictureUrl } = this;
     this.pictureUrl = undefined;
+    void CoreNetwork.againOnline(() => {
+      if (derivation === this.derivation) {
+        this.pictureUrl ??= pictureUrl;
+        this.changes.markForCheck();
+      }
+    });
   }
 }
