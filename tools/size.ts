@@ -13,7 +13,7 @@ const LIMITS: Record<string, number> = {
 const FIRST_SCREEN = [
   'src/app/framework.ts',
   'src/login/login-lazy.module.ts',
-  'src/login/pages/credentials/credentials-page.ts',
+  'src/login/pages/credentials/credentials-lazy.module.ts',
 ];
 
 /** By these words one knows what the kit itself loads at its start: the gesture that its outlet waits for, and its eye on the keyboard. */
