@@ -85,7 +85,7 @@ test('courses are kept on the device, made favourites and hidden from their menu
   };
 
   await option('Download course');
-  await expect(gamelan.getByRole('img', { name: 'Downloaded' })).toBeVisible();
+  await expect(gamelan.getByText('On this device')).toBeVisible();
   await option('Add to favourites');
   await expect(gamelan.getByText('Favourite:')).toBeAttached();
   await option('Hide from my courses');

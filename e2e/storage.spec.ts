@@ -40,7 +40,7 @@ test.describe('What this device keeps', () => {
     await page.goto('/main/courses');
     const card = page.locator('[data-course-id="5"]');
     await expect(card).toBeVisible();
-    await expect(card.getByLabel('Downloaded')).toHaveCount(0);
+    await expect(card.getByText('On this device')).toHaveCount(0);
     await page.goto('/main/courses/course/5');
     await expect(page.getByLabel('Downloaded').first()).toBeVisible();
 

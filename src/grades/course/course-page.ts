@@ -45,6 +45,8 @@ import { outerCategories, visibleRows } from './visible-rows';
 /** The least height of a row. */
 const ROW_HEIGHT = 44;
 const LOG_AFTER = 500;
+/** What fits on so many screens is there to be read at once. */
+const FOLD_AFTER_SCREENS = 2;
 /** All columns need it. */
 const TABLE_WINDOW_WIDTH = 1100;
 
@@ -178,7 +180,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   }
 
   private async begin({ rows, title }: CourseGrades, siteId: string): Promise<void> {
-    if (this.showSummary() && rows.length > rowsOnScreen()) {
+    if (this.showSummary() && rows.length > FOLD_AFTER_SCREENS * rowsOnScreen()) {
       this.toggled.set(new Set(outerCategories(rows)));
     }
     void this.showWanted(rows);

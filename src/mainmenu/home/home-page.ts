@@ -30,7 +30,7 @@ export const HOME_PATH = `/main/${CoreMainMenuHomeHandlerService.PAGE_NAME}`;
 @Component({
   selector: 'page-core-mainmenu-home',
   templateUrl: './home-page.html',
-  styles: '.tabs { position: relative; flex: 1 }',
+  styles: '.tabs { position: relative; flex: 1; --tabs-width: 76rem }',
   imports: [
     CoreBackButton,
     CoreEmptyBoxComponent,

@@ -30,6 +30,7 @@ const NEAR = 24;
         type="button"
         aria-haspopup="dialog"
         [class.is-at-end]="isAtEnd()"
+        [class.is-away]="isAway()"
         (click)="openBlocks()"
       >
         <ion-icon name="fas-bullhorn" aria-hidden="true" />
@@ -50,6 +51,8 @@ export class CoreBlockSideBlocksButtonComponent {
   readonly myDashboardPage = input<string>();
 
   protected readonly isAtEnd = signal(false);
+  /** While people scroll down, it leaves phones to what they read. */
+  protected readonly isAway = signal(false);
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly listeners = new AbortController();
@@ -69,8 +72,12 @@ export class CoreBlockSideBlocksButtonComponent {
 
   private async followScroll(): Promise<void> {
     const scroll = await findPageScroll(this.element);
-    const follow = ({ scrollTop, scrollHeight, clientHeight }: HTMLElement) =>
+    let lastTop = 0;
+    const follow = ({ scrollTop, scrollHeight, clientHeight }: HTMLElement) => {
       this.isAtEnd.set(scrollHeight - clientHeight - scrollTop < NEAR);
+      this.isAway.set(!this.isAtEnd() && scrollTop > Math.max(lastTop, 0));
+      lastTop = scrollTop;
+    };
     scroll?.addEventListener('scroll', () => follow(scroll), {
       passive: true,
       signal: this.listeners.signal,
