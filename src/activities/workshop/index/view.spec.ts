@@ -1,0 +1,28 @@
+import type { ShownWorkshop } from '../shown-workshop';
+import { WORKSHOP_PHASES } from '../workshop.contract';
+import { viewOf } from './view';
+
+const ME = 4;
+/** Somebody has assessed the first of two works. */
+const workshop = {
+  userId: ME,
+  phases: [],
+  access: {},
+  submissions: [1, 0].map((timemodified, index) => ({
+    id: index + 1,
+    assessments: [{ reviewerid: ME, timemodified }],
+  })),
+} as unknown as ShownWorkshop;
+
+it.each([
+  [WORKSHOP_PHASES.assessment, { assignedassessments: [1, 2] }],
+  [WORKSHOP_PHASES.evaluation, { ownassessments: [1], missedassessments: [2] }],
+])('says in phase %i which works somebody has assessed', (phase, expected) => {
+  const { assignedLists } = viewOf({ ...workshop, phase });
+
+  expect(
+    Object.fromEntries(
+      assignedLists.map(({ title, submissions }) => [title, submissions.map(({ id }) => id)]),
+    ),
+  ).toEqual(expected);
+});
