@@ -179,7 +179,8 @@ export class OpenRetake {
           this.stop();
         }
       } else if (phase === 'refused') {
-        await this.goOn();
+        // Nothing on this device changes a reason of its own, and asking again would go round in circles.
+        await (this.refusal() ? undefined : this.goOn());
       } else if (this.end()?.isStored) {
         await this.findEnd(state);
       }
@@ -291,7 +292,8 @@ export class OpenRetake {
     try {
       await this.open({ number: this.number });
     } catch (error) {
-      this.stop(CoreErrorHelper.getErrorMessageFromError(error));
+      const reason = CoreErrorHelper.getErrorMessageFromError(error);
+      this.stop(reason || Translate.instant('core.course.errorgetmodule'));
     }
   }
 
