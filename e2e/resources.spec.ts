@@ -88,7 +88,7 @@ test.describe('on a device of its own', () => {
       };
       return {
         files,
-        stored: Object.keys(localStorage),
+        stored: Object.keys(localStorage).sort(),
         databases: await indexedDB.databases(),
         cookie: document.cookie,
         app: read(() => window.top!.document.title),
@@ -97,7 +97,8 @@ test.describe('on a device of its own', () => {
     });
     expect(found).toEqual({
       files: [],
-      stored: ['gongs'],
+      // The host keeps some room for what packages save.
+      stored: ['gongs', 'room for what is saved'],
       databases: [],
       cookie: '',
       app: 'refused',
