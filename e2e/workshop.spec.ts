@@ -150,8 +150,12 @@ test('what the site refuses stays in the form, on all three pages', async ({ pag
 
   await openActivity(page, site, POINTS);
   await press(page, 'Start your submission');
-  await field(page, 'Title').fill('The jetty');
   await field(page, 'Text').fill('Here the boats wait.');
+  await press(page, 'Save');
+  await expect(alert(page)).toContainText('a title');
+  await press(page, 'OK');
+  await expect(field(page, 'Title')).toBeFocused();
+  await field(page, 'Title').fill('The jetty');
   await refuse('mod_workshop_add_submission');
   await expect(field(page, 'Title')).toHaveValue('The jetty');
   await press(page, 'Save');
@@ -161,6 +165,7 @@ test('what the site refuses stays in the form, on all three pages', async ({ pag
   await press(page, /^Who drinks this/);
   await press(page, 'Save');
   await expect(aspect(page, 1)).toContainText('Please choose something here.');
+  await expect(aspect(page, 1).getByRole('radio').first()).toBeFocused();
   await aspect(page, 1).getByRole('radio', { name: 'One glance is enough' }).click();
   await aspect(page, 2).getByRole('radio', { name: 'Something is wrong' }).click();
   await field(page, 'Feedback for the author').fill('The glasses are great.');

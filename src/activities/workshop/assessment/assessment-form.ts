@@ -15,6 +15,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
@@ -182,6 +183,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     this.wasTried.set(true);
     if (Object.keys(this.problems()).length || this.isFeedbackMissing()) {
       await CoreDom.scrollToInputError(this.editor.element as HTMLElement);
+      void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
       return false;
     }
 

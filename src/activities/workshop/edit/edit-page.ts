@@ -20,8 +20,10 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { newItemId, siteIdOf } from '@/services/sync/item-ids';
 import { CoreText } from '@/services/text/text';
+import { CoreDom } from '@/services/util/dom';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
+import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { moveBegun } from '@/ui/item-editor/item-draft';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
@@ -41,6 +43,7 @@ import { AddonModWorkshopSync, SUBMISSION } from '../workshop-sync';
   imports: [
     CoreAttachmentsComponent,
     CoreBackButton,
+    CoreInputErrorsComponent,
     CoreItemFormComponent,
     CoreNoticeComponent,
     CorePageContentComponent,
@@ -114,6 +117,30 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
     () => !this.isNew() || this.editor.isStored() || this.editor.isChanged(),
   );
 
+  /** The first field that still needs something, from the first attempt to save on. */
+  protected readonly missing = computed(() => {
+    const { title, content, files } = this.editor.input();
+    const { submissiontypetext = 0, submissiontypefile = 0 } = this.content.value() ?? {};
+    const hasText = !!submissiontypetext && !!content;
+    const hasFiles = !!submissiontypefile && files.length > 0;
+    if (!this.wasTried()) {
+      return undefined;
+    }
+    if (!title.trim()) {
+      return 'title';
+    }
+    if (!hasText && (submissiontypetext === 2 || (submissiontypetext && !hasFiles))) {
+      return 'text';
+    }
+
+    return !hasFiles && (submissiontypefile === 2 || !hasText) ? 'files' : undefined;
+  });
+  protected readonly missingText = computed(
+    () =>
+      `addon.mod_workshop.submissionrequired${this.missing() === 'title' ? 'title' : 'content'}`,
+  );
+
+  private readonly wasTried = signal(false);
   private readonly isNew = signal(true);
   private readonly submissionId = CoreNavigator.getRouteNumberParam('submissionId') ?? 0;
   private filesOnSite: CoreFormFile[] = [];
@@ -125,7 +152,7 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
 
   protected async save(): Promise<void> {
     const isSafe = !this.editor.isChanged() && !this.editor.problem();
-    if (!isSafe && (this.tellWhatIsMissing() || !(await this.editor.save()))) {
+    if (!isSafe && ((await this.tellWhatIsMissing()) || !(await this.editor.save()))) {
       return;
     }
     await CoreNavigator.back();
@@ -180,24 +207,16 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
     return { title, content: content || null, files: [...attachmentfiles], timemodified };
   }
 
-  private tellWhatIsMissing(): boolean {
-    const { title, content, files } = this.form.getRawValue();
-    const { submissiontypetext, submissiontypefile } = this.content.value()!;
-    const hasText = !!submissiontypetext && !!content;
-    const hasFiles = !!submissiontypefile && files.length > 0;
-    const isMissing =
-      (submissiontypetext === 2 && !hasText) ||
-      (submissiontypefile === 2 && !hasFiles) ||
-      (!hasText && !hasFiles);
-    const missing = title.trim() ? isMissing && 'content' : 'title';
-    if (missing) {
-      void CoreDomUtils.showAlertTranslated(
-        'core.notice',
-        `addon.mod_workshop.submissionrequired${missing}`,
-      );
+  /** Marks what is missing, and leads there. */
+  private async tellWhatIsMissing(): Promise<boolean> {
+    this.wasTried.set(true);
+    if (!this.missing()) {
+      return false;
     }
+    await CoreDom.scrollToInputError(this.editor.element as HTMLElement);
+    void CoreDomUtils.showAlertTranslated('core.notice', this.missingText());
 
-    return !!missing;
+    return true;
   }
 
   private logView({ id, name }: ShownWorkshop): void {
