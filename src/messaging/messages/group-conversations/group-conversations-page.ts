@@ -50,7 +50,7 @@ import {
   UPDATE_CONVERSATION_LIST_EVENT,
 } from '../services/events';
 import { AddonMessages, AddonMessagesProvider } from '../services/messages';
-import { exchangeOf } from '../services/offline';
+import { exchangeOf, MESSAGES_SYNCED } from '../services/offline';
 import { type AddonMessagesUnsent, readUnsent } from '../services/unsent';
 import { ConversationsSection } from './section';
 
@@ -156,6 +156,12 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
       this.siteId,
     ),
     CoreEvents.on(MEMBER_INFO_CHANGED_EVENT, () => this.reload(), this.siteId),
+    // What has waited was sent or refused.
+    CoreEvents.on(
+      MESSAGES_SYNCED,
+      () => Promise.all([this.loadUnsent(), this.reload()]),
+      this.siteId,
+    ),
     CoreEvents.on(
       CONTACT_REQUESTS_COUNT_EVENT,
       ({ count }) => this.contactRequestsCount.set(count),

@@ -11,7 +11,8 @@ const PAGE = AddonMessagesProvider.LIMIT_CONVERSATIONS;
 /** One kind of conversations in the list. It is read when it is opened. */
 export class ConversationsSection {
   readonly conversations = signal<AddonMessagesConversation[] | undefined>(undefined);
-  readonly count = signal(0);
+  /** Nothing while the site hasn't told it. */
+  readonly count = signal<number | undefined>(undefined);
   readonly unread = signal(0);
   readonly isOpen = signal(true);
   readonly canLoadMore = signal(false);
