@@ -136,11 +136,6 @@ export const addComments = (
 export const countComments = (site: DemoSite, place: CoreCommentsAreaParams): number =>
   comments.of(site).comments.filter((comment) => isSame(comment.place, place)).length;
 
-/** From now on, nobody can comment on the item. */
-export function closeComments(site: DemoSite, place: CoreCommentsAreaParams): void {
-  comments.of(site).closed.push(place);
-}
-
 type Guard = (place: CoreCommentsAreaParams, call: Call) => void;
 const guards = new Map<string, Guard>();
 

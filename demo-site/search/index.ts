@@ -7,7 +7,6 @@ import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { need, Refusal } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
-import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { moduleFile, moduleRecord, requireModule } from '../courses/contents.ts';
 import { coursesOf, requireCourse, siteHomeId } from '../courses/data.ts';
@@ -88,11 +87,6 @@ const search = feature({
 });
 
 export default search;
-
-/** Lets the search find something that people have written. */
-export function addSearchable(site: DemoSite, item: Searchable): void {
-  search.of(site).written.push(item);
-}
 
 function courses(call: Call, filters: CoreSearchFiltersParams): CoreSearchGlobalSearchResult[] {
   const { site, say } = call;

@@ -48,7 +48,7 @@ export class AddonModSubsectionIndexLinkHandlerService extends CoreContentLinksM
       });
       await this.openSubsection(ownSectionOf(module), module.course, siteId);
     } catch (error) {
-      await CoreDomUtils.showErrorModalDefault(error, 'Error opening link.');
+      await CoreDomUtils.showErrorModalDefault(error, 'core.contentlinks.erroropen', true);
     } finally {
       await loading.dismiss();
     }

@@ -50,7 +50,7 @@ export class AddonBadgesBadgeClassPage {
         data: { id: this.badgeId, category: 'badges' },
         url: `/badges/badgeclass.php?id=${this.badgeId}`,
       }),
-    failureText: 'Error getting badge data.',
+    failureText: 'addon.badges.errorgetting',
   });
   protected readonly details = computed(() => {
     const { name, issuer, coursefullname, courseid, description } = this.badge.value() ?? {};

@@ -73,7 +73,7 @@ export class AddonBadgesIssuedBadgePage {
         AddonBadges.invalidateUserBadgeByHash(this.badgeHash, siteId),
       ]),
     seen: async (badge) => this.logView(badge),
-    failureText: 'Error getting badge data.',
+    failureText: 'addon.badges.errorgetting',
   });
   protected readonly isExpired = computed(() => {
     const badge = this.badge.value();
@@ -108,7 +108,7 @@ export class AddonBadgesIssuedBadgePage {
       (await findOwn(options)) ??
       (await (isNew ? AddonBadges.getUserBadgeByHash(badgeHash, newest) : findOwn(newest)));
     if (!found) {
-      throw new CoreError('Error getting badge data.');
+      throw new CoreError(Translate.instant('addon.badges.errorgetting'));
     }
 
     const badge = { ...found };

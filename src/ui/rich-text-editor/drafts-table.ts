@@ -15,6 +15,4 @@ export const EDITOR_DRAFTS_SITE_SCHEMA: CoreDbSchema = {
       ],
     },
   ],
-  // What can't be moved must not keep people out.
-  migrate: (db) => import('./old-drafts').then((m) => m.moveOldDrafts(db)).catch(() => undefined),
 };

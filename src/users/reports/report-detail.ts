@@ -7,6 +7,7 @@ import { fromEvent, map, startWith } from 'rxjs';
 import { CoreScreen, CoreScreenLayout } from '@/platform/screen';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
 import { notReachedError } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -125,7 +126,7 @@ export class CoreReportBuilderReportDetailComponent {
     isRefresh: boolean,
   ): Promise<ShownReport> {
     if (!Number(this.reportId())) {
-      throw new CoreError('No report found');
+      throw new CoreError(Translate.instant('core.reportbuilder.notfound'));
     }
     const source = this.source();
     source.readingStrategy = readingStrategy;
