@@ -14,8 +14,8 @@ test.use({ ownProfile: true });
 
 const PHONE = 'Mozilla/5.0 (Linux; Android 15) Chrome/140.0.0.0 Mobile Safari/537.36';
 
-/** Makes the browser that of a phone with a sensor. Answers what lays the finger on it, or takes it away. */
-async function addSensor(page: Page): Promise<(isThere: boolean) => Promise<unknown>> {
+/** Makes the browser that of a phone with a sensor. Answers what lays the finger on it or takes it away, and what counts the phone's keys. */
+async function addSensor(page: Page) {
   const devTools = await page.context().newCDPSession(page);
   await devTools.send('Emulation.setUserAgentOverride', { userAgent: PHONE });
   await devTools.send('WebAuthn.enable');
@@ -26,8 +26,12 @@ async function addSensor(page: Page): Promise<(isThere: boolean) => Promise<unkn
     },
   });
 
-  return (enabled) =>
-    devTools.send('WebAuthn.setAutomaticPresenceSimulation', { authenticatorId, enabled });
+  return {
+    setFinger: (enabled: boolean) =>
+      devTools.send('WebAuthn.setAutomaticPresenceSimulation', { authenticatorId, enabled }),
+    countKeys: async () =>
+      (await devTools.send('WebAuthn.getCredentials', { authenticatorId })).credentials.length,
+  };
 }
 
 async function logOut(page: Page): Promise<void> {
@@ -49,7 +53,7 @@ test('after a logout only the finger or the password opens the account, and unse
   site,
 }) => {
   test.slow();
-  const setFinger = await addSensor(page);
+  const { setFinger, countKeys } = await addSensor(page);
   const byFinger = button(page, 'Sign in with your fingerprint');
   const password = page.getByRole('textbox', { name: 'Password' });
   await signIn(page, site);
@@ -99,7 +103,9 @@ test('after a logout only the finger or the password opens the account, and unse
   await openAccount(page);
   const choice = page.getByRole('switch', { name: 'Sign in with fingerprint' });
   await expect(choice).toBeChecked();
+  expect(await countKeys()).toBe(1);
   await choice.click();
+  await expect.poll(countKeys).toBe(0);
   await page.goto('/main/home');
   await button(page, 'Not now').click();
   await logOut(page);
