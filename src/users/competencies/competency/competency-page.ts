@@ -54,7 +54,7 @@ export class AddonCompetencyCompetencyPage {
     read: (options) => this.place.read(this.competencyId, options),
     expire: (siteId) => this.place.expire(this.competencyId, siteId),
     seen: (shown, siteId) => this.place.logView(this.competencyId, shown, siteId),
-    failureText: 'Error getting competency data.',
+    failureText: 'addon.competency.errorcompetency',
   });
   protected readonly page = itemPage(this.content, new CoreBesideList(this.place.source));
   protected readonly ownId = CoreSites.getCurrentSiteUserId();

@@ -34,7 +34,7 @@ export class AddonCompetencyCompetencySummaryPage {
     read: (options) => this.readSummary(options),
     expire: (siteId) => AddonCompetency.invalidateCompetencySummary(this.competencyId, siteId),
     seen: (summary, siteId) => this.logView(summary.competency.competency.shortname, siteId),
-    failureText: 'Error getting competency summary data.',
+    failureText: 'addon.competency.errorsummary',
   });
   protected readonly page = itemPage(this.content);
 

@@ -68,7 +68,7 @@ export class AddonCompetencyCourseCompetenciesPage {
     expire: (siteId) =>
       AddonCompetency.invalidateCourseCompetencies(this.courseId, this.userId, siteId),
     seen: async () => this.logView(),
-    failureText: 'Error getting course competencies data.',
+    failureText: 'addon.competency.errorcoursecompetencies',
   });
   protected readonly context = { contextLevel: 'course', contextInstanceId: this.courseId };
   /** A tab of a course has the header of that course. */

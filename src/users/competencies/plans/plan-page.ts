@@ -55,7 +55,7 @@ export class AddonCompetencyPlanPage {
     read: (options) => this.readPlan(options),
     expire: (siteId) => AddonCompetency.invalidateLearningPlan(this.planId, siteId),
     seen: async ({ plan }) => this.logView(plan.name),
-    failureText: 'Error getting learning plan data.',
+    failureText: 'addon.competency.errorplan',
   });
   protected readonly page = itemPage(
     this.content,
