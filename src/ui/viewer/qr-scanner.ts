@@ -69,7 +69,7 @@ export class CoreViewerQRScannerComponent implements AfterViewInit, OnDestroy {
       this.close(typeof text === 'string' ? text.trim() : '');
     } catch (error) {
       // Nothing is shown when somebody has closed the scanner.
-      await CoreDomUtils.showErrorModalDefault(error, 'An error occurred.');
+      await CoreDomUtils.showErrorModalDefault(error, 'core.scanqrfailed', true);
       this.close();
     }
   }
