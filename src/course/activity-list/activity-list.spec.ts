@@ -1,3 +1,4 @@
+import { ElementRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
@@ -18,6 +19,8 @@ const section = (
 ) => ({ id: ++id, uservisible: true, contents, ...changes }) as CoreCourseSectionData;
 
 beforeEach(async () => {
+  const element = new ElementRef(document.createElement('div'));
+  TestBed.configureTestingModule({ providers: [{ provide: ElementRef, useValue: element }] });
   const accounts = new TestAccounts();
   Object.assign(accounts.navigator, { getRouteParam: () => undefined });
   await accounts.signIn('https://school.example');
