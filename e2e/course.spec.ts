@@ -76,7 +76,7 @@ test.describe('with the app installed', () => {
     await page.goto('/main/courses');
     await button(page, 'Options: Biology 11: Life in the mangroves').click();
     await page.getByText('Download course').click();
-    await expect(page.getByLabel('Downloaded').first()).toBeVisible({ timeout: 45_000 });
+    await expect(page.getByText('On this device').first()).toBeVisible({ timeout: 45_000 });
 
     await context.setOffline(true);
     await page.goto('/main/courses/course/2');

@@ -35,7 +35,7 @@ test('a content of a downloaded course is answered without a connection, and cou
   await page.goto('/main/courses');
   await button(page, /^Options: Our river/).click();
   await page.getByText('Download course').click();
-  await expect(page.getByLabel('Downloaded').first()).toBeVisible({ timeout: 90_000 });
+  await expect(page.getByText('On this device').first()).toBeVisible({ timeout: 90_000 });
   await site.setUnreachable(true);
   await context.setOffline(true);
 

@@ -27,7 +27,7 @@ test.describe('on a device of its own', () => {
     await page.goto('/main/courses');
     await button(page, 'Options: Gamelan for beginners').click();
     await page.getByText('Download course').click();
-    await expect(page.getByLabel('Downloaded').first()).toBeVisible({ timeout: 90_000 });
+    await expect(page.getByText('On this device').first()).toBeVisible({ timeout: 90_000 });
     // The host of packages is prepared in the background.
     await expect.poll(() => context.serviceWorkers().length, { timeout: 30_000 }).toBe(2);
     await expect(page.locator('body > iframe')).toHaveCount(0, { timeout: 30_000 });
