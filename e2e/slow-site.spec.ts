@@ -41,8 +41,8 @@ test('nobody waits for a silent site, and hears all the same what it has said', 
   await expect(field(page, 'Write your reply')).toHaveCount(0);
 
   answer();
-  await expect(post).toContainText('Not now.');
   await expect(post).toContainText('Not accepted');
+  await expect(page.getByText('Not now.')).toHaveCount(1);
   await button(page, 'Try again').click();
   await expect(post).not.toContainText('Not accepted');
   await expect(post).toHaveCount(1);

@@ -164,6 +164,8 @@ test('what the site refuses stays in the form, on all three pages', async ({ pag
   await openActivity(page, site, RUBRIC);
   await press(page, /^Who drinks this/);
   await press(page, 'Save');
+  await expect(alert(page)).toContainText('answers are missing');
+  await press(page, 'OK');
   await expect(aspect(page, 1)).toContainText('Please choose something here.');
   await expect(aspect(page, 1).getByRole('radio').first()).toBeFocused();
   await aspect(page, 1).getByRole('radio', { name: 'One glance is enough' }).click();
