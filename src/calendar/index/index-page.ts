@@ -37,6 +37,8 @@ import { AddonCalendarUpcomingEventsComponent } from '../upcoming/upcoming-event
 @Component({
   selector: 'page-addon-calendar-index',
   templateUrl: './index-page.html',
+  // The month is as high as the page.
+  styles: 'ion-content { container-type: size }',
   imports: [
     AddonCalendarCalendarComponent,
     AddonCalendarFilterButtonComponent,

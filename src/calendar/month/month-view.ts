@@ -189,7 +189,7 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
     return !!this.manager?.getSelectedItem()?.date.isSame(dayjs(CoreTimeUtils.now()), 'month');
   }
 
-  /** Where there is room, events have names; else a dot for each kind. */
+  /** Where there is room, events have names; else a short bar for each kind. */
   protected get isWide(): boolean {
     return CoreScreen.isTablet;
   }
