@@ -19,8 +19,8 @@ import { openSideBlocks } from './open-side-blocks';
 const NEAR = 24;
 
 /**
- * Opens the blocks beside a page: a floating button that shows its name where that covers nothing, in wide windows and at
- * the end of the page. It stands in the page's content, in the slot "fixed".
+ * Opens the blocks beside a page: a floating button that shows its name where there is room, in wide windows and at the
+ * end of the page. It stands in the page's content, in the slot "fixed".
  */
 @Component({
   selector: 'core-block-side-blocks-button',
@@ -51,7 +51,7 @@ export class CoreBlockSideBlocksButtonComponent {
   readonly myDashboardPage = input<string>();
 
   protected readonly isAtEnd = signal(false);
-  /** While people scroll down, it leaves phones to what they read. */
+  /** While people scroll down, it covers nothing that they want to read or tap. */
   protected readonly isAway = signal(false);
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
