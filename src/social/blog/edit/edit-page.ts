@@ -15,6 +15,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
@@ -130,7 +131,12 @@ export class AddonBlogEditEntryPage extends CoreCoursePageLoad implements CorePa
   }
 
   protected async save(): Promise<void> {
-    if (this.canSave && (await this.editor.save())) {
+    const result = this.canSave && (await this.editor.save());
+    if (result) {
+      if (result.state === 'sent') {
+        // The entry may be out of sight.
+        void CoreToasts.show({ message: 'core.saved', translateMessage: true });
+      }
       await CoreNavigator.back();
     }
   }
