@@ -351,6 +351,11 @@ export class AddonModAssignGradeComponent implements OnChanges {
     return ['editing', 'saving'].includes(this.editor.state());
   }
 
+  /** After saving it keeps its place while it is filled again. */
+  protected get isFormShown(): boolean {
+    return this.isOpen || this.openAttempt === this.attempt;
+  }
+
   private get id(): string {
     return AddonModAssignSync.getGradeSyncId(this.assign().id, this.submitId()!);
   }
