@@ -5,17 +5,18 @@ import {
   input,
   OnChanges,
   output,
+  signal,
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { isWithin, pathOf, plainPath } from '@/services/navigation/paths';
 import { CoreInnerOutlet } from '../inner-outlet';
+import { CoreSkeletonComponent } from '../loading/skeleton';
 import { CoreTabRowComponent, type CoreTabRowEntry } from '../tabs/tab-row';
 
 /** One tab, whose content is a page of its own. */
@@ -34,7 +35,13 @@ export interface CoreTabsOutletTab extends CoreTabRowEntry {
   selector: 'core-tabs-outlet',
   templateUrl: './tabs-outlet.html',
   styleUrl: './tabs-outlet.scss',
-  imports: [CoreInnerOutlet, CoreTabRowComponent, IonRouterOutlet, IonSpinner, TranslatePipe],
+  imports: [
+    CoreInnerOutlet,
+    CoreSkeletonComponent,
+    CoreTabRowComponent,
+    IonRouterOutlet,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreTabsOutletComponent implements OnChanges {
@@ -49,6 +56,7 @@ export class CoreTabsOutletComponent implements OnChanges {
   private readonly ownPath = CoreNavigator.getRouteFullPath(inject(ActivatedRoute));
 
   protected selectedPage?: string;
+  protected readonly isPageShown = signal(false);
 
   constructor() {
     CoreNavigator.pageChanges
