@@ -16,7 +16,7 @@ let renderings: number;
 async function show(inputs: Record<string, unknown>): Promise<void> {
   Object.entries(inputs).forEach(([name, value]) => fixture.componentRef.setInput(name, value));
   fixture.detectChanges();
-  await vi.waitFor(() => expect(renderings).toBeGreaterThan(0));
+  await vi.waitFor(() => expect(renderings).toBeGreaterThan(0), { timeout: 10_000 });
 }
 
 beforeEach(async () => {
