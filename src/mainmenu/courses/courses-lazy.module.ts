@@ -1,6 +1,7 @@
 import { Injector, NgModule } from '@angular/core';
 import { type Params, ROUTES, type Routes } from '@angular/router';
 
+import { CoreCoursesHelper } from '@/services/course/courses-helper';
 import { composeTabRoutes } from '@/services/navigation/route-registries';
 
 function buildRoutes(injector: Injector): Routes {
@@ -8,7 +9,7 @@ function buildRoutes(injector: Injector): Routes {
     {
       path: 'my',
       data: { mainMenuTabRoot: 'courses' },
-      loadComponent: () => import('../my-courses/my-courses-page').then((m) => m.CoreCoursesMyPage),
+      loadChildren: () => CoreCoursesHelper.getMyRouteModule(),
     },
     { path: 'categories', pathMatch: 'full', redirectTo: 'categories/root' },
     {

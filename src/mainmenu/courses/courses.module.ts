@@ -1,5 +1,6 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 
+import { CORE_MY_COURSES_ROUTES } from '@/services/course/my-courses';
 import { provideLink } from '@/services/delegates/link';
 import { CoreMainMenuDelegate } from '@/services/delegates/main-menu-delegate';
 import { provideMenuPageRoutes } from '@/services/delegates/menu-page';
@@ -19,6 +20,11 @@ const loadOpenCourse = async () => (await import('./open-course')).openCourse;
       page: CoreCoursesMyCoursesMainMenuHandlerService.PAGE_NAME,
       routes: () => import('./courses-lazy.module').then((m) => m.CoreCoursesLazyModule),
     }),
+    {
+      provide: CORE_MY_COURSES_ROUTES,
+      useValue: () =>
+        import('../my-courses/my-courses-lazy.module').then((m) => m.CoreCoursesMyLazyModule),
+    },
     provideAppInitializer(() =>
       CoreMainMenuDelegate.registerHandler(CoreCoursesMyCoursesMainMenuHandler),
     ),

@@ -1,6 +1,6 @@
-import { Injectable } from '@angular/core';
+import { Injectable, type Type } from '@angular/core';
 
-import { makeSingleton } from '@/platform/singleton';
+import { getSingletonsInjector, makeSingleton } from '@/platform/singleton';
 import { CoreConstants } from '@/services/constants';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
@@ -8,6 +8,7 @@ import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreCourseRecord, CoreEnrolledCourseRecord } from './course.contract';
 import { CoreCourses } from './courses';
+import { CORE_MY_COURSES_ROUTES } from './my-courses';
 
 /** Stands for all courses in a course picker. */
 export const ALL_COURSES_ID = -1;
@@ -82,6 +83,11 @@ export class CoreCoursesHelperProvider {
     const start = course.startdate ?? 0;
 
     return start - gracePeriodBefore * CoreConstants.SECONDS_DAY > CoreTimeUtils.timestamp();
+  }
+
+  /** The routes of the page with the person's courses. */
+  getMyRouteModule(): Promise<Type<unknown>> {
+    return getSingletonsInjector().get(CORE_MY_COURSES_ROUTES)();
   }
 }
 

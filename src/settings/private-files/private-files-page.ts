@@ -89,6 +89,7 @@ export class AddonPrivateFilesIndexPage {
   /** Nothing at the top. */
   protected readonly path = readFolder(CoreNavigator.getRouteParam('folder'));
   protected readonly rights = signal(readRights());
+  private readonly mayDeleteOwn = signal(false);
   protected readonly root = signal<AddonPrivateFilesRoot>(
     CoreNavigator.getRouteParam<AddonPrivateFilesRoot>('root') ??
       (this.rights().showPrivateFiles ? 'my' : 'site'),
@@ -123,7 +124,7 @@ export class AddonPrivateFilesIndexPage {
       : AddonPrivateFilesProvider.SITE_FILES_COMPONENT,
   );
   protected readonly canDelete = computed(
-    () => this.rights().canDelete && this.content.value()?.root === 'my',
+    () => this.mayDeleteOwn() && this.content.value()?.root === 'my',
   );
   protected readonly canUpload = computed(
     () =>
@@ -135,7 +136,8 @@ export class AddonPrivateFilesIndexPage {
   protected readonly usage = computed(() => describeUsage(this.content.value()?.info));
 
   constructor() {
-    listen(CoreEvents.SITE_UPDATED, () => this.rights.set(readRights()), this.content.siteId);
+    void this.updateRights();
+    listen(CoreEvents.SITE_UPDATED, () => this.updateRights(), this.content.siteId);
   }
 
   protected async rootChanged(root: unknown): Promise<void> {
@@ -206,6 +208,11 @@ export class AddonPrivateFilesIndexPage {
     }
   }
 
+  private async updateRights(): Promise<void> {
+    this.rights.set(readRights());
+    this.mayDeleteOwn.set(await AddonPrivateFiles.canDeletePrivateFiles());
+  }
+
   private async read(options: CorePageReadOptions): Promise<ShownFiles> {
     const root = this.root();
     if (this.path) {
@@ -239,5 +246,4 @@ const readRights = () => ({
   showPrivateFiles: AddonPrivateFiles.canViewPrivateFiles(),
   showSiteFiles: AddonPrivateFiles.canViewSiteFiles(),
   showUpload: AddonPrivateFiles.canUploadFiles(),
-  canDelete: AddonPrivateFiles.canDeletePrivateFiles(),
 });

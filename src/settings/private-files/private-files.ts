@@ -44,7 +44,7 @@ export class AddonPrivateFilesProvider {
     );
   }
 
-  canDeletePrivateFiles(): boolean {
+  async canDeletePrivateFiles(): Promise<boolean> {
     return this.canViewPrivateFiles() && isOffered('core_files_delete_private_files');
   }
 
