@@ -215,6 +215,7 @@ test.describe('with the app installed', () => {
           <p *ngFor="let entry of record | keyvalue" [ngClass]="{ odd: true }" [ngStyle]="{ order: 1 }">
             {{ entry.key | titlecase }} {{ entry.value | number: '1.2' }}
           </p>
+          <output>{{ AddonCalendarSyncProvider.SYNC_ID }}</output>
           <button (click)="addLater()">Add</button> <button (click)="absent()">Fail</button>`,
         javascript: `
           Object.assign(this, { list: [1], record: { rice: 2 } });
@@ -222,6 +223,13 @@ test.describe('with the app installed', () => {
             await fetch('manifest.webmanifest');
             this.list.push(2);
           };`,
+      },
+      shed: {
+        html: `<button (click)="openContent('Monday, 10:30', key, '', 'lock')">Unlock</button>`,
+        javascript: `this.key = { token: 'clay pot', password: 'bean' };`,
+      },
+      lock: {
+        html: '<p>{{ CONTENT_OTHERDATA.password }} below the {{ CONTENT_OTHERDATA.token }}</p>',
       },
       unreadable: { html: '@if (open) { <p>' },
       drawing: { html: '@if (true) { <p>Hello {{ nobody.name }}</p> }' },
@@ -232,9 +240,11 @@ test.describe('with the app installed', () => {
       },
     };
     await page.route('**/call/tool_mobile_get_content', async (route) => {
-      const content = contents[route.request().postDataJSON().method];
+      const { method, args } = route.request().postDataJSON();
+      const content = contents[method];
       const response = await route.fetch();
-      const answer = { ...content, templates: [{ id: 'main', html: content?.html }] };
+      const templates = [{ id: 'main', html: content?.html }];
+      const answer = { ...content, templates, otherdata: args };
       await route.fulfill({ response, json: content && { answer } });
     });
     await signInWithPlugins(page, site);
@@ -246,6 +256,7 @@ test.describe('with the app installed', () => {
 
     await open('rich');
     await expect(page.locator('p.odd')).toHaveText('Rice 2.00');
+    await expect(page.locator('output')).toHaveText('calendar');
     await button(page, 'Add').click();
     await expect(shown(page, 'Many')).toBeVisible();
     await button(page, 'Fail').click();
@@ -262,6 +273,13 @@ test.describe('with the app installed', () => {
     await button(page, 'Send').click();
     await expect(shown(page, 'Thank you')).toBeVisible();
     await expect(shown(page, BROKEN)).toHaveCount(0);
+
+    await open('shed');
+    await button(page, 'Unlock').click();
+    await expect(shown(page, 'bean below the clay pot')).toBeVisible();
+    await page.reload();
+    await expect(shown(page, 'bean below the clay pot')).toBeVisible();
+    await expect(page.getByRole('heading', { name: 'Monday, 10:30' })).toBeVisible();
 
     for (const method of ['unreadable', 'drawing', 'script']) {
       await open(method);

@@ -194,6 +194,18 @@ export class CoreQuestionHelperProvider {
     return icon && { name: icon[0], color: icon[1] };
   }
 
+  getCorrectIcon(): { fullName: string } {
+    return { fullName: ICONS['correct'][0] };
+  }
+
+  getPartiallyCorrectIcon(): { fullName: string } {
+    return { fullName: ICONS['partiallycorrect'][0] };
+  }
+
+  getIncorrectIcon(): { fullName: string } {
+    return { fullName: ICONS['incorrect'][0] };
+  }
+
   /** Says why a question can't be shown, and has its page give up. */
   showComponentError(onAbort: OutputEmitterRef<void>, message?: string): void {
     void CoreDomUtils.showErrorModal(message ?? Translate.instant('core.question.errorquestion'));

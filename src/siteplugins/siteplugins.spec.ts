@@ -8,6 +8,7 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
+import { servicesOfAccount } from './compile/own-account';
 import { CoreSitePluginsPluginContentComponent } from './content/plugin-content';
 import { CoreSitePluginsInit } from './init';
 import { CoreSitePlugins } from './siteplugins';
@@ -130,6 +131,23 @@ describe('Site plug-ins', () => {
       expect(answer).toHaveBeenCalledTimes(count);
     },
   );
+
+  it('has scripts ask their own account, also when they outlast it', async () => {
+    const asked: string[] = [];
+    accounts.sites.answers.core_site_get_time = (_, { url }) => {
+      asked.push(url);
+      return { timenow: 1 };
+    };
+    const siteId = await accounts.signIn(SCHOOL);
+    const services = servicesOfAccount(await CoreSites.getSite(siteId));
+
+    await accounts.signIn(COLLEGE);
+    await services.CoreSitePluginsService.callWS('core_site_get_time');
+    await (await services.CoreSitesProvider.getSite()).write('core_site_get_time', {});
+    await services.CoreSitesProvider.getCurrentSite()!.write('core_site_get_time', {});
+
+    expect(asked).toEqual([SCHOOL, SCHOOL, SCHOOL]);
+  });
 
   it.each([
     [undefined, { own: 0 }],

@@ -18,11 +18,7 @@ import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CorePopovers } from '@/services/dialogs/popovers';
 import { CoreEvents } from '@/services/events/events';
-import {
-  type CoreReminder,
-  CoreReminders,
-  CoreRemindersService,
-} from '@/services/reminders/reminders';
+import { CoreReminders, CoreRemindersService } from '@/services/reminders/reminders';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
@@ -30,7 +26,7 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
 import type { AddonCalendarEvent } from '../event';
 import { AddonCalendar } from '../services/calendar';
-import { AddonCalendarReminders } from '../services/event-reminders';
+import { AddonCalendarReminders, describeReminder } from '../services/event-reminders';
 
 const CLOCK = 5000;
 
@@ -148,9 +144,7 @@ export class AddonCalendarEventRemindersComponent implements OnInit, OnChanges, 
     }
     const reminders = await AddonCalendarReminders.getReminders(event.id, this.siteId);
     if (event === this.event()) {
-      this.reminders = reminders
-        .map((reminder) => ({ id: reminder.id, ...describe(reminder) }))
-        .sort((a, b) => a.timestamp - b.timestamp);
+      this.reminders = reminders.map(describeReminder).sort((a, b) => a.timestamp - b.timestamp);
     }
   }
 
@@ -162,15 +156,4 @@ export class AddonCalendarEventRemindersComponent implements OnInit, OnChanges, 
       CoreConfig.get(DONT_SHOW_EXACT_ALARMS_WARNING, 0).then((value) => !!value),
     ]);
   }
-}
-
-function describe({ time, timebefore }: CoreReminder) {
-  const { value, unit } = CoreRemindersService.convertSecondsToValueAndUnit(timebefore);
-  const timestamp = time - timebefore;
-
-  return {
-    timestamp,
-    label: CoreReminders.getUnitValueLabel(value, unit),
-    sublabel: CoreTimeUtils.userDate(timestamp * 1000, 'core.strftimedatetime'),
-  };
 }

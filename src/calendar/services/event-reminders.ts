@@ -222,6 +222,19 @@ export class AddonCalendarRemindersProvider {
 
 export const AddonCalendarReminders = makeSingleton(AddonCalendarRemindersProvider);
 
+/** When a reminder comes, in seconds and in words. */
+export function describeReminder({ id, time, timebefore }: CoreReminder) {
+  const { value, unit } = CoreRemindersService.convertSecondsToValueAndUnit(timebefore);
+  const timestamp = time - timebefore;
+
+  return {
+    id,
+    timestamp,
+    label: CoreReminders.getUnitValueLabel(value, unit),
+    sublabel: CoreTimeUtils.userDate(timestamp * 1000, 'core.strftimedatetime'),
+  };
+}
+
 const dateOf = (eventId: number) => ({
   component: ADDON_CALENDAR_COMPONENT,
   instanceId: eventId,

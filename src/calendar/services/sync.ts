@@ -31,6 +31,8 @@ declare global {
 /** Sends what was changed in the calendar without a connection. */
 @Injectable({ providedIn: 'root' })
 export class AddonCalendarSyncProvider extends CoreSyncBaseProvider {
+  /** All changes of an account are one thing to synchronise. */
+  static readonly SYNC_ID = CALENDAR_GROUP;
   static readonly AUTO_SYNCED = CALENDAR_SYNCED;
   static readonly MANUAL_SYNCED = 'addon_calendar_manual_synced';
 
@@ -44,7 +46,12 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider {
     force = false,
   ): Promise<AddonCalendarSyncResult> {
     const before = await this.getWaiting(siteId);
-    const result = await this.syncItem(CALENDAR_GROUP, siteId, [EVENT, DELETION], force);
+    const result = await this.syncItem(
+      AddonCalendarSyncProvider.SYNC_ID,
+      siteId,
+      [EVENT, DELETION],
+      force,
+    );
     const after = await this.getWaiting(siteId);
     const deleted = before.deleted.filter((id) => !after.deleted.includes(id));
     const offlineIdMap: Record<number, number> = {};

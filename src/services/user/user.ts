@@ -214,7 +214,11 @@ export class CoreUserProvider {
         { canRepeat: true },
       ),
     );
-    await site.invalidateWsCacheForKey(PREFERENCES_KEY);
+    await this.invalidatePreferences(site.id);
+  }
+
+  async invalidatePreferences(siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(PREFERENCES_KEY);
   }
 }
 

@@ -14,6 +14,7 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 
+import { CoreSites } from '@/services/sites/sites';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import type { CoreCompiledView } from './compile-markup';
 import { CoreSitePluginsFailureComponent } from './failure';
@@ -59,6 +60,7 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
   protected readonly isAwaited = signal(false);
 
   private readonly place = viewChild.required('place', { read: ViewContainerRef });
+  private readonly siteId = CoreSites.getCurrentSiteId();
   private compilations = 0;
   /** The view that is shown goes on with its own data until the next one is there. */
   private isCompiling = false;
@@ -116,7 +118,7 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
       await requireScripts();
       const [type, objects] = await Promise.all([
         import('./compile-markup').then((m) => m.compileMarkup(text)),
-        import('./script-objects').then((m) => m.getScriptObjects()),
+        import('./script-objects').then((m) => m.getScriptObjects(this.siteId)),
       ]);
       if (isLatest()) {
         this.show(view);

@@ -11,15 +11,16 @@ import { makeSingleton } from '@/platform/singleton';
 import { getQuestionServices } from '@/questions/for-plugins';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
 import { getSettingsServices } from '@/settings/for-plugins';
 import { getPrivateFilesServices } from '@/settings/private-files/for-plugins';
 import {
   getContentLinksExportedObjects,
   getContentLinksServices,
 } from '@/ui/choose-site/for-plugins';
-import { CoreSitePlugins } from '../siteplugins';
 import { getCoreServices, getStyleServices } from './core-services';
 import { getSitePluginsExportedObjects } from './exported-objects';
+import { servicesOfAccount } from './own-account';
 
 // Folders list what they offer in their `for-plugins.ts`. A test of the tools finds each list that is missing here.
 const SERVICES = [
@@ -43,18 +44,27 @@ const OBJECTS = [
   getSitePluginsExportedObjects,
 ];
 
-/** What scripts of plug-ins find in `this`: the app's services by the names of their classes, and classes to build on. */
-export async function getScriptObjects(): Promise<Record<string, unknown>> {
+/**
+ * What scripts of an account's plug-ins find in `this`: the app's services by the names of their classes, and classes to build
+ * on.
+ */
+export async function getScriptObjects(siteId: string): Promise<Record<string, unknown>> {
   const services = await entriesOf<Type<object>>(SERVICES);
 
   return {
-    // None is made before a script uses it.
-    ...Object.fromEntries(services.map(([name, service]) => [name, makeSingleton(service)])),
+    ...Object.fromEntries(services.map(([name, service]) => [name, withConstants(service)])),
     ...Object.fromEntries(await entriesOf(OBJECTS)),
+    ...servicesOfAccount(await CoreSites.getSite(siteId)),
     CoreEvents,
-    CoreSitePluginsService: CoreSitePlugins,
     TranslateService: Translate,
   };
+}
+
+/** The one service of a class, with the constants of the class. It isn't made before a script uses it. */
+function withConstants(serviceClass: Type<object>): object {
+  return new Proxy(makeSingleton(serviceClass), {
+    get: (service, name) => Reflect.get(name in service ? service : serviceClass, name),
+  });
 }
 
 async function entriesOf<Value>(lists: (() => Promise<Record<string, unknown>>)[]) {

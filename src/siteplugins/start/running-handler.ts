@@ -134,7 +134,9 @@ export class RunningHandler {
         return undefined;
       }
       await requireScripts();
-      const objects = await (await import('../compile/script-objects')).getScriptObjects();
+      const objects = await (
+        await import('../compile/script-objects')
+      ).getScriptObjects(this.siteId);
       const data = CoreSitePlugins.createDataForJS(initResult, answer);
 
       return isWanted()

@@ -3,6 +3,7 @@ import { Injectable, type Type } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreDelegate, type CoreDelegateHandler } from '@/services/delegates/delegate';
 import { Translate } from '@/services/lang/translate';
+import { CoreObject } from '@/services/util/object';
 import type { CoreMenuEntry } from '@/services/util/utils';
 import type {
   AddonModWorkshopAspect,
@@ -99,6 +100,14 @@ export class AddonWorkshopAssessmentStrategyDelegateService extends CoreDelegate
           comment: '',
         },
     );
+  }
+
+  hasDataChanged(
+    _strategyName: string,
+    former: AddonModWorkshopAspectAnswer[],
+    current: AddonModWorkshopAspectAnswer[],
+  ): boolean {
+    return !CoreObject.deepEquals(former, current);
   }
 
   /** What is still missing: keys of texts, by the ids of the aspects. */
