@@ -1,11 +1,9 @@
 import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -16,7 +14,6 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -47,7 +44,6 @@ import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreDateTimeComponent } from '@/ui/form-controls/date-time';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
@@ -56,6 +52,7 @@ import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import type { AddonCalendarEventRecord } from '../calendar.contract';
@@ -92,7 +89,6 @@ const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
   templateUrl: './edit-page.html',
   styleUrl: './edit-page.scss',
   imports: [
-    CoreBackButton,
     CoreDateTimeComponent,
     CoreInputErrorsComponent,
     CoreItemFormComponent,
@@ -100,13 +96,12 @@ const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
     CoreLoadingComponent,
     CoreMarkRequiredComponent,
     CoreNoticeComponent,
+    CorePageHeaderComponent,
     CoreRichTextEditorComponent,
     IonButton,
-    IonButtons,
     IonCheckbox,
     IonContent,
     IonFooter,
-    IonHeader,
     IonIcon,
     IonInput,
     IonItem,
@@ -117,7 +112,6 @@ const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
     IonSelect,
     IonSelectOption,
     IonSpinner,
-    IonTitle,
     IonToolbar,
     ReactiveFormsModule,
     TranslatePipe,

@@ -1,11 +1,7 @@
 import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -13,8 +9,8 @@ import { CorePopovers } from '@/services/dialogs/popovers';
 import { CoreReminders, CoreRemindersService } from '@/services/reminders/reminders';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
 import { AddonCalendar } from '../services/calendar';
 
@@ -24,16 +20,7 @@ const { DISABLED } = CoreRemindersService;
 @Component({
   selector: 'page-addon-calendar-settings',
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start">
-          <ion-back-button [text]="'core.back' | translate" />
-        </ion-buttons>
-        <ion-title>
-          <h1>{{ 'addon.calendar.settings' | translate }}</h1>
-        </ion-title>
-      </ion-toolbar>
-    </ion-header>
+    <core-page-header>{{ 'addon.calendar.settings' | translate }}</core-page-header>
     <ion-content>
       @if (defaultTimeLabel) {
         <div class="reading-width">
@@ -57,15 +44,11 @@ const { DISABLED } = CoreRemindersService;
     }
   `,
   imports: [
-    CoreBackButton,
     CoreNoticeComponent,
-    IonButtons,
+    CorePageHeaderComponent,
     IonContent,
-    IonHeader,
     IonItem,
     IonLabel,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,12 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
@@ -18,7 +14,6 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
@@ -26,6 +21,7 @@ import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreCourseModuleComponent } from '../module/module-item';
 import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { keepActivitiesOfType, siteListOf } from './activities-of-type';
 
 /** All activities of one type in a course, such as its forums, by section. */
@@ -34,20 +30,16 @@ import { keepActivitiesOfType, siteListOf } from './activities-of-type';
   templateUrl: './activity-list-page.html',
   styleUrl: './activity-list-page.scss',
   imports: [
-    CoreBackButton,
     CoreCourseModuleComponent,
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreInfiniteLoadingComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
-    IonButtons,
+    CorePageHeaderComponent,
     IonContent,
-    IonHeader,
     IonRefresher,
     IonRefresherContent,
-    IonTitle,
-    IonToolbar,
     NgTemplateOutlet,
     TranslatePipe,
   ],

@@ -1,11 +1,7 @@
 import { Directive, OnInit, type Type, viewChild } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 // By its whole path, so that the compiler finds it for the pages of other rooms.
@@ -15,30 +11,26 @@ import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import type { CoreCourseResourceComponentBase } from './resource-base';
 
 /** What the template of activity pages uses. */
 export const ACTIVITY_PAGE_PARTS = [
   CoreActivityTitleComponent,
-  CoreBackButton,
   CoreCollapsibleTitleDirective,
   CoreDynamicComponent,
   CoreFormatTextComponent,
   CoreLoadErrorComponent,
   CoreLoadingComponent,
-  IonButtons,
+  CorePageHeaderComponent,
   IonContent,
-  IonHeader,
   IonRefresher,
   IonRefresherContent,
-  IonTitle,
-  IonToolbar,
   TranslatePipe,
 ];
 

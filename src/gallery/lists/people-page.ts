@@ -1,16 +1,12 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 
 import { CoreListPage } from '@/ui/list/list-page';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreListComponent } from '@/ui/list/list';
 import { CoreListItemDirective } from '@/ui/list/list-item';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { type GalleryPerson, GalleryPeopleSource } from './people-source';
 
@@ -18,12 +14,7 @@ import { type GalleryPerson, GalleryPeopleSource } from './people-source';
 @Component({
   selector: 'page-gallery-people',
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button text="Back" /></ion-buttons>
-        <ion-title><h1>Participants</h1></ion-title>
-      </ion-toolbar>
-    </ion-header>
+    <core-page-header>Participants</core-page-header>
     <core-list [page]="this" emptyIcon="far-user" emptyText="Nobody is here.">
       @for (person of list.items; track person.id) {
         <ion-item button detail [coreListItem]="person">
@@ -34,16 +25,12 @@ import { type GalleryPerson, GalleryPeopleSource } from './people-source';
     </core-list>
   `,
   imports: [
-    CoreBackButton,
     CoreListComponent,
     CoreListItemDirective,
+    CorePageHeaderComponent,
     CoreUserAvatarComponent,
-    IonButtons,
-    IonHeader,
     IonItem,
     IonLabel,
-    IonTitle,
-    IonToolbar,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -1,12 +1,8 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
-import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreBesideList } from '@/ui/split-view/beside-list';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -16,14 +12,7 @@ import { GalleryPeopleSource } from './people-source';
 @Component({
   selector: 'page-gallery-person',
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button text="Back" /></ion-buttons>
-        <ion-title>
-          <h1>{{ people.getSelectedItem()?.fullname }}</h1>
-        </ion-title>
-      </ion-toolbar>
-    </ion-header>
+    <core-page-header>{{ people.getSelectedItem()?.fullname }}</core-page-header>
     <ion-content [core-swipe-navigation]="people">
       <core-user-avatar
         class="large-avatar"
@@ -47,14 +36,10 @@ import { GalleryPeopleSource } from './people-source';
     }
   `,
   imports: [
-    CoreBackButton,
+    CorePageHeaderComponent,
     CoreSwipeNavigationDirective,
     CoreUserAvatarComponent,
-    IonButtons,
     IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

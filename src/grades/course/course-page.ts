@@ -9,11 +9,7 @@ import {
   signal,
 } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { fromEvent, map, startWith } from 'rxjs';
 
@@ -29,12 +25,12 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUser } from '@/services/user/user';
 import { CoreWait } from '@/services/util/wait';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import { CoreUserParticipantsSource } from '@/users/participants/participants-source';
 import { CoreGradesCoursesSource } from '../courses/courses-source';
@@ -59,18 +55,14 @@ interface CourseGrades extends CoreGradesFormattedTable {
   selector: 'page-core-grades-course',
   templateUrl: './course-page.html',
   imports: [
-    CoreBackButton,
     CoreEmptyBoxComponent,
     CoreGradesTableComponent,
     CoreInfiniteLoadingComponent,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     CoreRefreshComponent,
     CoreSwipeNavigationDirective,
-    IonButtons,
     IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,11 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreListPage } from '@/ui/list/list-page';
@@ -14,10 +10,10 @@ import { CoreGrades } from '@/services/grades/grades';
 import { Translate } from '@/services/lang/translate';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreListComponent } from '@/ui/list/list';
 import { CoreListItemDirective } from '@/ui/list/list-item';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { type CoreGradesCourseEntry, CoreGradesCoursesSource } from './courses-source';
 
 /** What the person has got in each course, beside the grades of the one chosen where there is room. */
@@ -26,17 +22,13 @@ import { type CoreGradesCourseEntry, CoreGradesCoursesSource } from './courses-s
   templateUrl: './courses-page.html',
   styleUrl: './courses-page.scss',
   imports: [
-    CoreBackButton,
     CoreFormatTextComponent,
     CoreListComponent,
     CoreListItemDirective,
+    CorePageHeaderComponent,
     IonBadge,
-    IonButtons,
-    IonHeader,
     IonItem,
     IonLabel,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,20 +1,16 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreConstants } from '@/services/constants';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLinkDirective } from '@/ui/link/link';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 
 const FEEDBACK_FORM = 'https://tavrek.example/feedback';
 const ACCESSIBILITY_STATEMENT = 'https://tavrek.example/accessibility';
@@ -25,17 +21,13 @@ const ACCESSIBILITY_STATEMENT = 'https://tavrek.example/accessibility';
   templateUrl: './about-page.html',
   styles: 'ion-footer ion-label { text-align: center }',
   imports: [
-    CoreBackButton,
     CoreLinkDirective,
-    IonButtons,
+    CorePageHeaderComponent,
     IonContent,
     IonFooter,
-    IonHeader,
     IonItem,
     IonLabel,
     IonList,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,22 +1,18 @@
 import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreLogger } from '@/services/util/logger';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreSearchbarNamesDirective } from '@/ui/directives/searchbar-names';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { type CoreLicenseEntry, filterLicenses, licensesUrl, readLicenses } from './licenses';
 
 /** The packages of other people that the app is made of. */
@@ -25,21 +21,17 @@ import { type CoreLicenseEntry, filterLicenses, licensesUrl, readLicenses } from
   templateUrl: './licenses-page.html',
   styleUrl: './licenses-page.scss',
   imports: [
-    CoreBackButton,
     CoreLinkDirective,
     CoreLoadingComponent,
+    CorePageHeaderComponent,
     CoreSearchbarNamesDirective,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
     IonItem,
     IonLabel,
     IonList,
     IonSearchbar,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

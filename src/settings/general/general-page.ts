@@ -1,8 +1,6 @@
 import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
@@ -10,9 +8,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import type { IonToggleCustomEvent, ToggleChangeEventDetail } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -24,7 +20,7 @@ import { CoreConstants } from '@/services/constants';
 import { CoreIframeUtils } from '@/services/device/iframe-utils';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLang } from '@/services/lang/lang';
-import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreSettingsHelper } from '../settings-helper';
 import { changeLanguage } from './change-language';
 
@@ -36,11 +32,9 @@ const NORMAL_SIZE = 16;
   templateUrl: './general-page.html',
   styleUrl: './general-page.scss',
   imports: [
-    CoreBackButton,
+    CorePageHeaderComponent,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonItem,
     IonLabel,
     IonList,
@@ -48,9 +42,7 @@ const NORMAL_SIZE = 16;
     IonSegmentButton,
     IonSelect,
     IonSelectOption,
-    IonTitle,
     IonToggle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

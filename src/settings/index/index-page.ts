@@ -5,20 +5,16 @@ import {
   OnDestroy,
   viewChild,
 } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CorePagedListManager } from '@/services/lists/paged-list-manager';
-import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { CoreSettingsSectionsSource } from './sections-source';
 
@@ -27,17 +23,13 @@ import { CoreSettingsSectionsSource } from './sections-source';
   selector: 'page-core-settings-index',
   templateUrl: './index-page.html',
   imports: [
-    CoreBackButton,
+    CorePageHeaderComponent,
     CoreSplitViewComponent,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
     IonItem,
     IonLabel,
     IonList,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -6,18 +6,14 @@ import {
   viewChild,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import type { IonToggleCustomEvent, ToggleChangeEventDetail } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -34,9 +30,9 @@ import { CorePagedListManager } from '@/services/lists/paged-list-manager';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreButtonWithSpinnerComponent } from '@/ui/form-controls/button-with-spinner';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { CoreSettingsHelper } from '../settings-helper';
 import { findSyncObstacle, synchronizeAndTell } from '../synchronize';
@@ -48,23 +44,19 @@ import { CoreSettingsHandlersSource } from './handlers-source';
   templateUrl: './preferences-page.html',
   styleUrl: './preferences-page.scss',
   imports: [
-    CoreBackButton,
     CoreButtonWithSpinnerComponent,
     CoreLoadingComponent,
+    CorePageHeaderComponent,
     CoreSplitViewComponent,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
     IonItem,
     IonLabel,
     IonList,
     IonRefresher,
     IonRefresherContent,
-    IonTitle,
     IonToggle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,12 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, effect, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { SharedInbox, type SharedDelivery } from '@/platform/shared-inbox';
@@ -17,8 +13,8 @@ import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { FileRowComponent } from '@/ui/files/file-row';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreSitePickerComponent } from '@/ui/site-picker/site-picker';
 import { CoreSharedFiles } from './shared-files';
 import { CoreSharedFilesHelper } from './shared-files-helper';
@@ -32,17 +28,13 @@ import { CoreSharedFilesHelper } from './shared-files-helper';
   templateUrl: './site-choice-page.html',
   styleUrl: './site-choice-page.scss',
   imports: [
-    CoreBackButton,
+    CorePageHeaderComponent,
     CoreSitePickerComponent,
     FileRowComponent,
     IonButton,
-    IonButtons,
     IonCheckbox,
     IonContent,
-    IonHeader,
     IonItem,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

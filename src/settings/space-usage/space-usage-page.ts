@@ -1,16 +1,12 @@
 import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import type { CoreLoginAccountsList } from '@/login/helper/accounts-list';
@@ -19,8 +15,8 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreStoredSiteEntry } from '@/services/sites/stored-sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreBytesToSizePipe } from '@/ui/pipes/bytes-to-size';
 import { CoreSitesListComponent } from '@/ui/sites-list/sites-list';
 import { CoreSettingsHelper, type CoreSiteSpaceUsage } from '../settings-helper';
@@ -31,22 +27,18 @@ import { CoreSettingsHelper, type CoreSiteSpaceUsage } from '../settings-helper'
   templateUrl: './space-usage-page.html',
   styleUrl: './space-usage-page.scss',
   imports: [
-    CoreBackButton,
     CoreBytesToSizePipe,
     CoreLoadingComponent,
+    CorePageHeaderComponent,
     CoreSitesListComponent,
     IonBadge,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
     IonItem,
     IonLabel,
     IonRefresher,
     IonRefresherContent,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

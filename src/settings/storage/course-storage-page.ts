@@ -9,13 +9,9 @@ import {
   signal,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourse } from '@/services/course/course';
@@ -31,10 +27,10 @@ import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreBytesToSizePipe } from '@/ui/pipes/bytes-to-size';
 import { AddonStorageManagerSectionComponent } from './section-storage';
 
@@ -54,18 +50,14 @@ const PERIOD = 1000;
   styleUrls: ['./storage-page.scss', './course-storage-page.scss'],
   imports: [
     AddonStorageManagerSectionComponent,
-    CoreBackButton,
     CoreBytesToSizePipe,
     CoreFormatTextComponent,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
     IonSpinner,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

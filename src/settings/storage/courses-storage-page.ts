@@ -1,13 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourseHelper } from '@/services/course/course-helper';
@@ -16,11 +12,11 @@ import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreBytesToSizePipe } from '@/ui/pipes/bytes-to-size';
 import { CoreSettingsHelper } from '../settings-helper';
 import {
@@ -38,20 +34,16 @@ const PERIOD = 1000;
   templateUrl: './courses-storage-page.html',
   styleUrl: './storage-page.scss',
   imports: [
-    CoreBackButton,
     CoreBytesToSizePipe,
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
     IonItem,
     IonLabel,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,21 +1,16 @@
 import { ChangeDetectionStrategy, Component, computed, viewChild } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreActivityTitleComponent } from '@/course/module/activity-title';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreSitePluginsContentHost } from '../content/content-host';
 import { CoreSitePluginsModuleIndexComponent } from './module-index';
 
@@ -25,18 +20,13 @@ import { CoreSitePluginsModuleIndexComponent } from './module-index';
   templateUrl: './module-index-page.html',
   imports: [
     CoreActivityTitleComponent,
-    CoreBackButton,
     CoreCollapsibleTitleDirective,
     CoreFormatTextComponent,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     CoreRefreshComponent,
     CoreSitePluginsModuleIndexComponent,
-    IonButtons,
     IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
-    TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -1,18 +1,14 @@
 import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreExternalContentDirective } from '@/ui/external-content/external-content';
 import { pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { AddonBadgesDetailsComponent, alignmentDetails } from './badge-details';
 import { AddonBadges } from './badges';
 
@@ -23,15 +19,11 @@ import { AddonBadges } from './badges';
   styleUrl: './badge-page.scss',
   imports: [
     AddonBadgesDetailsComponent,
-    CoreBackButton,
     CoreExternalContentDirective,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     CoreRefreshComponent,
-    IonButtons,
     IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,9 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
@@ -20,11 +16,11 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreExternalContentDirective } from '@/ui/external-content/external-content';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreBesideList } from '@/ui/split-view/beside-list';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import {
@@ -45,16 +41,12 @@ import { AddonBadgesUserBadgesSource } from './user-badges-source';
   styleUrl: './badge-page.scss',
   imports: [
     AddonBadgesDetailsComponent,
-    CoreBackButton,
     CoreExternalContentDirective,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     CoreRefreshComponent,
     CoreSwipeNavigationDirective,
-    IonButtons,
     IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,11 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreListPage } from '@/ui/list/list-page';
@@ -15,10 +11,10 @@ import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker'
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreExternalContentDirective } from '@/ui/external-content/external-content';
 import { CoreListComponent } from '@/ui/list/list';
 import { CoreListItemDirective } from '@/ui/list/list-item';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { isExpired } from './badges';
 import type { AddonBadgesIssuedBadge } from './badges.contract';
@@ -36,18 +32,14 @@ import { AddonBadgesUserBadgesSource } from './user-badges-source';
     }
   `,
   imports: [
-    CoreBackButton,
     CoreExternalContentDirective,
     CoreFormatDatePipe,
     CoreListComponent,
     CoreListItemDirective,
+    CorePageHeaderComponent,
     IonBadge,
-    IonButtons,
-    IonHeader,
     IonItem,
     IonLabel,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   // Its lists change in place.

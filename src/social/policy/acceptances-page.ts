@@ -3,12 +3,8 @@ import { ChangeDetectionStrategy, Component, computed, signal } from '@angular/c
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map } from 'rxjs';
 
@@ -21,13 +17,13 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserLinkDirective } from '@/ui/user/user-link';
 import { CoreDataPrivacy } from '../privacy/privacy';
@@ -42,22 +38,18 @@ import { viewPolicy } from './view-policy';
   templateUrl: './acceptances-page.html',
   styleUrl: './acceptances-page.scss',
   imports: [
-    CoreBackButton,
     CoreEmptyBoxComponent,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreNoticeComponent,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     CoreRefreshComponent,
     CoreUserLinkDirective,
     IonBadge,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
-    IonTitle,
-    IonToolbar,
     NgTemplateOutlet,
     TranslatePipe,
   ],

@@ -3,11 +3,7 @@ import { ChangeDetectionStrategy, Component, computed, type Type } from '@angula
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map } from 'rxjs';
 
@@ -18,7 +14,6 @@ import { CoreModals } from '@/services/dialogs/modals';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -26,6 +21,7 @@ import { CoreLinkDirective } from '@/ui/link/link';
 import { pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreDataPrivacy, CoreDataPrivacyProvider } from './privacy';
 
@@ -62,21 +58,17 @@ const STATUSES: [text: string, color: string][] = [
   templateUrl: './privacy-page.html',
   styleUrl: './privacy-page.scss',
   imports: [
-    CoreBackButton,
     CoreCollapsibleFooterDirective,
     CoreEmptyBoxComponent,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreLinkDirective,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     CoreRefreshComponent,
     IonBadge,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
     NgTemplateOutlet,
     TranslatePipe,
   ],

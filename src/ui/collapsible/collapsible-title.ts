@@ -14,7 +14,10 @@ const TOLERANCE = 8;
  * In the page's content, the large title scrolls away with it. Between the header and content that scrolls by itself, as
  * in tabs, it folds up. A header without the attribute shows its title always.
  */
-@Directive({ selector: '[collapsible]:not(ion-header)', host: { class: 'core-large-title' } })
+@Directive({
+  selector: '[collapsible]:not(ion-header):not(core-page-header)',
+  host: { class: 'core-large-title' },
+})
 export class CoreCollapsibleTitleDirective {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly destroyRef = inject(DestroyRef);

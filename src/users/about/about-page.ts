@@ -1,11 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -28,13 +24,13 @@ import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreUserHelper } from '@/services/user/user-helper';
 import { CoreUtils } from '@/services/util/utils';
 import { CORE_TAG_PAGE_NAME, CoreTag } from '@/social/tag/tag';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreUserDetailComponent } from '../components/user-detail';
 import { CoreUserProfileFieldComponent } from '../components/user-profile-field';
@@ -46,22 +42,18 @@ import { readContactRows } from './contact-rows';
   templateUrl: './about-page.html',
   styleUrl: './about-page.scss',
   imports: [
-    CoreBackButton,
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     CoreRefreshComponent,
     CoreUserAvatarComponent,
     CoreUserDetailComponent,
     CoreUserProfileFieldComponent,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

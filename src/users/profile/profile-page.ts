@@ -9,16 +9,12 @@ import {
   untracked,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Subscription } from 'rxjs';
 
@@ -42,12 +38,12 @@ import { CoreUser, USER_PROFILE_REFRESHED } from '@/services/user/user';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreUserHelper } from '@/services/user/user-helper';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreTimeAgoPipe } from '@/ui/pipes/time-ago';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -60,26 +56,22 @@ import { type CoreUserAbsence, logProfileView, readAbsence } from './profile-vie
   templateUrl: './profile-page.html',
   styleUrl: './profile-page.scss',
   imports: [
-    CoreBackButton,
     CoreCollapsibleTitleDirective,
     CoreEmptyBoxComponent,
     CoreEntryBadgeComponent,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     CoreRefreshComponent,
     CoreSwipeNavigationDirective,
     CoreTimeAgoPipe,
     CoreUserAvatarComponent,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
     IonItem,
     IonLabel,
     IonList,
     IonSpinner,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   // Handlers change their records in place.

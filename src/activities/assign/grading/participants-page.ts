@@ -6,9 +6,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
@@ -16,8 +14,6 @@ import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
@@ -29,11 +25,11 @@ import { CorePagedListManager } from '@/services/lists/paged-list-manager';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { badgeOfStatus, getGradingBadge, getUnsentGradeBadge } from '../submission/state';
@@ -49,17 +45,15 @@ import {
   templateUrl: './participants-page.html',
   styleUrl: './participants-page.scss',
   imports: [
-    CoreBackButton,
     CoreEmptyBoxComponent,
     CoreGroupSelectorComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
+    CorePageHeaderComponent,
     CoreSplitViewComponent,
     CoreUserAvatarComponent,
     IonBadge,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonItem,
     IonLabel,
     IonList,
@@ -67,8 +61,6 @@ import {
     IonRefresherContent,
     IonSelect,
     IonSelectOption,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,21 +1,17 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreListPage } from '@/ui/list/list-page';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreListComponent } from '@/ui/list/list';
 import { CoreListItemDirective } from '@/ui/list/list-item';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreDurationPipe } from '@/ui/pipes/duration';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import type { AddonModChatSession } from '../chat.contract';
@@ -34,20 +30,16 @@ const MOST_NAMED = 4;
     }
   `,
   imports: [
-    CoreBackButton,
     CoreDurationPipe,
     CoreFormatDatePipe,
     CoreGroupSelectorComponent,
     CoreListComponent,
     CoreListItemDirective,
+    CorePageHeaderComponent,
     IonButton,
-    IonButtons,
-    IonHeader,
     IonItem,
     IonLabel,
-    IonTitle,
     IonToggle,
-    IonToolbar,
     TranslatePipe,
   ],
   // Its lists change in place.

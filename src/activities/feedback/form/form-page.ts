@@ -12,12 +12,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
@@ -34,10 +30,10 @@ import { isNotReached } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import type { AddonModFeedbackFormItem } from '../feedback-helper';
 import {
   ADDON_MOD_FEEDBACK_COMPONENT,
@@ -57,18 +53,14 @@ import { AddonModFeedbackQuestionsComponent } from './questions';
   styleUrl: './form-page.scss',
   imports: [
     AddonModFeedbackQuestionsComponent,
-    CoreBackButton,
     CoreCourseUnsentWorkComponent,
     CoreFormatTextComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
+    CorePageHeaderComponent,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

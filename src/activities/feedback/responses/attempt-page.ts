@@ -1,19 +1,15 @@
 import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { Translate } from '@/services/lang/translate';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreBesideList } from '@/ui/split-view/beside-list';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
@@ -54,17 +50,13 @@ import { AddonModFeedbackAttemptsSource } from './people-source';
     }
   `,
   imports: [
-    CoreBackButton,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     CoreRefreshComponent,
     CoreSwipeNavigationDirective,
-    IonButtons,
     IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,19 +1,15 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreListPage } from '@/ui/list/list-page';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreListComponent } from '@/ui/list/list';
 import { CoreListItemDirective } from '@/ui/list/list-item';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import type { AddonModFeedbackResponse } from '../feedback.contract';
@@ -24,18 +20,14 @@ import { AddonModFeedbackAttemptsSource } from './people-source';
   selector: 'page-addon-mod-feedback-attempts',
   templateUrl: './attempts-page.html',
   imports: [
-    CoreBackButton,
     CoreFormatDatePipe,
     CoreGroupSelectorComponent,
     CoreListComponent,
     CoreListItemDirective,
+    CorePageHeaderComponent,
     CoreUserAvatarComponent,
-    IonButtons,
-    IonHeader,
     IonItem,
     IonLabel,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   // Its lists change in place.

@@ -1,25 +1,21 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreListPage } from '@/ui/list/list-page';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreListItemsComponent } from '@/ui/list/list-items';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreUserLinkDirective } from '@/ui/user/user-link';
 import type { AddonModFeedbackNonRespondent } from '../feedback.contract';
@@ -38,23 +34,19 @@ import { AddonModFeedbackNonRespondentsSource } from './people-source';
     }
   `,
   imports: [
-    CoreBackButton,
     CoreGroupSelectorComponent,
     CoreListItemsComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
+    CorePageHeaderComponent,
     CoreUserAvatarComponent,
     CoreUserLinkDirective,
     IonBadge,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonItem,
     IonLabel,
     IonRefresher,
     IonRefresherContent,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   // Its lists change in place.

@@ -1,12 +1,8 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreListPage } from '@/ui/list/list-page';
@@ -14,11 +10,11 @@ import { CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreListItemsComponent } from '@/ui/list/list-items';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { logReport } from './log-report';
@@ -87,21 +83,17 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
     }
   `,
   imports: [
-    CoreBackButton,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreListItemsComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
+    CorePageHeaderComponent,
     CoreUserAvatarComponent,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonItem,
     IonRefresher,
     IonRefresherContent,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   // Its lists change in place.

@@ -1,16 +1,12 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
@@ -18,12 +14,12 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-item';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreDurationPipe } from '@/ui/pipes/duration';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
@@ -39,28 +35,24 @@ import { AddonModLesson } from '../lesson-service';
   templateUrl: './user-retake-page.html',
   styleUrl: './user-retake-page.scss',
   imports: [
-    CoreBackButton,
     CoreCollapsibleItemDirective,
     CoreDurationPipe,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     CoreProgressBarComponent,
     CoreRefreshComponent,
     CoreUserAvatarComponent,
     CoreUserLinkDirective,
     IonBadge,
     IonButton,
-    IonButtons,
     IonCheckbox,
     IonContent,
-    IonHeader,
     IonItem,
     IonLabel,
     IonSelect,
     IonSelectOption,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

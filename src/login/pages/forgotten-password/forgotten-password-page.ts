@@ -1,12 +1,8 @@
 import { ChangeDetectionStrategy, Component, ElementRef, OnInit, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonInput } from '@ionic/angular/ion-input';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CorePlatform } from '@/platform/platform';
@@ -20,8 +16,8 @@ import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.
 import { CoreSitesFactory } from '@/services/sites/sites-factory';
 import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreAutoFocusDirective } from '@/ui/directives/auto-focus';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreLoginExceededAttemptsComponent } from '../../components/exceeded-attempts/exceeded-attempts';
 import { CoreLoginHelper } from '../../login-helper';
 
@@ -35,16 +31,12 @@ type Field = 'username' | 'email';
   styleUrls: ['../../login-screen.scss', './forgotten-password-page.scss'],
   imports: [
     CoreAutoFocusDirective,
-    CoreBackButton,
     CoreLoginExceededAttemptsComponent,
+    CorePageHeaderComponent,
     FormsModule,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonInput,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

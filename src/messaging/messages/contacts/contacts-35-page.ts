@@ -7,13 +7,9 @@ import {
   viewChild,
 } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreReadFailure } from '@/services/dialogs/read-failure';
@@ -24,10 +20,10 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { currentLocale } from '@/services/util/numbers';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
 import { ConversationOpener } from '../conversation-opener';
@@ -56,20 +52,16 @@ const OPENED_FIRST = ['online', 'offline', 'strangers', 'blocked'];
   `,
   imports: [
     AddonMessagesRowComponent,
-    CoreBackButton,
     CoreEmptyBoxComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
+    CorePageHeaderComponent,
     CoreSearchBoxComponent,
     CoreSplitViewComponent,
     IonBadge,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonRefresher,
     IonRefresherContent,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,7 +1,5 @@
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, signal } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonNote } from '@ionic/angular/ion-note';
@@ -9,9 +7,7 @@ import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CorePlatform } from '@/platform/platform';
@@ -24,10 +20,10 @@ import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import type {
   AddonMessagesPreferenceNotification,
   AddonMessagesPreferenceProcessor,
@@ -68,13 +64,11 @@ const READ_AGAIN_AFTER = 5000;
     }
   `,
   imports: [
-    CoreBackButton,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
-    IonButtons,
+    CorePageHeaderComponent,
     IonContent,
-    IonHeader,
     IonItem,
     IonLabel,
     IonNote,
@@ -82,9 +76,7 @@ const READ_AGAIN_AFTER = 5000;
     IonRadioGroup,
     IonRefresher,
     IonRefresherContent,
-    IonTitle,
     IonToggle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

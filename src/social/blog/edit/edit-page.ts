@@ -1,15 +1,11 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
@@ -27,12 +23,12 @@ import { newItemId, siteIdOf } from '@/services/sync/item-ids';
 import { showSending } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { AddonBlog, AddonBlogProvider } from '../blog';
 import { ENTRY } from '../blog-offline';
@@ -46,21 +42,17 @@ import type { AddonBlogEntriesFilter, AddonBlogEntryText } from '../blog.contrac
   styleUrl: './edit-page.scss',
   imports: [
     CoreAttachmentsComponent,
-    CoreBackButton,
     CoreItemFormComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
+    CorePageHeaderComponent,
     CoreRichTextEditorComponent,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonInput,
     IonSelect,
     IonSelectOption,
-    IonTitle,
     IonToggle,
-    IonToolbar,
     ReactiveFormsModule,
     TranslatePipe,
   ],

@@ -1,15 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
@@ -27,7 +23,6 @@ import { storedText } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreFabComponent } from '@/ui/fab/fab';
@@ -41,6 +36,7 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import type { AddonNotesAddModalResult } from '../add/add-note';
@@ -59,7 +55,6 @@ const SITE_STATES = { site: 'site', course: 'public', personal: 'draft' };
   templateUrl: './list-page.html',
   styleUrl: './list-page.scss',
   imports: [
-    CoreBackButton,
     CoreComboboxComponent,
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
@@ -72,19 +67,16 @@ const SITE_STATES = { site: 'site', course: 'public', personal: 'draft' };
     CoreNavBarButtonsComponent,
     CoreNoticeComponent,
     CoreNotSentComponent,
+    CorePageHeaderComponent,
     CoreUserAvatarComponent,
     CoreWaitingTextPipe,
     IonButton,
-    IonButtons,
     IonContent,
     IonFabButton,
-    IonHeader,
     IonIcon,
     IonRefresher,
     IonRefresherContent,
     IonSelectOption,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,9 +1,5 @@
 import { ChangeDetectionStrategy, Component, signal, type Type } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreTagAreaDelegate } from '@/services/delegates/tag-area-delegate';
@@ -15,12 +11,12 @@ import {
   type CoreSitesCommonWSOptions,
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreTag } from '../tag';
 import type { CoreTagAreaResult } from '../tag.contract';
 
@@ -40,16 +36,12 @@ interface TaggedItems {
   selector: 'page-core-tag-index-area',
   templateUrl: './area-page.html',
   imports: [
-    CoreBackButton,
     CoreDynamicComponent,
     CoreInfiniteLoadingComponent,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     CoreRefreshComponent,
-    IonButtons,
     IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,17 +1,13 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreListPage } from '@/ui/list/list-page';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreListComponent } from '@/ui/list/list';
 import { CoreListItemDirective } from '@/ui/list/list-item';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { AddonCompetencyRatingComponent } from '../rating';
 import type {
   AddonCompetencyCompetenciesSource,
@@ -25,16 +21,12 @@ import { type CompetencyPlace, findPlace } from './competency-places';
   templateUrl: './competencies-page.html',
   imports: [
     AddonCompetencyRatingComponent,
-    CoreBackButton,
     CoreFormatTextComponent,
     CoreListComponent,
     CoreListItemDirective,
-    IonButtons,
-    IonHeader,
+    CorePageHeaderComponent,
     IonItem,
     IonLabel,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   // Its lists change in place.

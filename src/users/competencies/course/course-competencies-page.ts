@@ -1,11 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
@@ -13,12 +9,12 @@ import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 import { AddonCompetency } from '../competency';
 import type { AddonCompetencyCourseCompetencies } from '../competency.contract';
@@ -42,19 +38,15 @@ interface ShownCompetencies extends AddonCompetencyCourseCompetencies {
     AddonCompetencyPathComponent,
     AddonCompetencyPersonComponent,
     AddonCompetencyRatingComponent,
-    CoreBackButton,
     CoreEmptyBoxComponent,
     CoreFormatTextComponent,
     CorePageContentComponent,
+    CorePageHeaderComponent,
     CoreProgressBarComponent,
     CoreRefreshComponent,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonItem,
     IonLabel,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

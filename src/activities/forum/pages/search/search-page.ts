@@ -1,9 +1,5 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourse } from '@/services/course/course';
@@ -11,8 +7,8 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSearchSiteSearchComponent } from '@/social/search/components/site-search';
 import { CoreSearchResultsSource } from '@/social/search/results-source';
-import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { AddonModForum } from '../../forum-service';
 import type { AddonModForumRecord } from '../../forum.contract';
 
@@ -20,27 +16,18 @@ import type { AddonModForumRecord } from '../../forum.contract';
 @Component({
   selector: 'page-addon-mod-forum-search',
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start">
-          <ion-back-button [text]="'core.back' | translate" />
-        </ion-buttons>
-        <ion-title>
-          <h1>
-            @if (forum) {
-              <core-format-text
-                [text]="forum.name"
-                contextLevel="module"
-                [contextInstanceId]="forum.cmid"
-                [courseId]="forum.course"
-              />
-            } @else {
-              {{ 'addon.block_searchforums.pluginname' | translate }}
-            }
-          </h1>
-        </ion-title>
-      </ion-toolbar>
-    </ion-header>
+    <core-page-header>
+      @if (forum) {
+        <core-format-text
+          [text]="forum.name"
+          contextLevel="module"
+          [contextInstanceId]="forum.cmid"
+          [courseId]="forum.course"
+        />
+      } @else {
+        {{ 'addon.block_searchforums.pluginname' | translate }}
+      }
+    </core-page-header>
     <ion-content>
       <core-search-site-search
         class="reading-width"
@@ -52,14 +39,10 @@ import type { AddonModForumRecord } from '../../forum.contract';
     </ion-content>
   `,
   imports: [
-    CoreBackButton,
     CoreFormatTextComponent,
+    CorePageHeaderComponent,
     CoreSearchSiteSearchComponent,
-    IonButtons,
     IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
