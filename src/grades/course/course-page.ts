@@ -24,6 +24,7 @@ import { CoreSwipeItemsNavigator } from '@/services/lists/swipe-items-navigator'
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUser } from '@/services/user/user';
+import { CoreObject } from '@/services/util/object';
 import { CoreWait } from '@/services/util/wait';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
@@ -79,6 +80,10 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     seen: (grades, siteId) => this.begin(grades, siteId),
     failureText: 'core.grades.errorloadcourse',
   });
+  /** What is read again is drawn again only when it has changed. */
+  protected readonly table = computed(() => this.grades.value(), {
+    equal: (before, after) => CoreObject.deepEquals(before, after),
+  });
   /** A tab of a course has the header of that course. */
   protected readonly isTab: boolean;
 
@@ -106,7 +111,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     () => this.layout() === CoreScreenLayout.MOBILE || this.withinSplitView() || !this.fitsTable(),
   );
   private readonly openRows = computed(() => {
-    const { rows = [], title } = this.grades.value() ?? {};
+    const { rows = [], title } = this.table() ?? {};
     // The first row is the course, which the header may name already.
     const repeatsTitle = rows[0]?.itemtype === 'category' && rows[0].ariaLabel === title;
 
