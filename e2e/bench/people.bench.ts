@@ -19,15 +19,17 @@ declare const leavePage: () => void;
 
 const ROUNDS = 9;
 const PEOPLE = 500;
+/** Narrower ones fold the categories, and leave nothing to scroll. */
+const WINDOW = { width: 1200, height: 800 };
 
 test('Opening 60 grades on a slow device', async ({ page, site, context }) => {
   const barePage = new AppServer(process.env.BARE_PAGE_FOLDER ?? 'dist/bare-page');
   await barePage.start();
   const bare = await context.newPage();
-  await bare.setViewportSize({ width: 1000, height: 800 });
+  await bare.setViewportSize(WINDOW);
   await bare.goto(barePage.url);
   await page.bringToFront();
-  await page.setViewportSize({ width: 1000, height: 800 });
+  await page.setViewportSize(WINDOW);
   await signIn(page, site);
   await page.goto('/main/more');
   await page.getByRole('heading', { name: 'More' }).waitFor();
