@@ -53,7 +53,22 @@ export function collectTexts(): { texts: Record<string, Texts>; problems: string
     }
   }
 
+  for (const [key, file] of namesOfActivities()) {
+    if (!fileOf.has(key)) {
+      problems.push(`${key} is missing: what people call the activities of ${file}`);
+    }
+  }
+
   return { texts, problems };
+}
+
+/** The keys of the names that types of activities go by, each with the file that makes the type known. */
+function namesOfActivities(): [key: string, file: string][] {
+  return globSync('src/activities/*/*.module.ts').flatMap((file) => {
+    const types = readFileSync(file, 'utf8').matchAll(/\bprovideActivity\(\{\s*modName: '(\w+)'/g);
+
+    return [...types].map(([, modName]): [string, string] => [`core.mod_${modName}`, file]);
+  });
 }
 
 /** Writes one file of texts for each language, as the app loads them. */
