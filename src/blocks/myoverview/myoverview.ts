@@ -15,7 +15,7 @@ import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import { CoreBlockComponentBase } from '@/services/delegates/blocks/block-component-base';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { coursesDownload } from '@/services/downloads/buttons';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreLang } from '@/services/lang/lang';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -110,21 +110,17 @@ export class AddonBlockMyOverviewComponent
   private tests = courseFilters({ now: 0, daysBefore: 0, daysAfter: 0 });
   private language = '';
 
-  private readonly observers = [
-    CoreEvents.on(
+  constructor() {
+    super('AddonBlockMyOverviewComponent');
+    listen(
       CoreCoursesProvider.EVENT_MY_COURSES_UPDATED,
       ({ courseId, course }) => this.updateCourse(courseId, course),
       this.site.id,
-    ),
-    CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.readSwitches(), this.site.id),
-  ];
-
-  constructor() {
-    super('AddonBlockMyOverviewComponent');
+    );
+    listen(CoreEvents.SITE_UPDATED, () => this.readSwitches(), this.site.id);
   }
 
   ngOnDestroy(): void {
-    this.observers.forEach((observer) => observer.off());
     this.prefetchCoursesData.stop();
   }
 

@@ -4,7 +4,6 @@ import {
   ElementRef,
   forwardRef,
   inject,
-  OnDestroy,
   OnInit,
   viewChild,
 } from '@angular/core';
@@ -66,7 +65,7 @@ const SETTLE = 1500;
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit, OnDestroy {
+export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit {
   readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   course = CoreNavigator.getRouteParam<CoreCourseRecord>('course');
   /** Stands for a course of which the device knows only the contents. */
@@ -97,16 +96,18 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
     () => CoreSites.isCurrentSite(this.siteId) && void this.loadAgain(),
     SETTLE,
   );
-  private readonly observers = [
-    CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion }) =>
+
+  constructor() {
+    super();
+    listen(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion }) =>
       this.follow(completion.courseId),
-    ),
-    CoreEvents.on(
+    );
+    listen(
       CoreCourseProvider.COMPLETION_UPDATED,
       ({ courseId }) => this.follow(courseId),
       this.siteId,
-    ),
-    CoreEvents.on(
+    );
+    listen(
       CoreCourseSyncProvider.AUTO_SYNCED,
       ({ courseId, warnings }) => {
         this.follow(courseId);
@@ -115,20 +116,22 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
         }
       },
       this.siteId,
-    ),
-    CoreEvents.on(CoreEvents.SITE_PLUGINS_LOADED, () => this.loadAgain(), this.siteId),
-    CoreEvents.on(
+    );
+    listen(
+      CoreEvents.SITE_PLUGINS_LOADED,
+      () => {
+        void this.loadAgain();
+        void this.findBlocks();
+      },
+      this.siteId,
+    );
+    listen(
       CORE_SITE_PLUGINS_UPDATE_COURSE_CONTENT,
       ({ cmId, alreadyFetched }) => CoreUtils.ignoreErrors(this.updateModule(cmId, alreadyFetched)),
       this.siteId,
-    ),
-  ];
-
-  constructor() {
-    super();
+    );
     this.readTarget();
     this.loads.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadAgain());
-    listen(CoreEvents.SITE_PLUGINS_LOADED, () => void this.findBlocks());
   }
 
   override async ngOnInit(): Promise<void> {
@@ -159,10 +162,6 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
   /** A course that is one activity may hold what somebody has filled in there. */
   async canLeave(): Promise<boolean> {
     return (await this.format()?.canLeave()) ?? true;
-  }
-
-  ngOnDestroy(): void {
-    this.observers.forEach((observer) => observer.off());
   }
 
   /** The page around this one may have failed in the same moment. */

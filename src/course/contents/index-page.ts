@@ -34,7 +34,7 @@ import {
   type CoreCourseOptionsDisplayData,
 } from '@/services/delegates/courses/course-options-delegate';
 import { courseDownload } from '@/services/downloads/buttons';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -115,17 +115,18 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     title: 'core.course',
     pageParams: {},
   };
-  private readonly observers = [
-    CoreEvents.on(CoreEvents.SELECT_COURSE_TAB, (data) => this.selectTab(data)),
-    CoreEvents.on(
+
+  constructor() {
+    listen(CoreEvents.SELECT_COURSE_TAB, (data) => this.selectTab(data));
+    listen(
       CoreEvents.SITE_PLUGINS_LOADED,
       () => this.isCourseShown && this.loadOptionTabs(this.course!),
       CoreSites.getCurrentSiteId(),
-    ),
-    CoreEvents.on(CoreEvents.FULL_SCREEN_CHANGED, ({ enabled }) => {
+    );
+    listen(CoreEvents.FULL_SCREEN_CHANGED, ({ enabled }) => {
       this.fullScreenEnabled = enabled;
-    }),
-    CoreEvents.on(
+    });
+    listen(
       CoreCourseProvider.PROGRESS_UPDATED,
       ({ courseId, progress }) => {
         if (this.course && courseId === this.courseId) {
@@ -133,10 +134,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
         }
       },
       CoreSites.getCurrentSiteId(),
-    ),
-  ];
-
-  constructor() {
+    );
     CoreNavigator.increaseRouteDepth(this.countedPath);
   }
 
@@ -179,7 +177,6 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     CoreNavigator.decreaseRouteDepth(this.countedPath);
-    this.observers.forEach((observer) => observer.off());
     this.download.stop();
   }
 

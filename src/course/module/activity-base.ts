@@ -9,7 +9,7 @@ import {
 } from '@/services/course/activity-sync';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import type { SiteFunctionName, SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
 import {
@@ -48,19 +48,19 @@ export abstract class CoreCourseActivityComponentBase<Content = unknown>
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private isSaving = false;
   private isOpened = false;
-  private readonly workChanges = CoreEvents.on(
-    ACTIVITY_WORK_CHANGED,
-    ({ modName, instance }) => {
-      const { modname, instance: ownId } = this.module();
-      if (modName === modname && instance === ownId && !this.isSaving) {
-        void this.loadAgain();
-      }
-    },
-    this.siteId,
-  );
 
   constructor() {
     super();
+    listen(
+      ACTIVITY_WORK_CHANGED,
+      ({ modName, instance }) => {
+        const { modname, instance: ownId } = this.module();
+        if (modName === modname && instance === ownId && !this.isSaving) {
+          void this.loadAgain();
+        }
+      },
+      this.siteId,
+    );
     effect(() => this.keepInput());
   }
 
@@ -79,7 +79,6 @@ export abstract class CoreCourseActivityComponentBase<Content = unknown>
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    this.workChanges.off();
     this.input.end();
   }
 

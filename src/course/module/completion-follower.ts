@@ -1,13 +1,13 @@
-import { Directive, input, OnChanges, OnDestroy, output } from '@angular/core';
+import { Directive, input, OnChanges, output } from '@angular/core';
 
 import { CoreCourseProvider } from '@/services/course/course';
 import type { CoreCourseModuleCompletionData } from '@/services/course/course-data';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 
 /** The base of all that shows whether somebody has done an activity: whoever changes that, all of them follow. */
 @Directive()
-export abstract class CompletionFollower implements OnChanges, OnDestroy {
+export abstract class CompletionFollower implements OnChanges {
   readonly completion = input<CoreCourseModuleCompletionData>();
   readonly moduleName = input('');
 
@@ -15,24 +15,18 @@ export abstract class CompletionFollower implements OnChanges, OnDestroy {
 
   protected current?: CoreCourseModuleCompletionData;
 
-  private readonly observers = [
-    CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion }) =>
-      this.follow(completion),
-    ),
-    CoreEvents.on(
+  constructor() {
+    listen(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion }) => this.follow(completion));
+    listen(
       CoreCourseProvider.COMPLETION_UPDATED,
       ({ completion }) => this.follow(completion),
       CoreSites.getCurrentSiteId(),
-    ),
-  ];
+    );
+  }
 
   ngOnChanges(): void {
     this.current = this.completion();
     void this.describe();
-  }
-
-  ngOnDestroy(): void {
-    this.observers.forEach((observer) => observer.off());
   }
 
   /** Works out what screen readers say, whenever the state may be another one. */

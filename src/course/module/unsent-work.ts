@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  input,
-  OnChanges,
-  OnDestroy,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, OnChanges, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -13,7 +6,7 @@ import { CoreNetwork } from '@/platform/network';
 import { ACTIVITY_WORK_CHANGED, type CoreActivitySync } from '@/services/course/activity-sync';
 import { CoreContentViewer } from '@/services/dialogs/content-viewer';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreSites } from '@/services/sites/sites';
@@ -70,7 +63,7 @@ import { escapeText } from '@/ui/rich-text-editor/plain-text';
   imports: [CoreNoticeComponent, CoreWaitingTextPipe, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
+export class CoreCourseUnsentWorkComponent implements OnChanges {
   readonly syncService = input.required<CoreActivitySync>();
   /** The activity's own id. */
   readonly instance = input.required<number>();
@@ -87,22 +80,21 @@ export class CoreCourseUnsentWorkComponent implements OnChanges, OnDestroy {
   protected readonly isOnline = CoreNetwork.online;
 
   private readonly siteId = CoreSites.getCurrentSiteId();
-  private readonly observer = CoreEvents.on(
-    ACTIVITY_WORK_CHANGED,
-    ({ modName, instance }) => {
-      if (modName === this.syncService().modName && instance === this.instance()) {
-        void this.read();
-      }
-    },
-    this.siteId,
-  );
+
+  constructor() {
+    listen(
+      ACTIVITY_WORK_CHANGED,
+      ({ modName, instance }) => {
+        if (modName === this.syncService().modName && instance === this.instance()) {
+          void this.read();
+        }
+      },
+      this.siteId,
+    );
+  }
 
   ngOnChanges(): void {
     void this.read();
-  }
-
-  ngOnDestroy(): void {
-    this.observer.off();
   }
 
   protected async send(): Promise<void> {

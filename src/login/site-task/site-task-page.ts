@@ -10,7 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSupport } from '@/services/dialogs/support';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
@@ -58,12 +58,11 @@ export abstract class SiteTaskPage implements OnInit, OnDestroy {
 
   private readonly redirect = readRedirect();
   private readonly siteId = CoreSites.getCurrentSiteId();
-  /** Whoever closes the site's page wants to go on. */
-  private readonly observer = CoreEvents.on(
-    CoreEvents.COMPLETE_REQUIRED_PROFILE_DATA_FINISHED,
-    () => this.login(),
-    this.siteId,
-  );
+
+  constructor() {
+    // Whoever closes the site's page wants to go on.
+    listen(CoreEvents.COMPLETE_REQUIRED_PROFILE_DATA_FINISHED, () => this.login(), this.siteId);
+  }
 
   async ngOnInit(): Promise<void> {
     if (!this.siteId) {
@@ -73,7 +72,6 @@ export abstract class SiteTaskPage implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
-    this.observer.off();
     // Whoever went back without having done it is led here again when the site says no.
     CoreSites.getCurrentSite()?.forgetConditions();
   }

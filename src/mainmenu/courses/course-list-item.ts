@@ -23,7 +23,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CorePopovers } from '@/services/dialogs/popovers';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { courseDownload } from '@/services/downloads/buttons';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -100,8 +100,9 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
   };
 
   private isDestroyed = false;
-  private readonly observers = [
-    CoreEvents.on(
+
+  constructor() {
+    listen(
       CoreCourseProvider.PROGRESS_UPDATED,
       ({ courseId, progress }) => {
         const course = this.course();
@@ -111,8 +112,8 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
         }
       },
       CoreSites.getCurrentSiteId(),
-    ),
-    CoreEvents.on(
+    );
+    listen(
       EVENT_MY_COURSES_UPDATED,
       ({ courseId, action }) => {
         if (courseId === this.course().id && action === ACTION_ENROL) {
@@ -120,8 +121,8 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
         }
       },
       CoreSites.getCurrentSiteId(),
-    ),
-  ];
+    );
+  }
 
   ngOnChanges({ course }: SimpleChanges): void {
     this.updateCourseFields();
@@ -134,7 +135,6 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
-    this.observers.forEach((observer) => observer.off());
     this.prefetchCourseData.stop();
   }
 

@@ -1,9 +1,9 @@
-import { Directive, OnDestroy } from '@angular/core';
+import { Directive } from '@angular/core';
 
 import type { CoreCourseRecord } from '@/services/course/course.contract';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import {
   type CoreSitesCommonWSOptions,
@@ -18,7 +18,7 @@ const SHOW_DOWNLOAD = 'CoreCoursesShowDownload';
 
 /** What the pages have in common that list courses of the site: the two switches in their menus, and their errors. */
 @Directive()
-export abstract class CoreCoursesPageBase implements OnDestroy {
+export abstract class CoreCoursesPageBase {
   courses: CoreCoursesListCourse[] = [];
   showOnlyEnrolled = false;
   downloadEnabled = false;
@@ -29,21 +29,13 @@ export abstract class CoreCoursesPageBase implements OnDestroy {
   errorMessage?: string;
 
   protected readonly site = CoreSites.getRequiredCurrentSite();
-  private readonly siteObserver = CoreEvents.on(
-    CoreEvents.SITE_UPDATED,
-    () => this.readSwitches(),
-    this.site.id,
-  );
 
   constructor() {
+    listen(CoreEvents.SITE_UPDATED, () => this.readSwitches(), this.site.id);
     this.readSwitches();
     void this.site
       .getLocalSiteConfig(SHOW_DOWNLOAD, false)
       .then((isOn) => (this.downloadEnabled = isOn));
-  }
-
-  ngOnDestroy(): void {
-    this.siteObserver.off();
   }
 
   protected async toggleDownload(): Promise<void> {

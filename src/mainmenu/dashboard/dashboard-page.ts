@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  inject,
-  OnDestroy,
-  OnInit,
-  viewChildren,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, OnInit, viewChildren } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -21,7 +14,7 @@ import {
   type CoreServerBlock,
 } from '@/services/delegates/blocks/block-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { isNotReached } from '@/services/sites/failures';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
@@ -60,7 +53,7 @@ const FALLBACK_BLOCKS: CoreServerBlock[] = [
   providers: [CoreLoadsManager],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
+export class CoreCoursesDashboardPage implements OnInit {
   blocks: CoreServerBlock[] = [];
   searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
   loaded = false;
@@ -69,13 +62,13 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
   private sideBlocks: CoreServerBlock[] = [];
   private readonly shownBlocks = viewChildren(CoreBlockComponent);
   private readonly loadsManager = inject(CoreLoadsManager);
-  private readonly siteObserver = CoreEvents.on(
-    CoreEvents.SITE_UPDATED,
-    () => (this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite()),
-    CoreSites.getCurrentSiteId(),
-  );
 
   constructor() {
+    listen(
+      CoreEvents.SITE_UPDATED,
+      () => (this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite()),
+      CoreSites.getCurrentSiteId(),
+    );
     this.loadsManager.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent());
   }
 
@@ -97,10 +90,6 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
     if (this.loaded) {
       this.shownBlocks().forEach((block) => void block.pageDidReturn());
     }
-  }
-
-  ngOnDestroy(): void {
-    this.siteObserver.off();
   }
 
   async loadContent(isFirstLoad = false): Promise<void> {

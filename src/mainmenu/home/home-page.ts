@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject, OnDestroy } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -12,7 +12,7 @@ import {
   CoreMainMenuDisplayData,
   CoreMainMenuHomeDelegate,
 } from '@/services/delegates/main-menu-delegate';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { isWithin } from '@/services/navigation/paths';
 import { CoreSites } from '@/services/sites/sites';
@@ -47,27 +47,19 @@ export const HOME_PATH = `/main/${CoreMainMenuHomeHandlerService.PAGE_NAME}`;
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreMainMenuHomePage implements OnDestroy {
+export class CoreMainMenuHomePage {
   siteName = '';
   tabs: CoreTabsOutletTab[] = [];
   loaded = false;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly siteObserver = CoreEvents.on(
-    CoreEvents.SITE_UPDATED,
-    () => this.loadSiteName(),
-    CoreSites.getCurrentSiteId(),
-  );
 
   constructor() {
+    listen(CoreEvents.SITE_UPDATED, () => this.loadSiteName(), CoreSites.getCurrentSiteId());
     void this.loadSiteName();
     CoreMainMenuHomeDelegate.getHandlersObservable()
       .pipe(inUiZone, takeUntilDestroyed())
       .subscribe((handlers) => this.initHandlers(handlers));
-  }
-
-  ngOnDestroy(): void {
-    this.siteObserver.off();
   }
 
   protected tabSelected(): void {

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, OnDestroy, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -16,7 +16,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CoreMainMenuDisplayData } from '@/services/delegates/main-menu-delegate';
 import { CoreQRScan } from '@/services/device/qr-scan';
 import { CoreContentViewer } from '@/services/dialogs/content-viewer';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
@@ -58,7 +58,7 @@ const ADDRESS = /^[^:]{2,}:\/\/\S+$/;
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreMainMenuMorePage implements OnInit, OnDestroy {
+export class CoreMainMenuMorePage implements OnInit {
   handlers: CoreMainMenuDisplayData[] = [];
   handlersLoaded = false;
   customItems: CoreMainMenuCustomItem[] = [];
@@ -68,12 +68,10 @@ export class CoreMainMenuMorePage implements OnInit, OnDestroy {
       !CoreSites.getCurrentSite()?.isFeatureDisabled('CoreMainMenuDelegate_QrReader'),
   );
 
-  private readonly observer = CoreEvents.onMultiple(
-    [CoreEvents.LANGUAGE_CHANGED, CoreEvents.SITE_UPDATED],
-    () => this.loadCustomMenuItems(),
-  );
-
   constructor() {
+    listen([CoreEvents.LANGUAGE_CHANGED, CoreEvents.SITE_UPDATED], () =>
+      this.loadCustomMenuItems(),
+    );
     CoreMainMenu.getEntries()
       .pipe(takeUntilDestroyed())
       .subscribe(({ others }) => {
@@ -85,10 +83,6 @@ export class CoreMainMenuMorePage implements OnInit, OnDestroy {
   ngOnInit(): void {
     void this.loadCustomMenuItems();
     CoreSites.loginNavigationFinished();
-  }
-
-  ngOnDestroy(): void {
-    this.observer.off();
   }
 
   /** In wide windows the menu has few entries left for this page, and a footer would be far from them. */

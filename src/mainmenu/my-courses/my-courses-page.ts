@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  inject,
-  OnDestroy,
-  OnInit,
-  viewChild,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, OnInit, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -22,7 +15,7 @@ import {
   CoreBlockDelegate,
   type CoreServerBlock,
 } from '@/services/delegates/blocks/block-delegate';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreLoadsManager, type CoreLoadWatcher } from '@/services/sites/loads-manager';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -63,7 +56,7 @@ const { MY_PAGE_COURSES, MY_PAGE_DEFAULT } = CoreCoursesDashboardProvider;
   providers: [CoreLoadsManager],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreCoursesMyPage implements OnInit, OnDestroy {
+export class CoreCoursesMyPage implements OnInit {
   siteName = '';
   downloadCoursesEnabled = false;
   loaded = false;
@@ -75,13 +68,9 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
   private readonly block = viewChild(CoreBlockComponent);
   private readonly loadsManager = inject(CoreLoadsManager);
   private readonly firstLoad = Promise.withResolvers<void>();
-  private readonly siteObserver = CoreEvents.on(
-    CoreEvents.SITE_UPDATED,
-    () => void this.readSite(),
-    CoreSites.getCurrentSiteId(),
-  );
 
   constructor() {
+    listen(CoreEvents.SITE_UPDATED, () => void this.readSite(), CoreSites.getCurrentSiteId());
     this.loadsManager.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent());
   }
 
@@ -95,10 +84,6 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
     CoreSites.loginNavigationFinished();
     await this.loadContent(true);
     void logMyPageView('my');
-  }
-
-  ngOnDestroy(): void {
-    this.siteObserver.off();
   }
 
   /** Resolves once the first load has ended. */

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, OnDestroy, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -92,7 +92,7 @@ const COURSES_ENTRIES: Partial<Record<CoreFrontPageItem, CoursesEntry>> = {
   providers: [CoreLoadsManager],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreSiteHomeIndexPage extends CoreCoursePageLoad implements OnInit, OnDestroy {
+export class CoreSiteHomeIndexPage extends CoreCoursePageLoad implements OnInit {
   readonly currentSite = CoreSites.getRequiredCurrentSite();
   readonly siteHomeId = this.currentSite.getSiteHomeId();
   section?: CoreCourseSectionData;
@@ -104,14 +104,14 @@ export class CoreSiteHomeIndexPage extends CoreCoursePageLoad implements OnInit,
   protected readonly coursesEntries = COURSES_ENTRIES;
 
   private readonly loads = inject(CoreLoadsManager);
-  private readonly siteObserver = CoreEvents.on(
-    CoreEvents.SITE_UPDATED,
-    () => (this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite()),
-    this.currentSite.id,
-  );
 
   constructor() {
     super();
+    listen(
+      CoreEvents.SITE_UPDATED,
+      () => (this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite()),
+      this.currentSite.id,
+    );
     this.loads.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadAgain());
     listen(CoreEvents.SITE_PLUGINS_LOADED, () => void this.loadAgain());
   }
@@ -136,10 +136,6 @@ export class CoreSiteHomeIndexPage extends CoreCoursePageLoad implements OnInit,
     if (this.errorMessage === undefined) {
       void this.logView();
     }
-  }
-
-  ngOnDestroy(): void {
-    this.siteObserver.off();
   }
 
   protected get isEmpty(): boolean {

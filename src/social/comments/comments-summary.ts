@@ -3,8 +3,6 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  DestroyRef,
-  inject,
   input,
   numberAttribute,
   OnChanges,
@@ -19,7 +17,7 @@ import { IonNote } from '@ionic/angular/ion-note';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreSilentError } from '@/services/errors/errors';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLatest } from '@/services/util/latest';
@@ -98,29 +96,26 @@ export class CoreCommentsComponent implements OnChanges {
   private readonly latest = new CoreLatest();
 
   constructor() {
-    const observers = [
-      CoreEvents.on(
-        CoreCommentsProvider.COMMENTS_COUNT_CHANGED_EVENT,
-        ({ countChange, ...area }) => {
-          if (isArea(area, this.key)) {
-            this.total.update((total = 0) => Math.max(0, total + countChange));
-            void this.loadWaiting();
-          }
-        },
-        this.siteId,
-      ),
-      CoreEvents.on(
-        CoreCommentsSyncProvider.AUTO_SYNCED,
-        ({ componentName: component, ...area }) => {
-          if (isArea({ ...area, component }, this.key)) {
-            void this.load();
-            void this.loadWaiting();
-          }
-        },
-        this.siteId,
-      ),
-    ];
-    inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
+    listen(
+      CoreCommentsProvider.COMMENTS_COUNT_CHANGED_EVENT,
+      ({ countChange, ...area }) => {
+        if (isArea(area, this.key)) {
+          this.total.update((total = 0) => Math.max(0, total + countChange));
+          void this.loadWaiting();
+        }
+      },
+      this.siteId,
+    );
+    listen(
+      CoreCommentsSyncProvider.AUTO_SYNCED,
+      ({ componentName: component, ...area }) => {
+        if (isArea({ ...area, component }, this.key)) {
+          void this.load();
+          void this.loadWaiting();
+        }
+      },
+      this.siteId,
+    );
   }
 
   ngOnChanges(): void {

@@ -3,8 +3,6 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  DestroyRef,
-  inject,
   input,
   numberAttribute,
   OnChanges,
@@ -17,7 +15,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSilentError } from '@/services/errors/errors';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
@@ -74,10 +72,7 @@ export class CoreRatingRateComponent extends CoreRatingItemBase implements OnCha
   constructor() {
     super();
     const events = [CoreRatingProvider.RATING_SAVED_EVENT, CoreRatingSyncProvider.SYNCED_EVENT];
-    const observers = events.map((name) =>
-      CoreEvents.on(name, () => void this.readWaiting(), this.siteId),
-    );
-    inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
+    listen(events, () => void this.readWaiting(), this.siteId);
   }
 
   async ngOnChanges(): Promise<void> {

@@ -1,14 +1,6 @@
-import {
-  computed,
-  DestroyRef,
-  Directive,
-  inject,
-  input,
-  numberAttribute,
-  signal,
-} from '@angular/core';
+import { computed, Directive, input, numberAttribute, signal } from '@angular/core';
 
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { RATING_CHANGED } from './rating-offline';
 import type { CoreRatingInfo, CoreRatingItemInfo } from './rating.contract';
@@ -35,7 +27,7 @@ export abstract class CoreRatingItemBase {
   private readonly changes = signal(0);
 
   constructor() {
-    const observer = CoreEvents.on(
+    listen(
       RATING_CHANGED,
       ({ item, ...place }) => {
         const { component, ratingarea, ratings } = this.ratingInfo();
@@ -54,6 +46,5 @@ export abstract class CoreRatingItemBase {
       },
       this.siteId,
     );
-    inject(DestroyRef).onDestroy(() => observer.off());
   }
 }

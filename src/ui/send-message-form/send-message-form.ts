@@ -2,8 +2,6 @@ import {
   booleanAttribute,
   ChangeDetectionStrategy,
   Component,
-  inject,
-  DestroyRef,
   input,
   model,
   OnInit,
@@ -18,7 +16,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CorePlatform } from '@/platform/platform';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreAutoFocusDirective } from '../directives/auto-focus';
 import { trimLines } from './trim-lines';
@@ -73,12 +71,11 @@ export class CoreSendMessageFormComponent implements OnInit {
   protected sendOnEnter = !CorePlatform.isMobile();
 
   constructor() {
-    const observer = CoreEvents.on(
+    listen(
       CoreEvents.SEND_ON_ENTER_CHANGED,
       ({ sendOnEnter }) => (this.sendOnEnter = sendOnEnter),
       CoreSites.getCurrentSiteId(),
     );
-    inject(DestroyRef).onDestroy(() => observer.off());
   }
 
   async ngOnInit(): Promise<void> {

@@ -7,12 +7,11 @@ import {
   inject,
   input,
   OnChanges,
-  OnDestroy,
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
@@ -41,7 +40,7 @@ const ONLINE_MS = 300_000;
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
+export class CoreUserAvatarComponent implements OnChanges {
   readonly user = input<CoreUserAvatarUser | null>();
   /** Without a `user`: shows the person who uses this site. */
   readonly site = input<CoreUserAvatarSite | null>();
@@ -67,16 +66,15 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
   private derivation = 0;
   private readonly changes = inject(ChangeDetectorRef);
 
-  private readonly pictureObserver = CoreEvents.on(
-    USER_PROFILE_PICTURE_UPDATED,
-    ({ userId, picture, siteId }) => {
+  constructor() {
+    listen(USER_PROFILE_PICTURE_UPDATED, ({ userId, picture, siteId }) => {
       // Another account may have the same number.
       if (userId === this.shownUserId && siteId === this.shownSiteId) {
         this.pictureUrl = picture;
         this.changes.markForCheck();
       }
-    },
-  );
+    });
+  }
 
   protected get isLink(): boolean {
     return this.linkProfile() && !!this.shownUserId && !!(this.pictureUrl || this.initials);
@@ -120,10 +118,6 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
       this.initials = initials;
       this.changes.markForCheck();
     }
-  }
-
-  ngOnDestroy(): void {
-    this.pictureObserver.off();
   }
 
   /** Whether the person uses the site right now, as far as the record tells. */

@@ -1,8 +1,8 @@
-import { Directive, type OnDestroy } from '@angular/core';
+import { Directive } from '@angular/core';
 
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { type CoreNavigationOptions, CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
@@ -17,7 +17,7 @@ import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 @Directive()
 export abstract class CoreActivityItemPage<Content = unknown>
   extends CoreCoursePageLoad<Content>
-  implements CorePageWithItem, OnDestroy
+  implements CorePageWithItem
 {
   protected abstract readonly provider: CoreActivityProvider;
   /** `new CoreBesideActivityList(…)` with the class of the list's source. */
@@ -27,25 +27,24 @@ export abstract class CoreActivityItemPage<Content = unknown>
   readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   protected readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
 
-  private readonly workChanges = CoreEvents.on(
-    ACTIVITY_WORK_CHANGED,
-    ({ modName }) => {
-      if (modName === this.provider.modName) {
-        void this.loadAgain();
-      }
-    },
-    this.siteId,
-  );
-
   /** Where the item is now, when that isn't where the page was opened. */
   private newPath?: string;
 
-  ionViewDidEnter(): void {
-    void this.followItem();
+  constructor() {
+    super();
+    listen(
+      ACTIVITY_WORK_CHANGED,
+      ({ modName }) => {
+        if (modName === this.provider.modName) {
+          void this.loadAgain();
+        }
+      },
+      this.siteId,
+    );
   }
 
-  ngOnDestroy(): void {
-    this.workChanges.off();
+  ionViewDidEnter(): void {
+    void this.followItem();
   }
 
   async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {

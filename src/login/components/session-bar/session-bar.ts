@@ -2,7 +2,6 @@ import {
   ChangeDetectionStrategy,
   Component,
   ElementRef,
-  OnDestroy,
   OnInit,
   ViewChild,
   ViewEncapsulation,
@@ -12,7 +11,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.contract';
 import type { CoreSite } from '@/services/sites/site';
@@ -33,7 +32,7 @@ import { CoreLoginHelper } from '../../login-helper';
   encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreSessionBarComponent implements OnInit, OnDestroy {
+export class CoreSessionBarComponent implements OnInit {
   @ViewChild('bar') bar!: ElementRef<HTMLDialogElement>;
 
   site!: CoreSite;
@@ -44,18 +43,15 @@ export class CoreSessionBarComponent implements OnInit, OnDestroy {
   private readonly end = Promise.withResolvers<void>();
   /** Resolves when the person has signed in again, or left the account. */
   readonly closed = this.end.promise;
-  private readonly observer = CoreEvents.onMultiple([CoreEvents.LOGIN, CoreEvents.LOGOUT], () =>
-    this.end.resolve(),
-  );
+
+  constructor() {
+    listen([CoreEvents.LOGIN, CoreEvents.LOGOUT], () => this.end.resolve());
+  }
 
   async ngOnInit(): Promise<void> {
     this.config = await CoreUtils.ignoreErrors(this.site.getPublicConfig());
     this.isBrowserSSO = !!this.config && CoreLoginHelper.isSSOLoginNeeded(this.config.typeoflogin);
     this.isReady = true;
-  }
-
-  ngOnDestroy(): void {
-    this.observer.off();
   }
 
   close(): void {

@@ -17,7 +17,7 @@ import { WaysIn } from '@/platform/ways-in';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { type CoreLoadingHandle, CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreSiteError, type CoreSupportConfig } from '@/services/errors/errors';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.contract';
@@ -94,15 +94,16 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
   private readonly form = viewChild(CoreSignInFormComponent);
   private isSigningIn = false;
   private newSiteId?: string;
-  private readonly observers = [
-    CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => (this.newSiteId = siteId)),
-    CoreEvents.on(ALWAYS_SHOW_LOGIN_FORM_CHANGED, () => this.decideOnForm()),
-    CoreEvents.on(USERNAME_SUGGESTED, ({ siteUrl, username }) => {
+
+  constructor() {
+    listen(CoreEvents.LOGIN, ({ siteId }) => (this.newSiteId = siteId));
+    listen(ALWAYS_SHOW_LOGIN_FORM_CHANGED, () => this.decideOnForm());
+    listen(USERNAME_SUGGESTED, ({ siteUrl, username }) => {
       if (siteUrl === this.site().getURL()) {
         this.credForm.setValue({ username, password: '' });
       }
-    }),
-  ];
+    });
+  }
 
   protected get hasManyAttempts(): boolean {
     return this.loginAttempts >= MANY_ATTEMPTS;
@@ -130,7 +131,6 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
-    this.observers.forEach((observer) => observer.off());
     const loginSuccessful = !!this.newSiteId;
     if (!this.siteId()) {
       const username = loginSuccessful ? '' : this.credForm.getRawValue().username;

@@ -1,6 +1,6 @@
-import { ChangeDetectionStrategy, Component, OnDestroy } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreUtils } from '@/services/util/utils';
 import { SITE_TASK_IMPORTS, SiteTaskPage } from '../../site-task/site-task-page';
 
@@ -20,7 +20,7 @@ const TELL_WHEN_CHANGED = `
   imports: [SITE_TASK_IMPORTS],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreLoginChangePasswordPage extends SiteTaskPage implements OnDestroy {
+export class CoreLoginChangePasswordPage extends SiteTaskPage {
   readonly texts = {
     title: 'core.login.changepassword',
     notice: 'core.login.forcepasswordchangenotice',
@@ -33,19 +33,15 @@ export class CoreLoginChangePasswordPage extends SiteTaskPage implements OnDestr
 
   protected readonly sitePage = SITE_PAGE;
 
-  /** Where the app can look into the site's page, it closes that as soon as the password is changed. */
-  private readonly pageObservers = [
-    CoreEvents.on(CoreEvents.IAB_LOAD_STOP, ({ url }) => this.lookAt(url)),
-    CoreEvents.on(CoreEvents.IAB_MESSAGE, ({ passwordChanged }) => {
+  constructor() {
+    super();
+    // Where the app can look into the site's page, it closes that as soon as the password is changed.
+    listen(CoreEvents.IAB_LOAD_STOP, ({ url }) => this.lookAt(url));
+    listen(CoreEvents.IAB_MESSAGE, ({ passwordChanged }) => {
       if (passwordChanged) {
         CoreUtils.closeInAppBrowser();
       }
-    }),
-  ];
-
-  override ngOnDestroy(): void {
-    super.ngOnDestroy();
-    this.pageObservers.forEach((observer) => observer.off());
+    });
   }
 
   private lookAt(url: string): void {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -12,7 +12,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSupport } from '@/services/dialogs/support';
 import { CorePublicSupportConfig } from '@/services/dialogs/support-config';
 import { CoreSiteError } from '@/services/errors/errors';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.contract';
@@ -57,7 +57,7 @@ import { CoreLoginHelper } from '../../login-helper';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreLoginCredentialsPage implements OnInit, OnDestroy {
+export class CoreLoginCredentialsPage implements OnInit {
   readonly appLogin = TypeOfLogin.APP;
 
   site!: CoreUnauthenticatedSite;
@@ -75,11 +75,14 @@ export class CoreLoginCredentialsPage implements OnInit, OnDestroy {
   canSignup = false;
 
   private siteCheck?: CoreSiteCheck;
-  /** The settings lie one tap away, and the page may hold a half-typed name. */
-  private readonly observer = CoreEvents.on(
-    CoreEvents.LANGUAGE_CHANGED,
-    () => this.siteConfig && CoreUtils.ignoreErrors(this.readSite()),
-  );
+
+  constructor() {
+    // The settings lie one tap away, and the page may hold a half-typed name.
+    listen(
+      CoreEvents.LANGUAGE_CHANGED,
+      () => this.siteConfig && CoreUtils.ignoreErrors(this.readSite()),
+    );
+  }
 
   async ngOnInit(): Promise<void> {
     try {
@@ -95,10 +98,6 @@ export class CoreLoginCredentialsPage implements OnInit, OnDestroy {
       return;
     }
     await this.checkSite();
-  }
-
-  ngOnDestroy(): void {
-    this.observer.off();
   }
 
   /** Asks the site how people sign in, unless that is known. */

@@ -1,11 +1,4 @@
-import {
-  AfterViewInit,
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  inject,
-  viewChild,
-} from '@angular/core';
+import { AfterViewInit, ChangeDetectionStrategy, Component, viewChild } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -18,7 +11,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
 import { CoreModals } from '@/services/dialogs/modals';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -69,7 +62,7 @@ export class CoreSearchGlobalSearchPage implements AfterViewInit {
     if (this.courseId) {
       this.resultsSource.setFilters({ courseIds: [this.courseId] });
     }
-    const observer = CoreEvents.on(
+    listen(
       CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED,
       (filters) => {
         // Other searches may lie open in other tabs of the main menu.
@@ -79,7 +72,6 @@ export class CoreSearchGlobalSearchPage implements AfterViewInit {
       },
       CoreSites.getCurrentSiteId(),
     );
-    inject(DestroyRef).onDestroy(() => observer.off());
   }
 
   ngAfterViewInit(): void {
