@@ -1,5 +1,5 @@
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreUtils } from '@/services/util/utils';
 import { AddonCalendar, AddonCalendarProvider } from './services/calendar';
 import {
@@ -23,13 +23,16 @@ const CHANGES = [
   MANUAL_SYNCED,
 ] as const;
 
-/** Calls back when events of the site have changed, unless the screen `source` has found that out itself. */
+/**
+ * Called as a screen is made, and until its end: calls back when events of the site have changed, unless the screen
+ * `source` has found that out itself.
+ */
 export function onCalendarChange(
   source: string,
   siteId: string,
   callback: (change: Partial<AddonCalendarSyncResult>) => void,
-) {
-  return CoreEvents.onMultiple(
+): void {
+  listen(
     [...CHANGES],
     (data) => {
       const change = data as Partial<AddonCalendarSyncResult>;

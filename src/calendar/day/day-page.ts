@@ -15,7 +15,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/anal
 import { type CoreCourseChoice, CoreCoursesHelper } from '@/services/course/courses-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreReadFailure } from '@/services/dialogs/read-failure';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreSlidesItemsManager } from '@/services/lists/slides-items-manager';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -92,14 +92,16 @@ export class AddonCalendarDayPage extends AddonCalendarScreen implements OnInit,
     AddonCalendarDaySlidesItemsManagerSource
   >(new AddonCalendarDaySlidesItemsManagerSource(this.siteId, () => this.filter, firstDay()));
   protected readonly failure = new CoreReadFailure('addon.calendar.errorloadevents');
-  private readonly observers = [
-    onCalendarChange(this.source, this.siteId, () => void this.refreshData()),
-    CoreEvents.on(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
+
+  constructor() {
+    super();
+    onCalendarChange(this.source, this.siteId, () => void this.refreshData());
+    listen(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
       this.filter = filter;
       this.manager.getSource().filterAll();
       void this.loadCanCreate();
-    }),
-  ];
+    });
+  }
 
   async ngOnInit(): Promise<void> {
     const types = Object.values(AddonCalendarEventType);
@@ -125,7 +127,6 @@ export class AddonCalendarDayPage extends AddonCalendarScreen implements OnInit,
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    this.observers.forEach((observer) => observer.off());
     this.manager.getSource().forgetRelatedSources();
     this.manager.destroy();
   }

@@ -92,16 +92,14 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
 
   private readonly siteHomeId = CoreSites.getCurrentSiteHomeId();
   private isLeft = false;
-  private readonly observers = [
+
+  constructor() {
+    super();
     onCalendarChange(this.source, this.siteId, ({ deleted = [] }) => {
       if (!this.isGone(deleted)) {
         void this.refreshEvent();
       }
-    }),
-  ];
-
-  constructor() {
-    super();
+    });
     // The day's page has the list through which one swipes.
     const date = CoreNavigator.getRouteParam('date');
     const source =
@@ -117,7 +115,6 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.isLeft = true;
-    this.observers.forEach((observer) => observer.off());
     this.events?.destroy();
   }
 

@@ -7,6 +7,7 @@ import {
   OnInit,
   SimpleChanges,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -17,7 +18,7 @@ import { CoreConstants } from '@/services/constants';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CorePopovers } from '@/services/dialogs/popovers';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { CoreReminders, CoreRemindersService } from '@/services/reminders/reminders';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -51,12 +52,15 @@ export class AddonCalendarEventRemindersComponent implements OnInit, OnChanges, 
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly clock = setInterval(() => (this.currentTime = CoreTimeUtils.timestamp()), CLOCK);
-  private readonly observer = CoreEvents.on(
-    CoreRemindersService.DEFAULT_NOTIFICATION_TIME_CHANGED,
-    () => void this.load(),
-    this.siteId,
-  );
-  private readonly subscription = CorePlatform.resume.subscribe(() => void this.checkAlarms());
+
+  constructor() {
+    listen(
+      CoreRemindersService.DEFAULT_NOTIFICATION_TIME_CHANGED,
+      () => void this.load(),
+      this.siteId,
+    );
+    CorePlatform.resume.pipe(takeUntilDestroyed()).subscribe(() => void this.checkAlarms());
+  }
 
   async ngOnInit(): Promise<void> {
     await this.checkAlarms();
@@ -71,8 +75,6 @@ export class AddonCalendarEventRemindersComponent implements OnInit, OnChanges, 
 
   ngOnDestroy(): void {
     clearInterval(this.clock);
-    this.observer.off();
-    this.subscription.unsubscribe();
   }
 
   protected async addReminder(tap: Event): Promise<void> {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, viewChild } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, viewChild } from '@angular/core';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
@@ -13,7 +13,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
 import { type CoreCourseChoice, CoreCoursesHelper } from '@/services/course/courses-helper';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { isNotReached } from '@/services/sites/failures';
 import { CoreUtils } from '@/services/util/utils';
@@ -62,7 +62,7 @@ import { AddonCalendarUpcomingEventsComponent } from '../upcoming/upcoming-event
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnInit, OnDestroy {
+export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnInit {
   filter = noFilter();
   showCalendar = !CoreNavigator.getRouteBooleanParam('upcoming');
   /** Once made, the list stays. */
@@ -78,16 +78,14 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
   private courses: CoreCourseChoice[] = [];
   private readonly monthView = viewChild(AddonCalendarCalendarComponent);
   private readonly upcomingEvents = viewChild(AddonCalendarUpcomingEventsComponent);
-  private readonly observers = [
-    onCalendarChange(this.source, this.siteId, () => void this.refreshData(true)),
-    CoreEvents.on(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
-      this.filter = filter;
-      void this.loadCanCreate();
-    }),
-  ];
 
   constructor() {
     super();
+    onCalendarChange(this.source, this.siteId, () => void this.refreshData(true));
+    listen(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
+      this.filter = filter;
+      void this.loadCanCreate();
+    });
     this.filter.courseId = this.courseId;
     this.filter.filtered = !!this.filter.courseId;
   }
@@ -99,11 +97,6 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
       await syncFromScreen(this.source, this.siteId, false);
       await this.refreshData(true);
     }
-  }
-
-  override ngOnDestroy(): void {
-    super.ngOnDestroy();
-    this.observers.forEach((observer) => observer.off());
   }
 
   protected override async doRefresh(done?: () => void, isAsked = false): Promise<void> {

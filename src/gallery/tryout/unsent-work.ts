@@ -6,7 +6,7 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { holdUnsavedInput } from '@/platform/unsaved-input';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreSites } from '@/services/sites/sites';
@@ -45,7 +45,10 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
   private id = crypto.randomUUID() as string;
   private readonly lock = new CoreEditLock(COMPONENT, TRYOUT_WORK, this.siteId);
   private release?: () => void;
-  private readonly observer = CoreEvents.on(TRYOUT_SYNCED, () => this.load(), this.siteId);
+
+  constructor() {
+    listen(TRYOUT_SYNCED, () => this.load(), this.siteId);
+  }
 
   async ngOnInit(): Promise<void> {
     CoreCronDelegate.register({
@@ -125,7 +128,6 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
 
   ngOnDestroy(): void {
     this.lock.end();
-    this.observer.off();
     this.release?.();
   }
 

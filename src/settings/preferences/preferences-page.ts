@@ -24,7 +24,7 @@ import type {
   CoreSettingsToggleData,
 } from '@/services/delegates/settings-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CorePagedListManager } from '@/services/lists/paged-list-manager';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -70,13 +70,16 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
-  private readonly siteObserver = CoreEvents.onMultiple(
-    [CoreEvents.SITE_UPDATED, CoreEvents.SITE_PLUGINS_LOADED],
-    () => this.refreshData(),
-    this.siteId,
-  );
   private savesData = true;
   private isDestroyed = false;
+
+  constructor() {
+    listen(
+      [CoreEvents.SITE_UPDATED, CoreEvents.SITE_PLUGINS_LOADED],
+      () => this.refreshData(),
+      this.siteId,
+    );
+  }
 
   get handlerItems(): CoreSettingsDisplayData[] {
     return this.handlers.getSource().handlers;
@@ -103,7 +106,6 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
-    this.siteObserver.off();
     this.handlers.destroy();
   }
 

@@ -15,7 +15,7 @@ import { CoreLoginHelper } from '@/login/login-helper';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
@@ -59,9 +59,10 @@ export class CoreSettingsSynchronizationPage implements OnInit, OnDestroy {
   readonly syncIcon = CoreConstants.ICON_SYNC;
 
   private isDestroyed = false;
-  private readonly siteObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, ({ siteId }) =>
-    this.updateSite(siteId),
-  );
+
+  constructor() {
+    listen(CoreEvents.SITE_UPDATED, ({ siteId }) => this.updateSite(siteId));
+  }
 
   get obstacle(): string | undefined {
     return findSyncObstacle(this.dataSaver);
@@ -78,7 +79,6 @@ export class CoreSettingsSynchronizationPage implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
-    this.siteObserver.off();
   }
 
   syncOnlyOnWifiChanged(event: CustomEvent<{ checked: boolean }>): void {

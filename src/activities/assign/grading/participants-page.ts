@@ -19,7 +19,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CorePagedListManager } from '@/services/lists/paged-list-manager';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -87,15 +87,18 @@ export class AddonModAssignParticipantsPage implements AfterViewInit, OnDestroy 
     AssignListEntry,
     AddonModAssignParticipantsSource
   >(this.getSource(), AddonModAssignParticipantsPage);
-  private readonly workChanges = CoreEvents.on(
-    ACTIVITY_WORK_CHANGED,
-    ({ modName }) => {
-      if (modName === 'assign') {
-        void CoreUtils.ignoreErrors(this.people.reload());
-      }
-    },
-    CoreSites.getCurrentSiteId(),
-  );
+
+  constructor() {
+    listen(
+      ACTIVITY_WORK_CHANGED,
+      ({ modName }) => {
+        if (modName === 'assign') {
+          void CoreUtils.ignoreErrors(this.people.reload());
+        }
+      },
+      CoreSites.getCurrentSiteId(),
+    );
+  }
 
   async ngAfterViewInit(): Promise<void> {
     this.groupInfo = await CoreUtils.ignoreErrors(
@@ -111,7 +114,6 @@ export class AddonModAssignParticipantsPage implements AfterViewInit, OnDestroy 
 
   ngOnDestroy(): void {
     this.people.destroy();
-    this.workChanges.off();
   }
 
   protected async load(): Promise<void> {

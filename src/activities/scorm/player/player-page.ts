@@ -22,7 +22,7 @@ import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreError } from '@/services/errors/errors';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CorePackage } from '@/services/packages/package-host';
@@ -119,15 +119,18 @@ export class AddonModScormPlayerPage implements OnDestroy {
       void CoreUtils.ignoreErrors(this.attempt.refreshToc());
     }
   }, SETTLE);
-  private readonly workChanges = CoreEvents.on(
-    ACTIVITY_WORK_CHANGED,
-    ({ modName, instance }) => {
-      if (this.package() && modName === 'scorm' && instance === this.lock) {
-        this.refreshTocSoon();
-      }
-    },
-    this.siteId,
-  );
+
+  constructor() {
+    listen(
+      ACTIVITY_WORK_CHANGED,
+      ({ modName, instance }) => {
+        if (this.package() && modName === 'scorm' && instance === this.lock) {
+          this.refreshTocSoon();
+        }
+      },
+      this.siteId,
+    );
+  }
 
   async canLeave(): Promise<boolean> {
     // Parts save when they end.
@@ -137,7 +140,6 @@ export class AddonModScormPlayerPage implements OnDestroy {
   }
 
   ngOnDestroy(): void {
-    this.workChanges.off();
     if (this.lock) {
       const [component, id] = [ADDON_MOD_SCORM_COMPONENT, this.lock];
       CoreSync.unblockOperation(component, id, 'player', this.siteId);

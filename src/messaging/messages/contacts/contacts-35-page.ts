@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  OnDestroy,
-  OnInit,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, signal, viewChild } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
@@ -13,7 +6,7 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreReadFailure } from '@/services/dialogs/read-failure';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
@@ -66,7 +59,7 @@ const OPENED_FIRST = ['online', 'offline', 'strangers', 'blocked'];
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
+export class AddonMessagesContacts35Page implements OnInit {
   protected readonly contactTypes = signal(TYPES);
   protected readonly contacts = signal<Record<string, AddonMessagesMember[]>>({
     online: [],
@@ -92,11 +85,14 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
     CoreNavigator.getRouteNumberParam('userId');
   protected readonly opener = new ConversationOpener('/messages/contacts-35');
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
-  private readonly observer = CoreEvents.on(
-    MEMBER_INFO_CHANGED_EVENT,
-    ({ contactRequestConfirmed }) => contactRequestConfirmed && void this.refreshData(),
-    this.siteId,
-  );
+
+  constructor() {
+    listen(
+      MEMBER_INFO_CHANGED_EVENT,
+      ({ contactRequestConfirmed }) => contactRequestConfirmed && void this.refreshData(),
+      this.siteId,
+    );
+  }
 
   async ngOnInit(): Promise<void> {
     if (this.wantedUserId) {
@@ -109,10 +105,6 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
     if (first && isFree && this.splitView().isWide) {
       await this.gotoDiscussion(first.id);
     }
-  }
-
-  ngOnDestroy(): void {
-    this.observer.off();
   }
 
   protected async search(text: string): Promise<void> {

@@ -2,7 +2,6 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  OnDestroy,
   OnInit,
   signal,
   viewChild,
@@ -22,7 +21,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -73,7 +72,7 @@ type TabName = 'confirmed' | 'requests';
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonMessagesContactsPage implements OnInit, OnDestroy {
+export class AddonMessagesContactsPage implements OnInit {
   private readonly siteId = CoreSites.getCurrentSiteId();
   protected readonly opener = new ConversationOpener('/messages/contacts');
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
@@ -106,22 +105,18 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
   protected readonly tab = computed(() => this.tabs[this.selected()]);
   protected readonly requestsBadge = signal('');
 
-  private readonly observers = [
-    CoreEvents.on(
+  constructor() {
+    listen(
       CONTACT_REQUESTS_COUNT_EVENT,
       ({ count }) => this.requestsBadge.set(count > 0 ? String(count) : ''),
       this.siteId,
-    ),
-    CoreEvents.on(MEMBER_INFO_CHANGED_EVENT, (change) => this.follow(change), this.siteId),
-  ];
+    );
+    listen(MEMBER_INFO_CHANGED_EVENT, (change) => this.follow(change), this.siteId);
+  }
 
   async ngOnInit(): Promise<void> {
     void this.countRequests();
     await this.initialise();
-  }
-
-  ngOnDestroy(): void {
-    this.observers.forEach((observer) => observer.off());
   }
 
   protected async selectTab(name: unknown): Promise<void> {

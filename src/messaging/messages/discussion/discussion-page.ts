@@ -30,7 +30,7 @@ import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreModals } from '@/services/dialogs/modals';
-import { CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUtils } from '@/services/util/utils';
@@ -156,22 +156,6 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     { read: ElementRef },
   );
 
-  private readonly observers = [
-    CoreEvents.on(
-      AddonMessagesSyncProvider.AUTO_SYNCED,
-      async ({ exchange, warnings }) => {
-        if (exchange === exchangeOf(this.conversation.receiver)) {
-          await this.tellOfSync(warnings);
-        }
-      },
-      this.siteId,
-    ),
-    CoreEvents.on(
-      MEMBER_INFO_CHANGED_EVENT,
-      ({ userId }) => this.conversation.members().has(userId) && void this.refresh(),
-      this.siteId,
-    ),
-  ];
   private readonly follower = new AddonMessagesFollower(
     this.siteId,
     AddonMessagesProvider.POLL_INTERVAL,
@@ -186,6 +170,20 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   private isDestroyed = false;
 
   constructor() {
+    listen(
+      AddonMessagesSyncProvider.AUTO_SYNCED,
+      async ({ exchange, warnings }) => {
+        if (exchange === exchangeOf(this.conversation.receiver)) {
+          await this.tellOfSync(warnings);
+        }
+      },
+      this.siteId,
+    );
+    listen(
+      MEMBER_INFO_CHANGED_EVENT,
+      ({ userId }) => this.conversation.members().has(userId) && void this.refresh(),
+      this.siteId,
+    );
     effect(() => {
       const last = this.conversation.messages.all().at(-1);
       if (this.loaded()) {
@@ -227,7 +225,6 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   ngOnDestroy(): void {
     this.isDestroyed = true;
     this.ionViewWillLeave();
-    this.observers.forEach((observer) => observer.off());
     this.place.stop();
     keepConversation(this.conversation);
   }

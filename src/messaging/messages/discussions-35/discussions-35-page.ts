@@ -22,7 +22,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreReadFailure } from '@/services/dialogs/read-failure';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -100,26 +100,27 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
   protected readonly opener = new ConversationOpener('/messages/index');
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
   private readonly latest = new CoreLatest();
-  private readonly observers = [
-    CoreEvents.on(
+  private readonly follower = new AddonMessagesFollower(
+    this.siteId,
+    AddonMessagesProvider.POLL_INTERVAL,
+    () => this.read(CoreSitesReadingStrategy.SERVER_ONLY),
+  );
+
+  constructor() {
+    listen(
       NEW_MESSAGE_EVENT,
       ({ userId, message = '', timecreated }) => this.follow(userId, message, timecreated),
       this.siteId,
-    ),
-    CoreEvents.on(
+    );
+    listen(
       READ_CHANGED_EVENT,
       ({ userId }) => {
         this.change(userId, { unread: false });
         void CoreUtils.ignoreErrors(AddonMessages.refreshUnreadConversationCounts(this.siteId));
       },
       this.siteId,
-    ),
-  ];
-  private readonly follower = new AddonMessagesFollower(
-    this.siteId,
-    AddonMessagesProvider.POLL_INTERVAL,
-    () => this.read(CoreSitesReadingStrategy.SERVER_ONLY),
-  );
+    );
+  }
 
   async ngOnInit(): Promise<void> {
     const isStored = await CoreUtils.promiseWorks(this.read(CoreSitesReadingStrategy.CACHE_FIRST));
@@ -142,7 +143,6 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.follower.stop();
-    this.observers.forEach((observer) => observer.off());
   }
 
   protected async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  OnDestroy,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -17,7 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { CoreSilentError } from '@/services/errors/errors';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreKeyboard } from '@/services/util/keyboard';
@@ -81,7 +74,7 @@ import {
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonMessagesSearchPage implements OnDestroy {
+export class AddonMessagesSearchPage {
   protected readonly contacts = new ResultGroup('contacts', 'addon.messages.contacts');
   protected readonly nonContacts = new ResultGroup('noncontacts', 'addon.messages.noncontacts');
   protected readonly messages = new ResultGroup('messages', 'addon.messages.messages');
@@ -105,18 +98,17 @@ export class AddonMessagesSearchPage implements OnDestroy {
   private readonly opener = new ConversationOpener('/messages/search');
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
   private readonly latest = new CoreLatest();
-  private readonly observer = CoreEvents.on(
-    MEMBER_INFO_CHANGED_EVENT,
-    ({ userId, userBlocked, userUnblocked }) => {
-      if (userBlocked || userUnblocked) {
-        this.groups.forEach((group) => group.setBlocked(userId, !!userBlocked));
-      }
-    },
-    this.siteId,
-  );
 
-  ngOnDestroy(): void {
-    this.observer.off();
+  constructor() {
+    listen(
+      MEMBER_INFO_CHANGED_EVENT,
+      ({ userId, userBlocked, userUnblocked }) => {
+        if (userBlocked || userUnblocked) {
+          this.groups.forEach((group) => group.setBlocked(userId, !!userBlocked));
+        }
+      },
+      this.siteId,
+    );
   }
 
   /** Searches anew, or for more of one kind. */

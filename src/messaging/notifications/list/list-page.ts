@@ -5,6 +5,7 @@ import {
   OnDestroy,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -19,7 +20,6 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Subscription } from 'rxjs';
 
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
 import { CorePlatform } from '@/platform/platform';
@@ -29,7 +29,7 @@ import { CorePushNotificationsDelegate } from '@/services/delegates/push-notific
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
+import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CorePagedListManager } from '@/services/lists/paged-list-manager';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -109,8 +109,6 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
   private isCurrentView = false;
   private pendingRefresh = false;
-  private observers: CoreEventObserver[] = [];
-  private subscriptions: Subscription[] = [];
 
   constructor() {
     try {
@@ -125,18 +123,16 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     }
 
     void this.readPermission();
-    this.subscriptions = [
-      CorePlatform.resume.subscribe(() => this.readPermission()),
-      CorePushNotificationsDelegate.on('receive').subscribe(({ notif, site }) => {
+    CorePlatform.resume.pipe(takeUntilDestroyed()).subscribe(() => this.readPermission());
+    CorePushNotificationsDelegate.on('receive')
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ notif, site }) => {
         if (CoreUtils.isTrueOrOne(notif) && site === this.siteId) {
           this.followSite();
         }
-      }),
-    ];
-    this.observers = [
-      CoreEvents.on(READ_CRON_EVENT, () => this.followSite(), this.siteId),
-      CoreEvents.on(READ_CHANGED_EVENT, ({ id, time }) => this.showRead(id, time), this.siteId),
-    ];
+      });
+    listen(READ_CRON_EVENT, () => this.followSite(), this.siteId);
+    listen(READ_CHANGED_EVENT, ({ id, time }) => this.showRead(id, time), this.siteId);
   }
 
   async ngAfterViewInit(): Promise<void> {
@@ -159,8 +155,6 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
-    this.observers.forEach((observer) => observer.off());
-    this.subscriptions.forEach((subscription) => subscription.unsubscribe());
     this.notifications?.destroy();
   }
 

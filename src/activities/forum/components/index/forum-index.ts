@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreActivityListComponent } from '@/course/module/items/activity-list';
 import { CoreActivityListBase } from '@/course/module/items/activity-list-base';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSearchGlobalSearch } from '@/social/search/global-search';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
@@ -56,15 +56,18 @@ export class AddonModForumIndexComponent extends CoreActivityListBase<
   protected readonly orders = AddonModForum.getAvailableSortOrders();
   protected readonly canSearch = CoreSearchGlobalSearch.isEnabledInSite();
 
-  private readonly markRead = CoreEvents.on(
-    ADDON_MOD_FORUM_MARK_READ_EVENT,
-    ({ moduleId }) => {
-      if (moduleId === this.componentId) {
-        void this.loadAgain();
-      }
-    },
-    this.siteId,
-  );
+  constructor() {
+    super();
+    listen(
+      ADDON_MOD_FORUM_MARK_READ_EVENT,
+      ({ moduleId }) => {
+        if (moduleId === this.componentId) {
+          void this.loadAgain();
+        }
+      },
+      this.siteId,
+    );
+  }
 
   protected get forum(): AddonModForumRecord | undefined {
     return this.source.activity;
@@ -89,11 +92,6 @@ export class AddonModForumIndexComponent extends CoreActivityListBase<
       !!isAllowed &&
       !(forum?.type === 'eachuser' && list.items.some((item) => source.isUnsent(item)))
     );
-  }
-
-  override ngOnDestroy(): void {
-    super.ngOnDestroy();
-    this.markRead.off();
   }
 
   protected async chooseOrder(value: number): Promise<void> {
