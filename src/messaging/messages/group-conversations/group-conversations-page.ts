@@ -24,7 +24,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreEvents } from '@/services/events/events';
+import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -132,14 +132,18 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   );
   protected readonly groupConversations = [this.favourites, this.group, this.individual];
 
-  private readonly observers = [
-    CoreEvents.on(NEW_MESSAGE_EVENT, (change) => this.updateLastMessage(change), this.siteId),
-    CoreEvents.on(
+  private readonly follower = new AddonMessagesFollower(this.siteId, POLL_INTERVAL, () =>
+    this.fetch(CoreSitesReadingStrategy.SERVER_ONLY),
+  );
+
+  constructor() {
+    listen(NEW_MESSAGE_EVENT, (change) => this.updateLastMessage(change), this.siteId);
+    listen(
       READ_CHANGED_EVENT,
       ({ conversationId }) => this.change(conversationId, { unreadcount: 0 }),
       this.siteId,
-    ),
-    CoreEvents.on(
+    );
+    listen(
       UPDATE_CONVERSATION_LIST_EVENT,
       ({ conversationId, action, value }) => {
         if (action === 'mute') {
@@ -149,25 +153,21 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
         }
       },
       this.siteId,
-    ),
-    CoreEvents.on(
+    );
+    listen(
       OPEN_CONVERSATION_EVENT,
       ({ userId }) => this.gotoConversation(undefined, userId),
       this.siteId,
-    ),
-    CoreEvents.on(MEMBER_INFO_CHANGED_EVENT, () => this.reload(), this.siteId),
+    );
+    listen(MEMBER_INFO_CHANGED_EVENT, () => this.reload(), this.siteId);
     // What has waited was sent or refused.
-    CoreEvents.on(
-      MESSAGES_SYNCED,
-      () => Promise.all([this.loadUnsent(), this.reload()]),
-      this.siteId,
-    ),
-    CoreEvents.on(
+    listen(MESSAGES_SYNCED, () => Promise.all([this.loadUnsent(), this.reload()]), this.siteId);
+    listen(
       CONTACT_REQUESTS_COUNT_EVENT,
       ({ count }) => this.contactRequestsCount.set(count),
       this.siteId,
-    ),
-    CoreEvents.on(
+    );
+    listen(
       UNREAD_CONVERSATION_COUNTS_EVENT,
       ({ favourites, individual, self, group }) => {
         this.favourites.unread.set(favourites);
@@ -175,11 +175,8 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
         this.group.unread.set(group);
       },
       this.siteId,
-    ),
-  ];
-  private readonly follower = new AddonMessagesFollower(this.siteId, POLL_INTERVAL, () =>
-    this.fetch(CoreSitesReadingStrategy.SERVER_ONLY),
-  );
+    );
+  }
 
   async ngOnInit(): Promise<void> {
     // What is stored shows at once; the follower brings what the site has now.
@@ -198,7 +195,6 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.follower.stop();
-    this.observers.forEach((observer) => observer.off());
   }
 
   protected async refreshData(refresher: HTMLIonRefresherElement): Promise<void> {
