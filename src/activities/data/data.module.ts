@@ -3,7 +3,7 @@ import { NgModule } from '@angular/core';
 import { provideActivity } from '@/course/module/provide-activity';
 import { CoreConstants } from '@/services/constants';
 import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
-import { type CoreFollowedLink, provideLink } from '@/services/delegates/link';
+import type { CoreFollowedLink } from '@/services/delegates/link';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import { provideTagArea } from '@/social/tag/provide-tag-area';
 
@@ -40,20 +40,20 @@ const editPage = () => import('./edit/edit-page').then((m) => m.AddonModDataEdit
       main: () => import('./index/data-index').then((m) => m.AddonModDataIndexComponent),
       service: () => import('./data-service').then((m) => m.AddonModData),
       sync: () => import('./data-sync').then((m) => m.AddonModDataSync),
-      updatesNames: /^configuration$|^.*files$|^entries$/,
       items: {
         edit: editPage,
         'edit/:entryId': editPage,
         ':entryId': () => import('./entry/entry-page').then((m) => m.AddonModDataEntryPage),
       },
       indexLinkHandler: new DataLinkHandler('AddonModData', 'data', 'd'),
-    }),
-    provideLink({
-      name: 'AddonModDataShowLinkHandler',
-      pattern: /\/mod\/data\/view\.php.*[?&]d=\d+/,
-      feature: 'CoreCourseModuleDelegate_AddonModData',
-      isEnabled: ({ id, params }) => !!id('d') && leadsToEntry(params),
-      open: async (link) => (await import('./data-links')).openEntry(link),
+      links: [
+        {
+          name: 'AddonModDataShowLinkHandler',
+          pattern: /\/mod\/data\/view\.php.*[?&]d=\d+/,
+          isEnabled: ({ id, params }) => !!id('d') && leadsToEntry(params),
+          open: async (link) => (await import('./data-links')).openEntry(link),
+        },
+      ],
     }),
     provideTagArea({ name: 'AddonModDataTagAreaHandler', type: 'mod_data/data_records' }),
   ],

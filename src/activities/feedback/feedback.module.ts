@@ -2,27 +2,23 @@ import { NgModule } from '@angular/core';
 
 import { CoreActivityHandler } from '@/course/module/activity-kind';
 import { provideActivity } from '@/course/module/provide-activity';
-import { type CoreFollowedLink, provideLink } from '@/services/delegates/link';
-import { provideNotificationTap } from '@/services/delegates/notification-tap';
+import type { CoreLink } from '@/services/delegates/link';
 import { pageRoutes } from '@/services/navigation/feature-pages';
 import { listRoutes } from '@/services/navigation/route-helpers';
 
 const NAME = 'AddonModFeedback';
-const FEATURE = `CoreCourseModuleDelegate_${NAME}`;
 const links = () => import('./feedback-links');
 
 /** Shows feedbacks in their course, and opens them. */
 export class AddonModFeedbackModuleHandlerService extends CoreActivityHandler {}
 
 /** Links to the site's other pages of a feedback, which name its module by "id". */
-const linkTo = (name: string, pattern: RegExp, open: (link: CoreFollowedLink) => unknown) =>
-  provideLink({
-    name: `${NAME}${name}LinkHandler`,
-    pattern,
-    feature: FEATURE,
-    isEnabled: ({ id }) => !!id('id'),
-    open,
-  });
+const linkTo = (name: string, pattern: RegExp, open: CoreLink['open']): CoreLink => ({
+  name: `${NAME}${name}LinkHandler`,
+  pattern,
+  isEnabled: ({ id }) => !!id('id'),
+  open,
+});
 
 @NgModule({
   providers: [
@@ -52,32 +48,34 @@ const linkTo = (name: string, pattern: RegExp, open: (link: CoreFollowedLink) =>
               import('./responses/attempt-page').then((m) => m.AddonModFeedbackAttemptPage),
           }),
         ),
-    }),
-    linkTo('Analysis', /\/mod\/feedback\/analysis\.php.*([&?]id=\d+)/, async (link) =>
-      (await links()).openAnalysis(link),
-    ),
-    linkTo('Complete', /\/mod\/feedback\/complete\.php.*([?&](id|gopage)=\d+)/, async (link) =>
-      (await links()).openForm(link),
-    ),
-    linkTo('Print', /\/mod\/feedback\/print\.php.*([?&](id)=\d+)/, async (link) =>
-      (await links()).openPreview(link),
-    ),
-    linkTo(
-      'ShowEntries',
-      /\/mod\/feedback\/show_entries\.php.*([?&](id|showcompleted)=\d+)/,
-      async (link) => (await links()).openResponses(link),
-    ),
-    linkTo(
-      'ShowNonRespondents',
-      /\/mod\/feedback\/show_nonrespondents\.php.*([?&](id)=\d+)/,
-      async (link) => (await links()).openNonRespondents(link),
-    ),
-    provideNotificationTap({
-      name: `${NAME}PushClickHandler`,
-      feature: FEATURE,
-      component: 'mod_feedback',
-      kinds: ['submission', 'message'],
-      open: async (notification) => (await links()).openNotification(notification),
+      links: [
+        linkTo('Analysis', /\/mod\/feedback\/analysis\.php.*([&?]id=\d+)/, async (link) =>
+          (await links()).openAnalysis(link),
+        ),
+        linkTo('Complete', /\/mod\/feedback\/complete\.php.*([?&](id|gopage)=\d+)/, async (link) =>
+          (await links()).openForm(link),
+        ),
+        linkTo('Print', /\/mod\/feedback\/print\.php.*([?&](id)=\d+)/, async (link) =>
+          (await links()).openPreview(link),
+        ),
+        linkTo(
+          'ShowEntries',
+          /\/mod\/feedback\/show_entries\.php.*([?&](id|showcompleted)=\d+)/,
+          async (link) => (await links()).openResponses(link),
+        ),
+        linkTo(
+          'ShowNonRespondents',
+          /\/mod\/feedback\/show_nonrespondents\.php.*([?&](id)=\d+)/,
+          async (link) => (await links()).openNonRespondents(link),
+        ),
+      ],
+      taps: [
+        {
+          name: `${NAME}PushClickHandler`,
+          kinds: ['submission', 'message'],
+          open: async (notification) => (await links()).openNotification(notification),
+        },
+      ],
     }),
   ],
 })

@@ -7,13 +7,8 @@ import { backToCourse } from '@/services/course/back-to-course';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
 import type { CoreCourseModuleDisplayData } from '@/services/delegates/courses/course-module-delegate';
-import { provideLink } from '@/services/delegates/link';
-import { provideNotificationTap } from '@/services/delegates/notification-tap';
 import { providePages } from '@/services/navigation/feature-pages';
 import { provideTagArea } from '@/social/tag/provide-tag-area';
-
-/** What a site switches off to have no forums in the app. */
-const FEATURE = 'CoreCourseModuleDelegate_AddonModForum';
 
 /** Shows forums in their course with the number of new posts, and opens them. */
 export class AddonModForumModuleHandlerService extends CoreActivityHandler {
@@ -50,14 +45,36 @@ export class AddonModForumModuleHandlerService extends CoreActivityHandler {
       sync: () => import('./forum-sync').then((m) => m.AddonModForumSync),
       instanceIdParam: 'f',
       items: {
-        ':discussionId': () =>
-          import('./pages/discussion/discussion-page').then((m) => m.AddonModForumDiscussionPage),
         'new/:timeCreated': () =>
           import('./pages/new-discussion/new-discussion-page').then(
             (m) => m.AddonModForumNewDiscussionPage,
           ),
+        ':discussionId': () =>
+          import('./pages/discussion/discussion-page').then((m) => m.AddonModForumDiscussionPage),
       },
       itemLinkPath: 'discussion/:discussionId',
+      links: [
+        {
+          name: 'AddonModForumDiscussionLinkHandler',
+          pattern: /\/mod\/forum\/discuss\.php.*([&?]d=\d+)/,
+          open: async (link) => (await import('./forum-links')).openDiscussion(link),
+        },
+        {
+          name: 'AddonModForumPostLinkHandler',
+          pattern: /\/mod\/forum\/post\.php.*([?&](forum)=\d+)/,
+          isEnabled: ({ id }) => !!id('forum'),
+          open: async (link) => (await import('./forum-links')).openNewDiscussion(link),
+        },
+      ],
+      taps: [
+        {
+          name: 'AddonModForumPushClickHandler',
+          kinds: ['posts'],
+          handles: ({ contexturl, customdata }) => !!(contexturl || customdata?.['discussionid']),
+          open: async (notification) =>
+            (await import('./forum-links')).openNotifiedPost(notification),
+        },
+      ],
     }),
     providePages(
       {
@@ -66,27 +83,6 @@ export class AddonModForumModuleHandlerService extends CoreActivityHandler {
       },
       backToCourse,
     ),
-    provideLink({
-      name: 'AddonModForumDiscussionLinkHandler',
-      pattern: /\/mod\/forum\/discuss\.php.*([&?]d=\d+)/,
-      feature: FEATURE,
-      open: async (link) => (await import('./forum-links')).openDiscussion(link),
-    }),
-    provideLink({
-      name: 'AddonModForumPostLinkHandler',
-      pattern: /\/mod\/forum\/post\.php.*([?&](forum)=\d+)/,
-      feature: FEATURE,
-      isEnabled: ({ id }) => !!id('forum'),
-      open: async (link) => (await import('./forum-links')).openNewDiscussion(link),
-    }),
-    provideNotificationTap({
-      name: 'AddonModForumPushClickHandler',
-      feature: FEATURE,
-      component: 'mod_forum',
-      kinds: ['posts'],
-      handles: ({ contexturl, customdata }) => !!(contexturl || customdata?.['discussionid']),
-      open: async (notification) => (await import('./forum-links')).openNotifiedPost(notification),
-    }),
     provideTagArea({ name: 'AddonModForumTagAreaHandler', type: 'mod_forum/forum_posts' }),
   ],
 })

@@ -4,12 +4,9 @@ import { CoreActivityHandler } from '@/course/module/activity-kind';
 import { provideActivity } from '@/course/module/provide-activity';
 import { CoreConstants } from '@/services/constants';
 import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
-import { type CoreFollowedLink, provideLink } from '@/services/delegates/link';
+import type { CoreFollowedLink } from '@/services/delegates/link';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import { provideTagArea } from '@/social/tag/provide-tag-area';
-
-/** What a site switches off to have no glossaries in the app. */
-const FEATURE = 'CoreCourseModuleDelegate_AddonModGlossary';
 
 /** Shows glossaries in their course, and opens them. */
 export class AddonModGlossaryModuleHandlerService extends CoreActivityHandler {}
@@ -48,29 +45,27 @@ const entryOf = ({ id, params }: CoreFollowedLink) =>
       main: () => import('./index/glossary-index').then((m) => m.AddonModGlossaryIndexComponent),
       service: () => import('./glossary-service').then((m) => m.AddonModGlossary),
       sync: () => import('./glossary-sync').then((m) => m.AddonModGlossarySync),
-      updatesNames: /^configuration$|^.*files$|^entries$/,
       items: {
         'entry/new': editPage,
         'entry/:entrySlug/edit': editPage,
         'entry/:entrySlug': () =>
           import('./entry/entry-page').then((m) => m.AddonModGlossaryEntryPage),
       },
-      itemLinkPath: 'entry/:entrySlug',
       indexLinkHandler: new GlossaryLinkHandler('AddonModGlossary', 'glossary', 'g'),
-    }),
-    provideLink({
-      name: 'AddonModGlossaryEditLinkHandler',
-      pattern: /\/mod\/glossary\/edit\.php.*([&?](cmid)=\d+)/,
-      feature: FEATURE,
-      isEnabled: ({ id }) => !!id('cmid'),
-      open: async (link) => (await links()).openNewEntry(link),
-    }),
-    provideLink({
-      name: 'AddonModGlossaryEntryLinkHandler',
-      pattern: /\/mod\/glossary\/(showentry|view)\.php.*([&?](eid|hook)=\d+)/,
-      feature: FEATURE,
-      isEnabled: (link) => !!entryOf(link),
-      open: async (link) => (await links()).openEntry(entryOf(link)!, link),
+      links: [
+        {
+          name: 'AddonModGlossaryEditLinkHandler',
+          pattern: /\/mod\/glossary\/edit\.php.*([&?](cmid)=\d+)/,
+          isEnabled: ({ id }) => !!id('cmid'),
+          open: async (link) => (await links()).openNewEntry(link),
+        },
+        {
+          name: 'AddonModGlossaryEntryLinkHandler',
+          pattern: /\/mod\/glossary\/(showentry|view)\.php.*([&?](eid|hook)=\d+)/,
+          isEnabled: (link) => !!entryOf(link),
+          open: async (link) => (await links()).openEntry(entryOf(link)!, link),
+        },
+      ],
     }),
     provideTagArea({
       name: 'AddonModGlossaryTagAreaHandler',

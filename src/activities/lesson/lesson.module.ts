@@ -3,13 +3,10 @@ import { NgModule } from '@angular/core';
 import { provideActivity } from '@/course/module/provide-activity';
 import { CoreConstants } from '@/services/constants';
 import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
-import { provideLink } from '@/services/delegates/link';
 import type { CoreContentLinksActionData } from '@/services/delegates/links/link-handler';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
-import { provideNotificationTap } from '@/services/delegates/notification-tap';
 
 const NAME = 'AddonModLesson';
-const FEATURE = `CoreCourseModuleDelegate_${NAME}`;
 const links = () => import('./lesson-links');
 
 /** Opens links to lessons. One that brings the lesson's password leaves it on this device. */
@@ -50,27 +47,27 @@ class LessonIndexLinkHandler extends CoreContentLinksModuleIndexHandler {
         'user-retake/:userId': () =>
           import('./user-retake/user-retake-page').then((m) => m.AddonModLessonUserRetakePage),
       },
-    }),
-    provideLink({
-      name: `${NAME}GradeLinkHandler`,
-      pattern: /\/mod\/lesson\/grade\.php.*[?&]id=\d+/,
-      feature: FEATURE,
-      open: async (link) => (await links()).openGrade(link),
-    }),
-    provideLink({
-      name: `${NAME}ReportLinkHandler`,
-      pattern: /\/mod\/lesson\/report\.php.*([&?]id=\d+)/,
-      feature: FEATURE,
-      isEnabled: ({ id, params }) => params['action'] !== 'reportdetail' || !!id('userid'),
-      open: async (link) => (await links()).openReport(link),
-    }),
-    provideNotificationTap({
-      name: `${NAME}PushClickHandler`,
-      feature: FEATURE,
-      component: 'mod_lesson',
-      kinds: ['graded_essay'],
-      handles: ({ customdata }) => Number.isFinite(Number(customdata?.['cmid'] ?? NaN)),
-      open: async (notification) => (await links()).openGradedEssay(notification),
+      links: [
+        {
+          name: `${NAME}GradeLinkHandler`,
+          pattern: /\/mod\/lesson\/grade\.php.*[?&]id=\d+/,
+          open: async (link) => (await links()).openGrade(link),
+        },
+        {
+          name: `${NAME}ReportLinkHandler`,
+          pattern: /\/mod\/lesson\/report\.php.*([&?]id=\d+)/,
+          isEnabled: ({ id, params }) => params['action'] !== 'reportdetail' || !!id('userid'),
+          open: async (link) => (await links()).openReport(link),
+        },
+      ],
+      taps: [
+        {
+          name: `${NAME}PushClickHandler`,
+          kinds: ['graded_essay'],
+          handles: ({ customdata }) => Number.isFinite(Number(customdata?.['cmid'] ?? NaN)),
+          open: async (notification) => (await links()).openGradedEssay(notification),
+        },
+      ],
     }),
   ],
 })

@@ -4,13 +4,8 @@ import { CoreActivityHandler } from '@/course/module/activity-kind';
 import { provideActivity } from '@/course/module/provide-activity';
 import { CoreConstants } from '@/services/constants';
 import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
-import { provideLink } from '@/services/delegates/link';
-import { provideNotificationTap } from '@/services/delegates/notification-tap';
 import { AddonModQuizAccessRuleDelegate } from './access-rules/access-rule-delegate';
 import { ACCESS_RULES } from './access-rules/access-rules';
-
-/** What a site switches off to have no quizzes in the app. */
-const FEATURE = 'CoreCourseModuleDelegate_AddonModQuiz';
 
 /** Shows quizzes in their course, and opens them. */
 export class AddonModQuizModuleHandlerService extends CoreActivityHandler {}
@@ -35,26 +30,27 @@ export class AddonModQuizModuleHandlerService extends CoreActivityHandler {}
         'review/:attemptId': () =>
           import('./review/review-page').then((m) => m.AddonModQuizReviewPage),
       },
-    }),
-    provideLink({
-      name: 'AddonModQuizReviewLinkHandler',
-      pattern: /\/mod\/quiz\/review\.php.*[?&]attempt=\d+/,
-      feature: FEATURE,
-      isEnabled: ({ id }) => !!id('cmid'),
-      open: async ({ id, params, siteId }) => {
-        const { AddonModQuizHelper } = await import('./quiz-helper');
-        const page = Number(params['page'] ?? 0);
-        await AddonModQuizHelper.openReview(id('attempt')!, page, id('cmid')!, siteId);
-      },
-    }),
-    provideNotificationTap({
-      name: 'AddonModQuizPushClickHandler',
-      feature: FEATURE,
-      component: 'mod_quiz',
-      kinds: ['submission', 'confirmation', 'attempt_overdue'],
-      handles: ({ customdata, contexturl }) => !!(customdata?.['instance'] || contexturl),
-      open: async (notification) =>
-        (await import('./quiz-notifications')).openNotifiedAttempt(notification),
+      links: [
+        {
+          name: 'AddonModQuizReviewLinkHandler',
+          pattern: /\/mod\/quiz\/review\.php.*[?&]attempt=\d+/,
+          isEnabled: ({ id }) => !!id('cmid'),
+          open: async ({ id, params, siteId }) => {
+            const { AddonModQuizHelper } = await import('./quiz-helper');
+            const page = Number(params['page'] ?? 0);
+            await AddonModQuizHelper.openReview(id('attempt')!, page, id('cmid')!, siteId);
+          },
+        },
+      ],
+      taps: [
+        {
+          name: 'AddonModQuizPushClickHandler',
+          kinds: ['submission', 'confirmation', 'attempt_overdue'],
+          handles: ({ customdata, contexturl }) => !!(customdata?.['instance'] || contexturl),
+          open: async (notification) =>
+            (await import('./quiz-notifications')).openNotifiedAttempt(notification),
+        },
+      ],
     }),
     provideAppInitializer(() => {
       ACCESS_RULES.forEach((rule) => AddonModQuizAccessRuleDelegate.registerHandler(rule));

@@ -4,7 +4,6 @@ import { CoreActivityHandler } from '@/course/module/activity-kind';
 import { provideActivity } from '@/course/module/provide-activity';
 import { CoreConstants } from '@/services/constants';
 import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
-import { provideLink } from '@/services/delegates/link';
 import { provideFileRevisions } from '@/services/delegates/file-revisions';
 import { CORE_PACKAGE_KEEPERS } from '@/services/packages/package-keepers';
 
@@ -28,17 +27,18 @@ export class AddonModScormModuleHandlerService extends CoreActivityHandler {}
       pages: {
         player: () => import('./player/player-page').then((m) => m.AddonModScormPlayerPage),
       },
+      links: [
+        {
+          name: 'AddonModScormPlayerLinkHandler',
+          pattern: /\/mod\/scorm\/player\.php.*[?&](id|a)=\d+/,
+          open: async (link) => (await import('./open-player')).openPlayer(link),
+        },
+      ],
     }),
     provideFileRevisions({
       name: 'AddonModScormPluginFileHandler',
       component: 'mod_scorm',
       area: 'content',
-    }),
-    provideLink({
-      name: 'AddonModScormPlayerLinkHandler',
-      pattern: /\/mod\/scorm\/player\.php.*[?&](id|a)=\d+/,
-      feature: 'CoreCourseModuleDelegate_AddonModScorm',
-      open: async (link) => (await import('./open-player')).openPlayer(link),
     }),
     {
       provide: CORE_PACKAGE_KEEPERS,

@@ -3,11 +3,7 @@ import { NgModule } from '@angular/core';
 import { provideActivity } from '@/course/module/provide-activity';
 import { CoreConstants } from '@/services/constants';
 import { ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
-import { provideLink } from '@/services/delegates/link';
 import { provideTagArea } from '@/social/tag/provide-tag-area';
-
-/** What a site switches off to have no wikis in the app. */
-const FEATURE = 'CoreCourseModuleDelegate_AddonModWiki';
 
 const links = () => import('./wiki-links');
 
@@ -27,27 +23,26 @@ const links = () => import('./wiki-links');
         'page/:hash': () => import('./index/index-page').then((m) => m.AddonModWikiIndexPage),
         edit: () => import('./edit/edit-page').then((m) => m.AddonModWikiEditPage),
       },
-    }),
-    provideLink({
-      name: 'AddonModWikiPageOrMapLinkHandler',
-      pattern: /\/mod\/wiki\/(view|map)\.php.*[?&]pageid=\d+/,
-      feature: FEATURE,
-      // Of the maps, the app shows that of all pages.
-      isEnabled: ({ url, params: { id, option = '5' } }) =>
-        url.includes('/mod/wiki/map.php') ? option === '5' : !id,
-      open: async (link) => (await links()).openPage(link),
-    }),
-    provideLink({
-      name: 'AddonModWikiEditLinkHandler',
-      pattern: /\/mod\/wiki\/edit\.php.*[?&]pageid=\d+/,
-      feature: FEATURE,
-      open: async (link) => (await links()).openEditor(link),
-    }),
-    provideLink({
-      name: 'AddonModWikiCreateLinkHandler',
-      pattern: /\/mod\/wiki\/create\.php.*[?&](swid|wid)=\d+/,
-      feature: FEATURE,
-      open: async (link) => (await links()).openNewPage(link),
+      links: [
+        {
+          name: 'AddonModWikiPageOrMapLinkHandler',
+          pattern: /\/mod\/wiki\/(view|map)\.php.*[?&]pageid=\d+/,
+          // Of the maps, the app shows that of all pages.
+          isEnabled: ({ url, params: { id, option = '5' } }) =>
+            url.includes('/mod/wiki/map.php') ? option === '5' : !id,
+          open: async (link) => (await links()).openPage(link),
+        },
+        {
+          name: 'AddonModWikiEditLinkHandler',
+          pattern: /\/mod\/wiki\/edit\.php.*[?&]pageid=\d+/,
+          open: async (link) => (await links()).openEditor(link),
+        },
+        {
+          name: 'AddonModWikiCreateLinkHandler',
+          pattern: /\/mod\/wiki\/create\.php.*[?&](swid|wid)=\d+/,
+          open: async (link) => (await links()).openNewPage(link),
+        },
+      ],
     }),
     provideTagArea({ name: 'AddonModWikiTagAreaHandler', type: 'mod_wiki/wiki_pages' }),
   ],

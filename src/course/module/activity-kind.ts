@@ -5,7 +5,9 @@ import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import type { CoreActivitySync } from '@/services/course/activity-sync';
 import { CoreCourseModuleHandlerBase } from '@/services/delegates/courses/course-module-handler-base';
 import type { CoreCourseModulePrefetchHandler } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import type { CoreLink } from '@/services/delegates/link';
 import type { CoreContentLinksHandler } from '@/services/delegates/links/link-handler';
+import type { CoreNotificationTap } from '@/services/delegates/notification-tap';
 import { meetsNeeds } from '@/services/delegates/site-needs';
 import type { FeaturePages } from '@/services/navigation/feature-pages';
 
@@ -45,16 +47,21 @@ export interface CoreActivityKind extends Pick<
   /** In place of that: opens links to it, where that takes more. */
   indexLinkHandler?: CoreContentLinksHandler;
 
+  /** Links to more of it than its screen. Sites that switch the activity off don't offer them. */
+  links?: CoreLink[];
+  /** The notifications of the site's activity whose tap it answers itself. */
+  taps?: Omit<CoreNotificationTap, 'component'>[];
+
   /** Its other pages, such as an editor. They open on top of its screen. */
   pages?: FeaturePages;
   /** Other routes, below its path: `(path) => listRoutes({ path: `${path}/people`, … }, …)`. */
   routes?: (path: string) => Routes;
   /**
    * The pages of its items, where `main` is a list of them (`CoreActivityListBase`). They open beside the list where there
-   * is room, else on top of it.
+   * is room, else on top of it. The last one shows an item, the others edit it.
    */
   items?: FeaturePages;
-  /** The path at which an item opens by a link, without its list: that of one of `items`, or another one for the first. */
+  /** The path at which an item opens by a link, without its list, when it isn't the same as in `items`. */
   itemLinkPath?: string;
 }
 

@@ -9,7 +9,8 @@ export function lazyDownloads(
   moduleHandler: CoreActivityHandler,
 ): CoreCourseModulePrefetchHandler {
   const { name, modName } = moduleHandler;
-  const { component = `mod_${modName}`, updatesNames = /^.*files$/, sync } = kind;
+  const { component = `mod_${modName}`, sync } = kind;
+  const { updatesNames = kind.items ? /^configuration$|^.*files$|^entries$/ : /^.*files$/ } = kind;
   const load = async (): Promise<CoreCourseModulePrefetchHandler> => {
     if (kind.downloads) {
       return kind.downloads();

@@ -9,11 +9,13 @@ import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-mo
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { lazyCronHandler } from '@/services/delegates/cron/lazy-cron-handler';
+import { provideLink } from '@/services/delegates/link';
 import type { CoreContentLinksHandler } from '@/services/delegates/links/link-handler';
 import { CoreContentLinksDelegate } from '@/services/delegates/links/links-delegate';
 import { CoreContentLinksModuleGradeHandler } from '@/services/delegates/links/module-grade-handler';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import { CoreContentLinksModuleListHandler } from '@/services/delegates/links/module-list-handler';
+import { provideNotificationTap } from '@/services/delegates/notification-tap';
 import { pageRoutesBelow } from '@/services/navigation/feature-pages';
 import { provideMainMenuTabRoutes } from '@/services/navigation/route-registries';
 import { countSegments, withWayUp } from '@/services/navigation/way-back';
@@ -40,7 +42,15 @@ import { lazyDownloads } from './lazy-downloads';
  */
 export function provideActivity(kind: CoreActivityKind): EnvironmentProviders {
   const handler = new (kind.handler ?? CoreActivityHandler)(kind);
-  const { service, downloads, sync } = kind;
+  const {
+    component = `mod_${kind.modName}`,
+    service,
+    downloads,
+    sync,
+    links = [],
+    taps = [],
+  } = kind;
+  const feature = `CoreCourseModuleDelegate_${handler.name}`;
 
   return makeEnvironmentProviders([
     ...(kind.main ? provideScreens(kind, handler) : []),
@@ -56,6 +66,8 @@ export function provideActivity(kind: CoreActivityKind): EnvironmentProviders {
         CoreCronDelegate.register(lazyCronHandler(`${handler.name}SyncCronHandler`, sync));
       }
     }),
+    ...links.map((link) => provideLink({ feature, ...link })),
+    ...taps.map((tap) => provideNotificationTap({ feature, component, ...tap })),
   ]);
 }
 

@@ -25,9 +25,9 @@ export function provideItemRoutes(
   pageName: string,
   list: Route & { path: string },
   items: FeaturePages,
-  linkPath = Object.keys(items)[0],
+  linkPath = Object.keys(items).at(-1)!,
 ): Provider[] {
-  const item = items[linkPath] ?? Object.values(items)[0];
+  const item = Object.values(items).at(-1)!;
   const routes = pageRoutes(items);
   const inContents = routes.map((route) => ({
     ...route,
