@@ -16,6 +16,8 @@ declare const tavrekServices: {
 const WARM_UP = 12;
 const ROUNDS = 20;
 const LIMIT = 1.1;
+/** The page that was left last is let go once the other one has come in, a moment later. */
+const LET_GO_AFTER = 1000;
 const MEASURED = { Nodes: 'Page nodes', JSEventListeners: 'Listeners', JSHeapUsedSize: 'Memory' };
 
 test.setTimeout(300_000);
@@ -45,11 +47,11 @@ for (const { path, list, item } of lists) {
         await openAndLeave();
       }
       const devTools = await page.context().newCDPSession(page);
-      const before = await measure(devTools);
+      const before = await measure(page, devTools);
       for (let round = 0; round < ROUNDS; round++) {
         await openAndLeave();
       }
-      const after = await measure(devTools);
+      const after = await measure(page, devTools);
 
       for (const [metric, name] of Object.entries(MEASURED)) {
         const what = `${name} after opening "${path}" ${ROUNDS} times, ${width} px wide`;
@@ -66,7 +68,8 @@ const open = (page: Page, path: string) =>
     return to.startsWith('/') ? CoreNavigator.navigate(to) : CoreNavigator.navigateToSitePath(to);
   }, path);
 
-async function measure(devTools: CDPSession): Promise<Record<string, number>> {
+async function measure(page: Page, devTools: CDPSession): Promise<Record<string, number>> {
+  await page.waitForTimeout(LET_GO_AFTER);
   await devTools.send('Performance.enable');
   await devTools.send('HeapProfiler.collectGarbage');
   const { metrics } = await devTools.send('Performance.getMetrics');
