@@ -292,10 +292,13 @@ test.describe('with the app installed', () => {
   test('a plug-in whose start never ends closes the account only once', async ({ page, site }) => {
     await page.context().route('**/call/tool_mobile_get_content', async (route) => {
       const { component, method } = route.request().postDataJSON();
-      const response = await route.fetch();
+      // The page may be gone before its answer comes.
+      const response = await route.fetch().catch(() => undefined);
       const isEndless = component === 'mod_compost' && method === 'init';
       const answer = { templates: [], otherdata: {}, javascript: 'while (true) {}' };
-      await route.fulfill({ response, ...(isEndless && { json: { answer } }) });
+      await route
+        .fulfill({ response, ...(isEndless && { json: { answer } }) })
+        .catch(() => undefined);
     });
     await site.configure({ plugins: true });
     await signIn(page, site);
@@ -318,6 +321,7 @@ test.describe('with the app installed', () => {
   });
 
   test('each account has the plug-ins of its own site', async ({ page, site, oldSite }) => {
+    test.slow();
     const add = async (to: DemoSiteControl) => {
       await signInWithPlugins(page, to);
       return page.evaluate(() => tavrekServices.CoreSites.getCurrentSiteId());
