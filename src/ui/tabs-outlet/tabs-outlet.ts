@@ -16,8 +16,11 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { isWithin, pathOf, plainPath } from '@/services/navigation/paths';
 import { CoreInnerOutlet } from '../inner-outlet';
-import { CoreSkeletonComponent } from '../loading/skeleton';
+import { CoreLoadingComponent } from '../loading/loading';
 import { CoreTabRowComponent, type CoreTabRowEntry } from '../tabs/tab-row';
+
+/** After so many milliseconds, outlines show. */
+const SLOW = 200;
 
 /** One tab, whose content is a page of its own. */
 export interface CoreTabsOutletTab extends CoreTabRowEntry {
@@ -37,7 +40,7 @@ export interface CoreTabsOutletTab extends CoreTabRowEntry {
   styleUrl: './tabs-outlet.scss',
   imports: [
     CoreInnerOutlet,
-    CoreSkeletonComponent,
+    CoreLoadingComponent,
     CoreTabRowComponent,
     IonRouterOutlet,
     TranslatePipe,
@@ -57,6 +60,9 @@ export class CoreTabsOutletComponent implements OnChanges {
 
   protected selectedPage?: string;
   protected readonly isPageShown = signal(false);
+  /** Whether people have seen outlines in place of the first page, which then shows its own at once. */
+  protected readonly wasSlow = signal(false);
+  private readonly madeAt = performance.now();
 
   constructor() {
     CoreNavigator.pageChanges
@@ -80,6 +86,13 @@ export class CoreTabsOutletComponent implements OnChanges {
     const tab = this.tabs()[index];
     if (tab && !(await this.open(tab)) && tab.page === this.selectedPage) {
       this.outlet().enterAgain();
+    }
+  }
+
+  protected showPage(): void {
+    if (!this.isPageShown()) {
+      this.isPageShown.set(true);
+      this.wasSlow.set(performance.now() - this.madeAt > SLOW);
     }
   }
 
