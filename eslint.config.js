@@ -39,6 +39,7 @@ export default defineConfig(
       'no-console': ['error', { allow: ['error', 'warn'] }],
       eqeqeq: ['error', 'always', { null: 'ignore' }],
       'tavrek/layers': 'error',
+      'tavrek/circles': 'error',
       'tavrek/bound-sql': 'error',
       'tavrek/known-texts': 'error',
     },

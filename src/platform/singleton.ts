@@ -1,4 +1,4 @@
-import { Injector, Type } from '@angular/core';
+import { type AbstractType, Injector, Type } from '@angular/core';
 
 let injector: Injector | undefined;
 
@@ -26,7 +26,9 @@ export function getSingletonsInjector(): Injector {
  * a provider that replaces the service by a subclass holds everywhere, and a test never meets the service of another.
  * Services keep their private state in `private` fields: `#private` ones can't be reached through a stand-in.
  */
-export function makeSingleton<Service extends object>(serviceClass: Type<Service>): Service {
+export function makeSingleton<Service extends object>(
+  serviceClass: Type<Service> | AbstractType<Service>,
+): Service {
   const service = () => getSingletonsInjector().get(serviceClass);
 
   return new Proxy({} as Service, {

@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 
 import { type CoreAppConfig, CoreConstants } from '@/services/constants';
+import { CoreContentLinksHelperProvider } from '@/services/delegates/links/links-helper';
 import { CoreNavigatorService } from '@/services/navigation/navigator';
+import { CoreAccountPagesProvider, CoreLinkFollowerProvider } from '@/services/sites/screens';
 import type { CoreSiteInfoRecord } from '@/services/sites/site.contract';
 import { CoreSites } from '@/services/sites/sites';
 import { siteInfo, TestSites } from './site';
@@ -31,6 +33,12 @@ export class TestAccounts {
       wsrequestqueuedelay: 0,
     } as Partial<CoreAppConfig> as CoreAppConfig;
     TestBed.overrideProvider(CoreNavigatorService, { useValue: this.navigator });
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: CoreAccountPagesProvider, useExisting: CoreNavigatorService },
+        { provide: CoreLinkFollowerProvider, useExisting: CoreContentLinksHelperProvider },
+      ],
+    });
   }
 
   /** Signs somebody in, and answers the id of the account. Features are separated by commas. */

@@ -41,7 +41,7 @@ export const layers: Rule.RuleModule = {
 };
 
 /** Where an import leads, from the project's folder on; nothing for libraries. */
-function projectPath(file: string, source: string): string | undefined {
+export function projectPath(file: string, source: string): string | undefined {
   if (source.startsWith('@/')) {
     return `src/${source.slice(2)}`;
   }

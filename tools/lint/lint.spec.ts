@@ -22,6 +22,7 @@ const FAULTS: [rule: string, file: string, code: string][] = [
   ['layers', 'src/nowhere/a.ts', "import { Some } from '@/services/some';"],
   ['layers', 'src/login/a.ts', "import { site } from '../../demo-site/site';"],
   ['layers', 'demo-site/a.ts', "import type { Some } from '../src/services/some.ts';"],
+  ['circles', 'src/services/util/logger.ts', "import { CoreSites } from '@/services/sites/sites';"],
   ['bound-sql', 'src/course/a.ts', 'db.select(`select * from notes where id = ${id}`);'],
   ['bound-sql', 'src/course/a.ts', "db.execute('delete from notes where id = ' + id);"],
   ['raw-markup', 'src/course/a.ts', 'element.innerHTML = text;'],

@@ -1,5 +1,6 @@
 import type { Rule } from 'eslint';
 
+import { circles } from './circles.ts';
 import { eager } from './eager.ts';
 import { knownTexts } from './known-texts.ts';
 import { layers } from './layers.ts';
@@ -12,6 +13,7 @@ const SHOWN_ATTRIBUTES = /^(alt|aria-label|header|label|message|placeholder|titl
 /** The project's own rules: for mistakes that have consequences, and that no other tool finds. */
 export const plugin = {
   rules: {
+    circles,
     eager,
     layers,
     'known-texts': knownTexts,

@@ -8,11 +8,10 @@ import { CoreUpdateManager } from '@/services/updates/update-manager';
 
 /** The last site waits for the update migrations, which may forbid it; all others start at once. */
 export async function initializeServices(): Promise<void> {
-  // Those who wait for the migrations do so by `donePromise`.
   void CoreUpdateManager.initialize();
   await Promise.all([
     CoreConfig.initialize(),
-    CoreSites.initialize(),
+    CoreUpdateManager.donePromise.then(() => CoreSites.initialize()),
     CoreLang.initialize(),
     CoreNetwork.initialize(),
     CoreDomUtils.initialize(),

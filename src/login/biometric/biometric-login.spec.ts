@@ -3,8 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import { AuthenticatorProvider } from '@/platform/authenticator';
 import { type CoreAppConfig, CoreConstants } from '@/services/constants';
 import { CoreModals } from '@/services/dialogs/modals';
-import { CoreNavigatorService } from '@/services/navigation/navigator';
 import { CoreSecureStorage } from '@/services/secure/secure-storage';
+import { CoreAccountPagesProvider } from '@/services/sites/screens';
 import { CoreSites } from '@/services/sites/sites';
 import { TestSites } from '@/testing/site';
 import { ZelmarBiometricLogin } from './biometric-login';
@@ -30,13 +30,14 @@ describe('ZelmarBiometricLogin', () => {
     device.forgetKey.mockReset();
     const done = async () => true;
     TestBed.overrideProvider(AuthenticatorProvider, { useValue: device });
-    TestBed.overrideProvider(CoreNavigatorService, {
-      useValue: {
-        mayLeavePages: done,
-        closePages: done,
-        leaveAccount: done,
-        navigateToSiteHome: done,
-      },
+    const pages = {
+      mayLeavePages: done,
+      closePages: done,
+      leaveAccount: done,
+      navigateToSiteHome: done,
+    };
+    TestBed.configureTestingModule({
+      providers: [{ provide: CoreAccountPagesProvider, useValue: pages }],
     });
     new TestSites();
     siteId = await CoreSites.newSite(SCHOOL, 'first-token');

@@ -9,6 +9,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import type { CoreRedirectData } from '@/services/sites/redirect';
+import type { CoreAccountPagesProvider } from '@/services/sites/screens';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreWait } from '@/services/util/wait';
 import { isNoSuchRoute, outletOf, shownOutlets } from './framework';
@@ -56,7 +57,7 @@ export interface CoreSiteNavigationOptions extends CoreNavigationOptions {
  * the one under way, so a guard must never wait for a navigation; it answers `redirectTo`.
  */
 @Injectable({ providedIn: 'root' })
-export class CoreNavigatorService extends CoreRouteReader {
+export class CoreNavigatorService extends CoreRouteReader implements CoreAccountPagesProvider {
   private readonly controller = inject(CoreNavController);
   private readonly history = inject(CoreNavigationHistory);
   private readonly addresses = inject(CorePageAddresses);

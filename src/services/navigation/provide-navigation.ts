@@ -18,6 +18,8 @@ import {
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { NavController } from '@ionic/angular/nav-controller';
 
+import { CoreContentLinksHelperProvider } from '@/services/delegates/links/links-helper';
+import { CoreAccountPagesProvider, CoreLinkFollowerProvider } from '@/services/sites/screens';
 import { isNoSuchRoute } from './framework';
 import { CoreLayoutChanges } from './layout-changes';
 import { CoreMainMenuRedirect } from './main-menu-redirect';
@@ -56,6 +58,8 @@ export function provideCoreNavigation(): EnvironmentProviders {
     { provide: LocationStrategy, useClass: CoreLocationStrategy },
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     { provide: NavController, useExisting: CoreNavController },
+    { provide: CoreAccountPagesProvider, useExisting: CoreNavigatorService },
+    { provide: CoreLinkFollowerProvider, useExisting: CoreContentLinksHelperProvider },
     provideAppInitializer(() => {
       inject(CoreNavigatorService);
       inject(CoreMainMenuRedirect);

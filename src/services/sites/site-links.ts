@@ -1,8 +1,8 @@
-import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreLinkFollower } from './screens';
 import type { CoreSite } from './site';
 import type { StoredSite } from './stored-sites';
 
@@ -25,9 +25,7 @@ export async function openLink(
   }
 
   const { checkRoot, openBrowserRoot } = options;
-  if (
-    await CoreContentLinksHelper.handleLink(url, undefined, checkRoot, openBrowserRoot, site?.id)
-  ) {
+  if (await CoreLinkFollower.handleLink(url, undefined, checkRoot, openBrowserRoot, site?.id)) {
     return;
   }
   if (site?.containsUrl(url)) {

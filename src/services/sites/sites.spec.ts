@@ -3,19 +3,17 @@ import { TestBed } from '@angular/core/testing';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
 import { CoreDb } from '@/services/db/db';
-import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreCanceledError, CoreSilentError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
-import { CoreNavigatorService } from '@/services/navigation/navigator';
 import { CoreSecureStorage } from '@/services/secure/secure-storage';
 import '@/services/user/user.contract';
-import { CoreUpdateManager } from '@/services/updates/update-manager';
 import { CoreUtils } from '@/services/util/utils';
 import { Refusal, siteInfo, TestSites } from '@/testing/site';
 import { CoreSitesReadingStrategy } from './read-options';
+import { CoreAccountPagesProvider, CoreLinkFollowerProvider } from './screens';
 import { CoreSites, CoreSitesProvider } from './sites';
 
 const SCHOOL = 'https://school.example';
@@ -26,7 +24,7 @@ describe('CoreSites', () => {
   let events: string[];
   /** Whether the pages shown let people go. */
   let mayLeave: boolean;
-  const leaveAccount = vi.fn(async () => events.push('left'));
+  const links = { handleLink: vi.fn() };
 
   beforeEach(() => {
     CoreConstants.CONFIG = {
@@ -38,13 +36,18 @@ describe('CoreSites', () => {
       wsrequestqueuedelay: 0,
     } as Partial<CoreAppConfig> as CoreAppConfig;
     mayLeave = true;
-    const navigator = {
-      leaveAccount,
+    const pages = {
+      leaveAccount: async () => void events.push('left'),
       mayLeavePages: async () => mayLeave,
       closePages: async () => void events.push('pages closed'),
       navigateToSiteHome: async () => true,
     };
-    TestBed.overrideProvider(CoreNavigatorService, { useValue: navigator });
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: CoreAccountPagesProvider, useValue: pages },
+        { provide: CoreLinkFollowerProvider, useValue: links },
+      ],
+    });
     sites = new TestSites();
     events = [];
     for (const name of [
@@ -81,7 +84,6 @@ describe('CoreSites', () => {
     );
 
     const nextStart = new CoreSitesProvider();
-    void CoreUpdateManager.initialize();
     await nextStart.initialize();
     expect(nextStart.getRequiredCurrentSite().getToken()).toBe('secret-token');
     expect(
@@ -342,14 +344,14 @@ describe('CoreSites', () => {
 
   it('offers links to the app, then opens them in the browser; never unsafe ones', async () => {
     await CoreSites.newSite(SCHOOL, 'token');
-    const isTaken = vi.spyOn(CoreContentLinksHelper, 'handleLink').mockResolvedValue(true);
+    links.handleLink.mockResolvedValue(true);
     const openInBrowser = vi.spyOn(CoreUtils, 'openInBrowser').mockResolvedValue();
     await CoreSites.visitLink(`${SCHOOL}/my`);
     await expect(CoreSites.visitLink('javascript://x/%0Aalert(1)')).rejects.toThrow();
-    expect(isTaken).toHaveBeenCalledOnce();
+    expect(links.handleLink).toHaveBeenCalledOnce();
     expect(openInBrowser).not.toHaveBeenCalled();
 
-    isTaken.mockResolvedValue(false);
+    links.handleLink.mockResolvedValue(false);
     await CoreSites.visitLink(`${SCHOOL}/my`);
     expect(openInBrowser).toHaveBeenCalledWith(`${SCHOOL}/my`);
   });

@@ -11,8 +11,6 @@ import { CoreCanceledError, CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { CoreFeatures } from '@/services/features/features';
 import { CoreApp } from '@/services/navigation/app';
-import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreUpdateManager } from '@/services/updates/update-manager';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreObject } from '@/services/util/object';
 import { checkApplication } from './application-check';
@@ -22,6 +20,7 @@ import { isNotReached, siteError } from './failures';
 import type { CoreSitePublicConfigRecord } from './public-config.contract';
 import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
 import type { CoreRedirectData } from './redirect';
+import { CoreAccountPages } from './screens';
 import type { CoreSite } from './site';
 import { checkSite, type CoreSiteCheck, findMovedSite } from './site-check';
 import { type CoreLinkOptions, findSiteIds, isRootOf, openLink } from './site-links';
@@ -73,9 +72,8 @@ export class CoreSitesProvider extends CoreCurrentSite {
     await openStoredSites();
   }
 
-  /** Returns to the site of the last run, once the update migrations have judged it. */
+  /** Returns to the site of the last run. The update migrations must have judged it. */
   async initialize(): Promise<void> {
-    await CoreUpdateManager.donePromise;
     const siteId = await this.getStoredCurrentSiteId().catch(() => undefined);
     if (siteId) {
       try {
@@ -356,7 +354,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
         await this.setSiteLoggedOut(site.id, true);
       }
     } finally {
-      await CoreNavigator.leaveAccount();
+      await CoreAccountPages.leaveAccount();
     }
   }
 
@@ -477,18 +475,18 @@ export class CoreSitesProvider extends CoreCurrentSite {
   private async enter(siteId: string): Promise<CoreSite> {
     const site = await this.getSite(siteId);
     const isChange = !!this.currentSite && this.currentSite !== site;
-    if (isChange && !(await CoreNavigator.mayLeavePages())) {
+    if (isChange && !(await CoreAccountPages.mayLeavePages())) {
       throw new CoreCanceledError();
     }
 
     await CoreConfig.set(CURRENT_SITE_ID, siteId);
     if (isChange) {
       // The pages of the account before would go on showing it.
-      await CoreNavigator.closePages();
+      await CoreAccountPages.closePages();
     }
     this.use(site);
     if (isChange && !site.isLoggedOut()) {
-      await CoreNavigator.navigateToSiteHome();
+      await CoreAccountPages.navigateToSiteHome();
     }
 
     return site;

@@ -7,6 +7,7 @@ import { CoreError } from '@/services/errors/errors';
 import { CoreFeatures } from '@/services/features/features';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreLinkFollowerProvider } from '@/services/sites/screens';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
@@ -21,7 +22,7 @@ interface Target {
 
 /** Follows links to pages of a site inside the app. */
 @Injectable({ providedIn: 'root' })
-export class CoreContentLinksHelperProvider {
+export class CoreContentLinksHelperProvider implements CoreLinkFollowerProvider {
   private loadSiteChooser?: () => Promise<Type<unknown>>;
 
   /** For the modal in which people choose an account, at start: how its code is loaded. */
