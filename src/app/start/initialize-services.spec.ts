@@ -9,7 +9,7 @@ import { initializeServices } from './initialize-services';
 describe('The start', () => {
   afterEach(() => void vi.unstubAllGlobals());
 
-  it.each([true, false])('opens the last site if an update allows it: %s', async (isAllowed) => {
+  it.each([false, true])('opens the last site if an update allows it: %s', async (isAllowed) => {
     const siteId = await new TestAccounts().signIn('https://school.example');
     await CoreSites.logout();
     await CoreConfig.set('current_site_id', siteId);
