@@ -101,7 +101,9 @@ test('people are thanked, led on, and see what all have said', async ({ page, si
   await button(page, 'Give your feedback').click();
   await field(page, 'One word for our river').fill('Alive!');
   // What was begun isn't lost by accident.
-  await page.getByRole('button', { name: 'Back' }).filter({ visible: true }).click();
+  const back = page.getByRole('button', { name: 'Back', exact: true }).filter({ visible: true });
+  await expect(back).toHaveCount(1);
+  await back.click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
   await button(page, 'Submit').click();
   await expect(page.getByText('all words together become a poem')).toBeVisible();

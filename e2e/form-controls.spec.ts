@@ -13,6 +13,7 @@ test('controls stand in their form with what was chosen', async ({ page }) => {
   await page.locator('core-combobox[name=audience] ion-select').click();
   await page.getByRole('radio', { name: '<br> My group & I' }).click();
   await expect(page.locator('core-combobox[name=audience]')).toContainText('<br> My group & I');
+  await expect(page.locator('ion-popover')).toHaveCount(0);
   await page.locator('core-combobox[name=audience] ion-select').click();
   await page.getByRole('radio', { name: 'Only me' }).click();
   await page.getByLabel('Due date').fill('2026-04-01T08:00');

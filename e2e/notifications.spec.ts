@@ -54,6 +54,7 @@ test('what was read without a connection is told to the site later', async ({
   await signIn(page, site);
   await page.goto('/main/notifications');
   await expect(unread(page)).toHaveCount(8);
+  await expect(tab(page)).toContainText('8');
   await context.setOffline(true);
   await rows(page).first().click();
   await expect(title(page)).toHaveText('Please read this before Tuesday');

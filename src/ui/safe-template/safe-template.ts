@@ -48,7 +48,7 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
   readonly component = input<string>();
   readonly componentId = input<string | number>();
 
-  /** Fires each time the template has been shown. */
+  /** Fires each time the template is there to be seen. */
   readonly afterRender = output<void>();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -75,14 +75,13 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
       ({ place }) => place.getBoundingClientRect().top < window.innerHeight,
     );
     this.fill(places.filter((_, index) => isNear[index]));
+    this.afterRender.emit();
     if (isNear.includes(false)) {
       await CoreWait.wait(MAKE_REST_AFTER);
-      if (rendering !== this.rendering) {
-        return;
+      if (rendering === this.rendering) {
+        this.fill(places.filter((_, index) => !isNear[index]));
       }
-      this.fill(places.filter((_, index) => !isNear[index]));
     }
-    this.afterRender.emit();
   }
 
   ngOnDestroy(): void {

@@ -5,9 +5,11 @@ import {
   computed,
   input,
   output,
+  signal,
   ViewEncapsulation,
 } from '@angular/core';
 
+import { CoreSkeletonComponent } from '@/ui/loading/skeleton';
 import { CoreSafeTemplateComponent } from '@/ui/safe-template/safe-template';
 import type { AddonModDataRecord } from '../data.contract';
 import type { AddonModDataShownEntry } from '../shown-entry';
@@ -29,14 +31,18 @@ export interface AddonModDataActionEvent {
       [parts]="layout().parts"
       [css]="database().csstemplate"
       [componentId]="database().cmid"
+      (afterRender)="isDrawn.set(true)"
     />
+    @if (!isDrawn()) {
+      <core-skeleton shape="list" />
+    }
   `,
   styleUrls: ['./site-layout.scss', './entries.scss'],
-  imports: [CoreSafeTemplateComponent],
+  imports: [CoreSafeTemplateComponent, CoreSkeletonComponent],
   // The layout comes from the site.
   encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[class]': 'classes()' },
+  host: { '[class]': 'classes()', '[class.is-coming]': '!isDrawn()' },
 })
 export class AddonModDataEntriesComponent {
   readonly database = input.required<AddonModDataRecord>();
@@ -46,6 +52,7 @@ export class AddonModDataEntriesComponent {
 
   readonly action = output<AddonModDataActionEvent>();
 
+  protected readonly isDrawn = signal(false);
   protected readonly classes = computed(() => {
     const kind = this.isSingle() ? 'entry' : 'entries';
 
