@@ -125,7 +125,21 @@ class WorkerConnection implements CoreDbConnection {
   private post(message: ToWorker): void {
     this.open();
     if (this.outbox.push(message) === 1) {
-      queueMicrotask(() => this.open().postMessage(this.outbox.splice(0)));
+      queueMicrotask(() => this.empty(this.outbox.splice(0)));
+    }
+  }
+
+  /** What can't travel, such as a value that is no data, fails by itself. */
+  private empty(messages: ToWorker[]): void {
+    try {
+      this.open().postMessage(messages);
+    } catch (error) {
+      if (messages.length > 1) {
+        messages.forEach((message) => this.empty([message]));
+      } else if ('id' in messages[0]) {
+        this.calls.get(messages[0].id)?.reject(error as Error);
+        this.calls.delete(messages[0].id);
+      }
     }
   }
 
