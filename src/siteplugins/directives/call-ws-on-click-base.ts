@@ -51,7 +51,10 @@ export abstract class CoreSitePluginsCallWSOnClickBaseDirective extends CoreSite
         event.key === 'Enter' && !event.isComposing && event.target instanceof HTMLInputElement;
       if (isMeant && !event.defaultPrevented && this.element.isConnected) {
         event.preventDefault();
-        this.element.click();
+        // The kit's buttons can be clicked by scripts while they are off.
+        if (!this.element.matches('[disabled]')) {
+          this.element.click();
+        }
       }
     });
   }
