@@ -287,6 +287,8 @@ test.describe('with the app installed', () => {
       await expect(place.getByText(BROKEN), method).toHaveCount(1);
       await expect(place).not.toContainText('Hello');
     }
+    // Some answers may still be on their way.
+    await page.unrouteAll({ behavior: 'ignoreErrors' });
   });
 
   test('a plug-in whose start never ends closes the account only once', async ({ page, site }) => {
