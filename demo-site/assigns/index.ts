@@ -20,7 +20,8 @@ import { takeDrafts } from '../core/attachments.ts';
 import type { Person } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { requireNewest, versionTime } from '../core/versions.ts';
-import { meetCondition, requireTeacher } from '../courses/activities.ts';
+import { nextId } from '../core/written-items.ts';
+import { meetCondition, noteView, requireTeacher } from '../courses/activities.ts';
 import { addModule, coursesOf, teaches } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
 import { getGrade, setGrade } from '../grades/gradebook.ts';
@@ -97,10 +98,8 @@ const assigns = feature({
       }));
     },
 
-    mod_assign_view_assign: ({ assignid }, call) => {
-      meetCondition(call, requireTask(call, { instance: assignid }).module, 'view');
-      return { status: true };
-    },
+    mod_assign_view_assign: ({ assignid }, call) =>
+      noteView(call, requireTask(call, { instance: assignid }).module),
 
     mod_assign_start_submission: ({ assignid }, call) => {
       const task = requireTask(call, { instance: assignid });
@@ -334,7 +333,7 @@ function addSubmission(
   const { data, now } = call;
   const { assign } = task;
   const submission: Submission = {
-    id: 1 + Math.max(0, ...data.submissions.map(({ id }) => id)),
+    id: nextId(data.submissions),
     assignid: assign.id,
     userid: assign.team ? 0 : person.id,
     ...(assign.team && { groupid: teamOf(call, task, person) }),

@@ -6,31 +6,24 @@ import type {
 import { addComment, countComments, guardComments } from '../comments/index.ts';
 import { type Attachment, attachmentRecords, takeDrafts } from '../core/attachments.ts';
 import { html } from '../core/html.ts';
-import { fullName } from '../core/people.ts';
-import { pictureUrl } from '../core/pictures.ts';
 import { refuse, Refusal } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
-import { requireNewest, versionTime } from '../core/versions.ts';
+import { newVersion, requireNewest } from '../core/versions.ts';
+import { authorOf, newItem, type WrittenItem } from '../core/written-items.ts';
 import { requireModule } from '../courses/contents.ts';
 import { coursesOf, requireCourse, siteHomeId } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';
 import { tagItem, tagsOf } from '../tags/index.ts';
 import { type SampleEntry, sampleEntries } from './seed.ts';
 
-interface Entry {
-  id: number;
-  userid: number;
+interface Entry extends WrittenItem {
   subject: Text;
   summary: Text;
   publishstate: AddonBlogEntryText['publishstate'];
   courseid: number;
   coursemoduleid: number;
-  created: number;
-  modified: number;
-  /** The edit that has made this version. */
-  editid?: string;
   files: Attachment[];
   elsewhere: string;
 }
@@ -83,17 +76,14 @@ const blogs = feature({
       if (!canWrite(call)) {
         refuse('nopermissions');
       }
-      const { data, user, now } = call;
+      const { entries } = call.data;
       const entry: Entry = {
-        id: 1 + Math.max(0, ...data.entries.map(({ id }) => id)),
-        userid: user.id,
-        created: now,
-        modified: now,
+        ...newItem(entries, call),
         files: takeDrafts(call, attachmentsid, mostFiles),
         elsewhere: '',
         ...checkText(written, call),
       };
-      data.entries.push(entry);
+      entries.push(entry);
 
       return { entryid: entry.id };
     },
@@ -102,8 +92,7 @@ const blogs = feature({
       const entry = requireOwnEntry(entryid, call);
       requireNewest(entry, written);
       Object.assign(entry, checkText(written, call), {
-        modified: versionTime(call.now, entry),
-        editid: written.editid,
+        ...newVersion(call.now, entry, written),
         ...(attachmentsid !== undefined && {
           files: takeDrafts(call, attachmentsid, mostFiles),
         }),
@@ -211,7 +200,6 @@ const placeOf = ({ id, userid }: Pick<Entry, 'id' | 'userid'>) => ({
 });
 
 function recordOf(entry: Entry, { site, say }: Call): AddonBlogEntry {
-  const author = site.person(entry.userid)!;
   const { id, publishstate, courseid, coursemoduleid, files, elsewhere } = entry;
   const place = { contextid: 1, component: 'blog', area: 'attachment', itemid: id };
 
@@ -222,9 +210,7 @@ function recordOf(entry: Entry, { site, say }: Call): AddonBlogEntry {
     publishstate,
     courseid,
     coursemoduleid,
-    userid: author.id,
-    userfullname: fullName(author),
-    userpictureurl: pictureUrl(site, author),
+    ...authorOf(site, entry.userid),
     created: Math.floor(entry.created),
     lastmodified: Math.floor(entry.modified),
     attachmentfiles: attachmentRecords(site, place, files),

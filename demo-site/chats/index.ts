@@ -6,7 +6,12 @@ import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
 import { timeOfDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
-import { meetCondition, requireActivity, requireParticipant } from '../courses/activities.ts';
+import {
+  meetCondition,
+  noteView,
+  requireActivity,
+  requireParticipant,
+} from '../courses/activities.ts';
 import { addModule, coursesOf, enrolmentOf, teaches } from '../courses/data.ts';
 import type { Module } from '../courses/seed.ts';
 import { type Call, feature } from '../feature.ts';
@@ -77,11 +82,8 @@ const chatFeature = feature({
       };
     },
 
-    mod_chat_view_chat: ({ chatid }, call) => {
-      meetCondition(call, requireChat(call, { instance: chatid }).module, 'view');
-
-      return { status: true };
-    },
+    mod_chat_view_chat: ({ chatid }, call) =>
+      noteView(call, requireChat(call, { instance: chatid }).module),
 
     mod_chat_login_user: ({ chatid }, call) => {
       const { module } = requireChat(call, { instance: chatid });

@@ -4,6 +4,7 @@ import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
 import {
   meetCondition,
+  noteView,
   requireActivity,
   requireOpen,
   requireParticipant,
@@ -57,10 +58,8 @@ export default feature({
       };
     },
 
-    mod_choice_view_choice: ({ choiceid }, call) => {
-      meetCondition(call, requireActivity(call, 'choice', { instance: choiceid }), 'view');
-      return { status: true };
-    },
+    mod_choice_view_choice: ({ choiceid }, call) =>
+      noteView(call, requireActivity(call, 'choice', { instance: choiceid })),
 
     mod_choice_answer_choice: ({ choiceid, optionids }, call) => {
       const module = requireActivity(call, 'choice', { instance: choiceid });

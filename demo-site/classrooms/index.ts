@@ -6,7 +6,7 @@ import type { Page, Visit } from '../core/pages.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { timeOfDay } from '../core/school-time.ts';
-import { meetCondition, requireActivity, requireTeacher } from '../courses/activities.ts';
+import { noteView, requireActivity, requireTeacher } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { addModule, coursesOf, teaches } from '../courses/data.ts';
 import type { Module } from '../courses/seed.ts';
@@ -46,10 +46,8 @@ export default feature({
       };
     },
 
-    mod_bigbluebuttonbn_view_bigbluebuttonbn: ({ bigbluebuttonbnid: instance }, call) => {
-      meetCondition(call, requireActivity(call, 'bigbluebuttonbn', { instance }), 'view');
-      return { status: true };
-    },
+    mod_bigbluebuttonbn_view_bigbluebuttonbn: ({ bigbluebuttonbnid: instance }, call) =>
+      noteView(call, requireActivity(call, 'bigbluebuttonbn', { instance })),
 
     mod_bigbluebuttonbn_meeting_info: ({ bigbluebuttonbnid: instance, groupid }, call) => {
       const { room, meeting, isTeacher, reason } = requireRoom(call, { instance }, groupid);

@@ -7,6 +7,7 @@ import { refuse } from '../core/refusal.ts';
 import { ago, hour } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
+import { nextId } from '../core/written-items.ts';
 import { requireModule } from '../courses/contents.ts';
 import { requireCourse, teaches } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
@@ -83,7 +84,7 @@ const comments = feature({
         });
       }
       const { data, user, now } = call;
-      const id = 1 + Math.max(0, ...data.comments.map((comment) => comment.id));
+      const id = nextId(data.comments);
       const comment = { id, place, userid: user.id, text: checkText(text), time: now };
       data.comments.push(comment);
       return recordOf(comment, call);
@@ -118,7 +119,7 @@ export function addComment(
   comment: Pick<Comment, 'userid' | 'text' | 'time'>,
 ): void {
   const { comments: all } = comments.of(site);
-  all.push({ ...comment, place, id: 1 + Math.max(0, ...all.map(({ id }) => id)) });
+  all.push({ ...comment, place, id: nextId(all) });
 }
 
 /** The same for several, an hour after each other. */

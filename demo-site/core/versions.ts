@@ -23,6 +23,13 @@ export function requireNewest(
   }
 }
 
+/** What a change makes of an item, beside its content. */
+export const newVersion = (
+  now: number,
+  former: Versioned | undefined,
+  { editid }: Partial<SiteChangeBase>,
+): Versioned => ({ modified: versionTime(now, former), editid });
+
 /** When a new version is made: later than the one before, also within one second. */
 export const versionTime = (now: number, former?: Pick<Versioned, 'modified'>) =>
   Math.max(now, (former?.modified ?? 0) + 1);

@@ -41,6 +41,13 @@ export function requireOpen({ now }: Call, { opens = 0, closes = Infinity }): vo
   }
 }
 
+/** Notes that the caller has opened the activity, and answers so. */
+export function noteView(call: Call, module: Module): { status: boolean } {
+  meetCondition(call, module, 'view');
+
+  return { status: true };
+}
+
 /** Notes that the caller has met a condition of the activity, such as "view" or "submit"; or doesn't meet it any more. */
 export function meetCondition(
   { site, user, now }: Call,

@@ -12,15 +12,16 @@ import { attachmentRecords, takeDrafts } from '../core/attachments.ts';
 import { contextOf, idOfContext } from '../core/contexts.ts';
 import { uploadLimit } from '../core/drafts.ts';
 import { fullName } from '../core/people.ts';
-import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
 import { dueIn, onEarlierDay, opensIn } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
-import { requireNewest, versionTime } from '../core/versions.ts';
+import { newVersion, requireNewest } from '../core/versions.ts';
+import { itemRecord, newItem } from '../core/written-items.ts';
 import { otherUpdates } from '../course-updates/index.ts';
 import {
   meetCondition,
+  noteView,
   requireActivity,
   requireOpen,
   requireParticipant,
@@ -108,11 +109,8 @@ const databaseFeature = feature({
       };
     },
 
-    mod_data_view_database: ({ databaseid }, call) => {
-      meetCondition(call, requireDatabase(call, { instance: databaseid }).module, 'view');
-
-      return { status: true };
-    },
+    mod_data_view_database: ({ databaseid }, call) =>
+      noteView(call, requireDatabase(call, { instance: databaseid }).module),
 
     mod_data_add_entry: ({ databaseid, groupid, contents }, call) => {
       const database = requireDatabase(call, { instance: databaseid });
@@ -121,14 +119,11 @@ const databaseFeature = feature({
       if (!groupsToAdd(database, call).includes(groupid)) {
         refuse('nopermissions');
       }
-      const { site, user, now, data } = call;
+      const { site, data } = call;
       const entry: DataEntry = {
-        id: 1 + Math.max(0, ...data.entries.map(({ id }) => id)),
+        ...newItem(data.entries, call),
         databaseid,
         groupid,
-        userid: user.id,
-        created: now,
-        modified: now,
         approved: !database.approval || isTeacher(database, call),
         ...contentOf(contents, database, call),
       };
@@ -143,9 +138,11 @@ const databaseFeature = feature({
       const { entry, database } = requireOwnEntry(entryid, call);
       requireTime(database, call);
       requireNewest(entry, base);
-      const modified = versionTime(call.now, entry);
-      Object.assign(entry, contentOf(contents, database, call, entry), { modified });
-      entry.editid = base.editid;
+      Object.assign(
+        entry,
+        contentOf(contents, database, call, entry),
+        newVersion(call.now, entry, base),
+      );
 
       return { entryid };
     },
@@ -423,18 +420,12 @@ function recordOf(database: Database, call: Call<Data>): AddonModDataRecord {
 function entryRecord(entry: DataEntry, database: Database, call: Call<Data>): AddonModDataEntry {
   const { site } = call;
   const { module } = database;
-  const author = site.person(entry.userid)!;
   const contextid = contextOf('module', module.id);
 
   return {
-    id: entry.id,
+    ...itemRecord(entry, site),
     databaseid: database.id,
     groupid: entry.groupid,
-    userid: author.id,
-    userfullname: fullName(author),
-    userpictureurl: pictureUrl(site, author),
-    timecreated: Math.floor(entry.created),
-    timemodified: Math.floor(entry.modified),
     approved: entry.approved,
     canedit: canEdit(entry, database, call),
     commentcount: countComments(site, commentsOn(entry, database)),

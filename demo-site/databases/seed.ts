@@ -5,6 +5,7 @@ import type {
 } from '../../src/activities/data/data.contract.ts';
 import type { Attachment } from '../core/attachments.ts';
 import type { Text } from '../core/text.ts';
+import type { WrittenItem } from '../core/written-items.ts';
 import type { Module } from '../courses/seed.ts';
 import { oddDatabases, oddEntries } from './odd-databases.ts';
 import { interviews, interviewsDatabase } from './interviews.ts';
@@ -43,15 +44,9 @@ export interface Database extends Partial<
 
 export type StoredValue = AddonModDataValue | Text;
 
-export interface DataEntry {
-  id: number;
+export interface DataEntry extends WrittenItem {
   databaseid: number;
   groupid: number;
-  userid: number;
-  created: number;
-  modified: number;
-  /** The edit that has made this version. */
-  editid?: string;
   approved: boolean;
   /** By the ids of the fields. */
   values: Record<number, StoredValue>;

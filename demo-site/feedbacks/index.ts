@@ -9,7 +9,12 @@ import {
 } from '../../src/activities/feedback/feedback-rules.contract.ts';
 import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
 import { refuse } from '../core/refusal.ts';
-import { meetCondition, requireParticipant, requireTeacher } from '../courses/activities.ts';
+import {
+  meetCondition,
+  noteView,
+  requireParticipant,
+  requireTeacher,
+} from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { addModule, coursesOf, teachersOf } from '../courses/data.ts';
 import { SPECIAL_CASES } from '../courses/special-cases.ts';
@@ -50,10 +55,8 @@ export default feature({
       };
     },
 
-    mod_feedback_view_feedback: ({ feedbackid }, call) => {
-      meetCondition(call, requireFeedback(call, { instance: feedbackid }).module, 'view');
-      return { status: true };
-    },
+    mod_feedback_view_feedback: ({ feedbackid }, call) =>
+      noteView(call, requireFeedback(call, { instance: feedbackid }).module),
 
     mod_feedback_get_feedback_access_information: ({ feedbackid }, call) =>
       requireFeedback(call, { instance: feedbackid }).access,

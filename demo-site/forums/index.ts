@@ -4,9 +4,10 @@ import { idOfContext } from '../core/contexts.ts';
 import { takeDrafts } from '../core/attachments.ts';
 import { html } from '../core/html.ts';
 import { refuse } from '../core/refusal.ts';
-import { requireNewest, versionTime } from '../core/versions.ts';
+import { newVersion, requireNewest } from '../core/versions.ts';
 import type { DemoSite } from '../core/site.ts';
-import { meetCondition } from '../courses/activities.ts';
+import { nextId } from '../core/written-items.ts';
+import { meetCondition, noteView } from '../courses/activities.ts';
 import { moduleExtras } from '../courses/contents.ts';
 import { addModule, coursesOf, enrol } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
@@ -117,10 +118,8 @@ const forums = feature({
     mod_forum_get_discussion_posts: ({ discussionid }, call) =>
       postsRecord(requireDiscussion(call, discussionid), call),
 
-    mod_forum_view_forum: ({ forumid }, call) => {
-      meetCondition(call, requireForum(call, { instance: forumid }).module, 'view');
-      return { status: true };
-    },
+    mod_forum_view_forum: ({ forumid }, call) =>
+      noteView(call, requireForum(call, { instance: forumid }).module),
 
     mod_forum_view_forum_discussion: ({ discussionid, lastpostid }, call) => {
       const { seen } = requireDiscussion(call, discussionid).discussion;
@@ -402,8 +401,7 @@ function changePost(call: ForumCall, post: Post, params: Written): void {
     subject,
     message,
     isprivatereply,
-    modified: versionTime(call.now, post),
-    editid: params.editid,
+    ...newVersion(call.now, post, params),
     ...(attachmentsid !== undefined && {
       attachments: takeDrafts(call, attachmentsid, forum?.maxattachments ?? 0),
     }),
@@ -434,4 +432,3 @@ function placeOf(site: DemoSite, data: ForumData, { discussionid }: Post): Place
 }
 
 const addressOf = ({ id, discussionid }: Post) => `/mod/forum/discuss.php?d=${discussionid}#p${id}`;
-const nextId = (records: { id: number }[]) => 1 + Math.max(0, ...records.map(({ id }) => id));

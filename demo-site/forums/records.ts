@@ -10,6 +10,7 @@ import { uploadLimit } from '../core/drafts.ts';
 import { fileUrl } from '../core/files.ts';
 import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
+import { authorOf } from '../core/written-items.ts';
 import { markup } from '../courses/contents.ts';
 import { coursesOf } from '../courses/data.ts';
 import { ratingsOfItems } from '../ratings/index.ts';
@@ -77,7 +78,6 @@ export function discussionRecord(
   const posts = readablePosts(call, place, discussion);
   const first = firstPost(call, discussion.id)!;
   const last = posts.reduce((newest, post) => (post.created >= newest.created ? post : newest));
-  const author = site.person(first.userid)!;
   const text = say(first.message)
     .replace(/<[^>]*>/g, ' ')
     .replace(/\s+/g, ' ')
@@ -87,9 +87,7 @@ export function discussionRecord(
     discussion: discussion.id,
     name: say(first.subject),
     summary: text.length > summaryLength ? `${text.slice(0, summaryLength)}…` : text,
-    userid: author.id,
-    userfullname: fullName(author),
-    userpictureurl: pictureUrl(site, author),
+    ...authorOf(site, first.userid),
     groupid: discussion.groupid,
     groupname: groupsOf(call, place.module).find(({ id }) => id === discussion.groupid)?.name,
     created: first.created,

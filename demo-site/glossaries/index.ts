@@ -4,14 +4,18 @@ import { addComments } from '../comments/index.ts';
 import { attachmentRecords, takeDrafts } from '../core/attachments.ts';
 import { contextOf, idOfContext } from '../core/contexts.ts';
 import { uploadLimit } from '../core/drafts.ts';
-import { fullName } from '../core/people.ts';
-import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
-import { requireNewest, versionTime } from '../core/versions.ts';
+import { newVersion, requireNewest } from '../core/versions.ts';
+import { itemRecord, newItem } from '../core/written-items.ts';
 import { otherUpdates } from '../course-updates/index.ts';
-import { meetCondition, requireActivity, requireParticipant } from '../courses/activities.ts';
+import {
+  meetCondition,
+  noteView,
+  requireActivity,
+  requireParticipant,
+} from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { addModule, coursesOf, enrol, teaches } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';
@@ -85,11 +89,8 @@ const glossaryFeature = feature({
       return { entry: entryRecord(entry, glossary, call) };
     },
 
-    mod_glossary_view_glossary: ({ glossaryid }, call) => {
-      meetCondition(call, requireGlossary(call, { instance: glossaryid }).module, 'view');
-
-      return { status: true };
-    },
+    mod_glossary_view_glossary: ({ glossaryid }, call) =>
+      noteView(call, requireGlossary(call, { instance: glossaryid }).module),
 
     mod_glossary_view_entry: ({ entryid }, call) => {
       requireEntry(entryid, call);
@@ -103,13 +104,10 @@ const glossaryFeature = feature({
       if (!glossary.canadd && !isTeacher(glossary, call)) {
         refuse('nopermissions');
       }
-      const { site, user, now, data } = call;
+      const { site, data } = call;
       const entry: GlossaryEntry = {
-        id: 1 + Math.max(0, ...data.entries.map(({ id }) => id)),
+        ...newItem(data.entries, call),
         glossaryid,
-        userid: user.id,
-        created: now,
-        modified: now,
         approved: !glossary.needsApproval || isTeacher(glossary, call),
         attachments: [],
         ...contentOf(written, glossary, call),
@@ -127,9 +125,11 @@ const glossaryFeature = feature({
         refuse('nopermissions');
       }
       requireNewest(entry, written);
-      const modified = versionTime(call.now, entry);
-      Object.assign(entry, contentOf(written, glossary, call, entry), { modified });
-      entry.editid = written.editid;
+      Object.assign(
+        entry,
+        contentOf(written, glossary, call, entry),
+        newVersion(call.now, entry, written),
+      );
 
       return { entryid };
     },
@@ -255,22 +255,16 @@ function entryRecord(
   call: Call<Data>,
 ): AddonModGlossaryEntry {
   const { site, say } = call;
-  const author = site.person(entry.userid)!;
   const contextid = contextOf('module', glossary.module.id);
   const place = { contextid, component: 'mod_glossary', area: 'attachment', itemid: entry.id };
 
   return {
-    id: entry.id,
+    ...itemRecord(entry, site),
     glossaryid: entry.glossaryid,
     concept: say(entry.concept),
     definition: markup(entry.definition, glossary.module.course, call),
     aliases: entry.aliases,
     categoryid: entry.categoryid,
-    userid: author.id,
-    userfullname: fullName(author),
-    userpictureurl: pictureUrl(site, author),
-    timecreated: Math.floor(entry.created),
-    timemodified: Math.floor(entry.modified),
     approved: entry.approved,
     attachments: attachmentRecords(site, place, entry.attachments),
     tags: tagsOf(site, TAG_AREA, entry.id),

@@ -1,5 +1,6 @@
 import type { Attachment } from '../core/attachments.ts';
 import type { Text } from '../core/text.ts';
+import type { WrittenItem } from '../core/written-items.ts';
 import type { Module } from '../courses/seed.ts';
 import { guestWords, guestWordsGlossary } from './guest-words.ts';
 import { riverGlossary, riverWords } from './river-words.ts';
@@ -19,19 +20,13 @@ export interface Glossary {
   scale: number;
 }
 
-export interface GlossaryEntry {
-  id: number;
+export interface GlossaryEntry extends WrittenItem {
   glossaryid: number;
   concept: Text;
   /** Markup. "@pictures/" stands for where the school's pictures lie. */
   definition: Text;
   aliases: string[];
   categoryid: number;
-  userid: number;
-  created: number;
-  modified: number;
-  /** The edit that has made this version. */
-  editid?: string;
   approved: boolean;
   attachments: Attachment[];
 }

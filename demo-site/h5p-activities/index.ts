@@ -5,6 +5,7 @@ import { contextOf, idOfContext } from '../core/contexts.ts';
 import { fileUrl } from '../core/files.ts';
 import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
+import { nextId } from '../core/written-items.ts';
 import {
   meetCondition,
   requireActivity,
@@ -210,7 +211,7 @@ function saveResults(
     const time = now - age;
     let attempt = data.attempts.filter(isOf(module, user.id)).find((entry) => entry.key === key);
     if (!attempt) {
-      const id = 1 + Math.max(0, ...data.attempts.map((entry) => entry.id));
+      const id = nextId(data.attempts);
       const begun = Math.round(time - statement.duration);
       attempt = { id, activity: h5pactivityid, userid: user.id, key, begun, statements: [] };
       data.attempts.push(attempt);

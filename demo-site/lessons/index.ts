@@ -11,7 +11,7 @@ import { contextOf, idOfContext } from '../core/contexts.ts';
 import { fileUrl, mimetypeOf } from '../core/files.ts';
 import { signedIn } from '../core/pages.ts';
 import { refuse } from '../core/refusal.ts';
-import { meetCondition, requireActivity, requireTeacher } from '../courses/activities.ts';
+import { meetCondition, noteView, requireActivity, requireTeacher } from '../courses/activities.ts';
 import { addModule, coursesOf, preparedAt, teaches } from '../courses/data.ts';
 import { SPECIAL_CASES } from '../courses/special-cases.ts';
 import { feature, type Call } from '../feature.ts';
@@ -101,10 +101,8 @@ export default feature({
       };
     },
 
-    mod_lesson_view_lesson: ({ lessonid }, call) => {
-      meetCondition(call, requireActivity(call, 'lesson', { instance: lessonid }), 'view');
-      return { status: true };
-    },
+    mod_lesson_view_lesson: ({ lessonid }, call) =>
+      noteView(call, requireActivity(call, 'lesson', { instance: lessonid })),
 
     mod_lesson_get_pages_possible_jumps: ({ lessonid, password }, call) => {
       const place = requireUnlocked(call, lessonid, password);

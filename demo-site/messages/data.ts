@@ -1,6 +1,7 @@
 import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
+import { nextId } from '../core/written-items.ts';
 import { pushMessage } from './push.ts';
 import { seedMessages } from './seed.ts';
 
@@ -95,7 +96,7 @@ export function openConversation(data: MessagesData, one: number, other: number)
     return known;
   }
   const conversation: Conversation = {
-    id: 1 + Math.max(0, ...data.conversations.map(({ id }) => id)),
+    id: nextId(data.conversations),
     type: one === other ? kinds.self : kinds.individual,
     members: one === other ? [one] : [one, other],
     messages: [],

@@ -3,10 +3,9 @@ import type {
   AddonNotesRecord,
 } from '../../src/social/notes/notes.contract.ts';
 import { html } from '../core/html.ts';
-import { fullName } from '../core/people.ts';
-import { pictureUrl } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
+import { authorOf, nextId } from '../core/written-items.ts';
 import { enrolmentOf, requireCourse, teaches } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';
 import { type SampleNote, sampleNotes } from './seed.ts';
@@ -61,7 +60,7 @@ export default feature({
       if (!enrolmentOf(site, person, courseid)) {
         refuse('notenrolled');
       }
-      const id = 1 + Math.max(0, ...data.notes.map((note) => note.id));
+      const id = nextId(data.notes);
       const written = checkNote(publishstate, text);
       const note = { id, course: courseid, about: userid, by: user.id, daysAgo: 0, time: now };
       data.notes.push({ ...note, ...written });
@@ -110,12 +109,9 @@ function checkNote(kind: AddonNotesPublishState, text: string) {
 }
 
 function recordOf(note: Note, { site, say }: Call): AddonNotesRecord {
-  const person = site.person(note.about)!;
   return {
     id: note.id,
-    userid: person.id,
-    userfullname: fullName(person),
-    userpictureurl: pictureUrl(site, person),
+    ...authorOf(site, note.about),
     usermodified: note.by,
     content: html`${say(note.text)}`.text.replace(/\r?\n/g, '<br>'),
     lastmodified: Math.floor(note.time),

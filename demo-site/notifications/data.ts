@@ -2,6 +2,7 @@ import { pictureUrl } from '../core/pictures.ts';
 import { fullName } from '../core/people.ts';
 import type { DemoSite } from '../core/site.ts';
 import { say, type Language, type Text } from '../core/text.ts';
+import { nextId } from '../core/written-items.ts';
 import { reaches } from './preferences.ts';
 import { seedNotifications } from './seed.ts';
 
@@ -62,7 +63,7 @@ export function notify(site: DemoSite, news: NewNotification): void {
   if (!person) {
     return;
   }
-  const id = 1 + Math.max(0, ...notifications.map((notification) => notification.id));
+  const id = nextId(notifications);
   const notification = { ...news, id, time: site.now, timeread: 0 };
   if (reaches(person, notification, 'popup')) {
     notifications.push(notification);

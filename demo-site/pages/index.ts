@@ -1,4 +1,4 @@
-import { meetCondition, requireActivity } from '../courses/activities.ts';
+import { noteView, requireActivity } from '../courses/activities.ts';
 import { lastChange, moduleFile } from '../courses/contents.ts';
 import { refuse } from '../core/refusal.ts';
 import { feature } from '../feature.ts';
@@ -19,9 +19,7 @@ export default feature({
       };
     },
 
-    mod_page_view_page: ({ pageid }, call) => {
-      meetCondition(call, requireActivity(call, 'page', { instance: pageid }), 'view');
-      return { status: true };
-    },
+    mod_page_view_page: ({ pageid }, call) =>
+      noteView(call, requireActivity(call, 'page', { instance: pageid })),
   },
 });

@@ -8,8 +8,10 @@ import { fileUrl } from '../core/files.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
+import { nextId } from '../core/written-items.ts';
 import {
   meetCondition,
+  noteView,
   requireActivity,
   requireOpen,
   requireParticipant,
@@ -112,10 +114,8 @@ export default feature({
       };
     },
 
-    mod_quiz_view_quiz: ({ quizid }, call) => {
-      meetCondition(call, requireActivity(call, 'quiz', { instance: quizid }), 'view');
-      return { status: true };
-    },
+    mod_quiz_view_quiz: ({ quizid }, call) =>
+      noteView(call, requireActivity(call, 'quiz', { instance: quizid })),
 
     mod_quiz_start_attempt: ({ quizid, preflightdata }, call) => {
       const module = requireActivity(call, 'quiz', { instance: quizid });
@@ -139,7 +139,7 @@ export default feature({
       }
       quiz.otherRules?.forEach((rule) => rules[rule]?.(preflightdata, call));
       const { data, user, now } = call;
-      const id = 1 + Math.max(0, ...data.attempts.map((attempt) => attempt.id));
+      const id = nextId(data.attempts);
       const attempt = begin(quiz, user.id, id, attempts.length + 1, now);
       data.attempts.push(attempt);
       return record({ attempt, quiz, module }, call);

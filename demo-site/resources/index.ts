@@ -1,5 +1,5 @@
 import { phpText } from '../core/php-text.ts';
-import { meetCondition, requireActivity } from '../courses/activities.ts';
+import { noteView, requireActivity } from '../courses/activities.ts';
 import { linkOf, markup } from '../courses/contents.ts';
 import { addModule, coursesOf, requireCourse } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
@@ -46,15 +46,15 @@ export default feature({
       return { ...recordOf(module, call), externalurl: linkOf(module, call) };
     },
     mod_url_view_url: ({ urlid }, call) =>
-      noteView(requireActivity(call, 'url', { instance: urlid }), call),
+      noteView(call, requireActivity(call, 'url', { instance: urlid })),
 
     mod_resource_get_resource: ({ cmid }, call) =>
       recordOf(requireActivity(call, 'resource', { cmid }), call),
     mod_resource_view_resource: ({ resourceid }, call) =>
-      noteView(requireActivity(call, 'resource', { instance: resourceid }), call),
+      noteView(call, requireActivity(call, 'resource', { instance: resourceid })),
 
     mod_folder_view_folder: ({ folderid }, call) =>
-      noteView(requireActivity(call, 'folder', { instance: folderid }), call),
+      noteView(call, requireActivity(call, 'folder', { instance: folderid })),
   },
 });
 
@@ -69,9 +69,4 @@ function recordOf(module: Module, call: Call) {
     display: displays[module.display ?? 'auto'],
     displayoptions: phpText({ printintro: true }),
   };
-}
-
-function noteView(module: Module, call: Call): { status: boolean } {
-  meetCondition(call, module, 'view');
-  return { status: true };
 }

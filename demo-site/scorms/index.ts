@@ -3,7 +3,12 @@ import { createHash } from 'node:crypto';
 import { contextOf, idOfContext } from '../core/contexts.ts';
 import { fileUrl } from '../core/files.ts';
 import { refuse } from '../core/refusal.ts';
-import { meetCondition, requireActivity, requireParticipant } from '../courses/activities.ts';
+import {
+  meetCondition,
+  noteView,
+  requireActivity,
+  requireParticipant,
+} from '../courses/activities.ts';
 import { addModule, coursesOf, teaches } from '../courses/data.ts';
 import type { Module } from '../courses/seed.ts';
 import { SPECIAL_CASES } from '../courses/special-cases.ts';
@@ -117,10 +122,8 @@ export default feature({
       return { num: attempt.num };
     },
 
-    mod_scorm_view_scorm: ({ scormid }, call) => {
-      meetCondition(call, requireActivity(call, 'scorm', { instance: scormid }), 'view');
-      return { status: true };
-    },
+    mod_scorm_view_scorm: ({ scormid }, call) =>
+      noteView(call, requireActivity(call, 'scorm', { instance: scormid })),
 
     mod_scorm_view_sco: ({ scormid }, call) => {
       requireActivity(call, 'scorm', { instance: scormid });

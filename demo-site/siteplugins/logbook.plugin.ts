@@ -1,7 +1,7 @@
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { day, onEarlierDay } from '../core/school-time.ts';
-import { meetCondition, requireActivity, requireParticipant } from '../courses/activities.ts';
+import { noteView, requireActivity, requireParticipant } from '../courses/activities.ts';
 import { moduleExtras } from '../courses/contents.ts';
 import { addModule } from '../courses/data.ts';
 import { otherUpdates } from '../course-updates/index.ts';
@@ -194,10 +194,7 @@ const logbook = plugin<Data>({
   },
 
   functions: {
-    mod_logbook_view_logbook: (params, call) => {
-      meetCondition(call, requireLogbook(params, call), 'view');
-      return { status: true };
-    },
+    mod_logbook_view_logbook: (params, call) => noteView(call, requireLogbook(params, call)),
 
     mod_logbook_add_entry: (params, call) => {
       const module = requireLogbook(params, call);

@@ -1,5 +1,10 @@
 import { refuse } from '../core/refusal.ts';
-import { meetCondition, requireActivity, requireParticipant } from '../courses/activities.ts';
+import {
+  meetCondition,
+  noteView,
+  requireActivity,
+  requireParticipant,
+} from '../courses/activities.ts';
 import { addModule } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
 import type { Module } from '../courses/seed.ts';
@@ -42,10 +47,8 @@ export default feature({
       };
     },
 
-    mod_survey_view_survey: ({ surveyid }, call) => {
-      meetCondition(call, requireActivity(call, 'survey', { instance: surveyid }), 'view');
-      return { status: true };
-    },
+    mod_survey_view_survey: ({ surveyid }, call) =>
+      noteView(call, requireActivity(call, 'survey', { instance: surveyid })),
 
     mod_survey_submit_answers: ({ surveyid, answers }, call) => {
       const module = requireActivity(call, 'survey', { instance: surveyid });

@@ -3,7 +3,7 @@ import { html } from '../core/html.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
-import { meetCondition, requireActivity } from '../courses/activities.ts';
+import { noteView, requireActivity } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { coursesOf, requireCourse } from '../courses/data.ts';
 import { feature } from '../feature.ts';
@@ -47,10 +47,8 @@ export default feature({
       };
     },
 
-    mod_lti_view_tool: ({ toolid }, call) => {
-      meetCondition(call, requireActivity(call, 'lti', { instance: toolid }), 'view');
-      return { status: true };
-    },
+    mod_lti_view_tool: ({ toolid }, call) =>
+      noteView(call, requireActivity(call, 'lti', { instance: toolid })),
   },
 
   pages: {

@@ -2,6 +2,7 @@ import { type Attachment, takeDrafts } from '../core/attachments.ts';
 import { fileUrl, mimetypeOf } from '../core/files.ts';
 import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
+import { nextId } from '../core/written-items.ts';
 import { type Call, feature } from '../feature.ts';
 
 interface Work {
@@ -39,7 +40,7 @@ export default feature({
 
     local_tryout_add_work: (params, call) => {
       const { data, user } = call;
-      const id = 1 + Math.max(0, ...data.works.map((work) => work.id));
+      const id = nextId(data.works);
       data.works.push({ id, userid: user.id, ...contentOf(call, params) });
       return { id };
     },

@@ -4,7 +4,7 @@ import { onEarlierDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import { requireNewest, versionTime } from '../core/versions.ts';
 import { otherUpdates } from '../course-updates/index.ts';
-import { meetCondition, requireParticipant } from '../courses/activities.ts';
+import { meetCondition, noteView, requireParticipant } from '../courses/activities.ts';
 import { addModule } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';
 import { pictures } from '../media/pictures.ts';
@@ -152,11 +152,8 @@ const wikiFeature = feature({
       };
     },
 
-    mod_wiki_view_wiki: ({ wikiid }, call) => {
-      meetCondition(call, requireWiki(call, { instance: wikiid }).module, 'view');
-
-      return { status: true };
-    },
+    mod_wiki_view_wiki: ({ wikiid }, call) =>
+      noteView(call, requireWiki(call, { instance: wikiid }).module),
 
     mod_wiki_view_page: ({ pageid }, call) => {
       requirePage(pageid, call);

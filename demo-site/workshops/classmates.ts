@@ -2,11 +2,11 @@ import type { AddonModWorkshopAspectAnswer } from '../../src/activities/workshop
 import { WORKSHOP_PHASES } from '../../src/activities/workshop/workshop.contract.ts';
 import type { Person } from '../core/people.ts';
 import { say, type Text } from '../core/text.ts';
+import { nextId } from '../core/written-items.ts';
 import type { OpenCall } from '../feature.ts';
 import {
   type Aspect,
   type Assessment,
-  nextId,
   type Place,
   placeOf,
   studentsOf,

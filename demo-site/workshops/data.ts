@@ -168,6 +168,3 @@ export const studentsOf = ({ site }: OpenCall, { module, workshop }: Place): Per
     .flatMap(({ userid }) => site.person(userid) ?? [])
     .filter(({ status }) => status !== 'deleted')
     .sort((one, other) => one.lastname.localeCompare(other.lastname));
-
-export const nextId = (records: { id: number }[]) =>
-  1 + Math.max(0, ...records.map(({ id }) => id));

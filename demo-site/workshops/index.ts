@@ -6,14 +6,14 @@ import { signedIn } from '../core/pages.ts';
 import { refuse } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
-import { requireNewest, versionTime } from '../core/versions.ts';
+import { newVersion, requireNewest } from '../core/versions.ts';
+import { nextId } from '../core/written-items.ts';
 import { otherUpdates } from '../course-updates/index.ts';
-import { meetCondition } from '../courses/activities.ts';
+import { meetCondition, noteView } from '../courses/activities.ts';
 import { addModules, coursesOf } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';
 import { allocate, assess, submit } from './classmates.ts';
 import {
-  nextId,
   type Place,
   placeOf,
   requireAssessment,
@@ -44,11 +44,8 @@ const workshops = feature({
     mod_workshop_get_workshop: ({ cmid }, call) =>
       workshopRecord(requireWorkshop(call, { cmid }), call),
 
-    mod_workshop_view_workshop: ({ workshopid }, call) => {
-      meetCondition(call, requireWorkshop(call, { instance: workshopid }).module, 'view');
-
-      return { status: true };
-    },
+    mod_workshop_view_workshop: ({ workshopid }, call) =>
+      noteView(call, requireWorkshop(call, { instance: workshopid }).module),
 
     mod_workshop_view_submission: ({ submissionid }, call) => {
       const { submission, ...place } = requireSubmission(submissionid, call);
@@ -82,8 +79,7 @@ const workshops = feature({
       requireOpenSubmissions(place, call);
       requireNewest(submission, written);
       Object.assign(submission, contentOf(written, place, call, submission.files), {
-        modified: versionTime(call.now, submission),
-        editid: written.editid,
+        ...newVersion(call.now, submission, written),
       });
 
       return { submissionid };
@@ -122,8 +118,7 @@ const workshops = feature({
           files: takeDrafts(call, attachmentsid, workshop.feedbackfiles ?? 0),
         }),
         ...(rights.canallocate && weight !== undefined && { weight: requireWeight(weight) }),
-        modified: versionTime(call.now, assessment),
-        editid: written.editid,
+        ...newVersion(call.now, assessment, written),
       });
 
       return { status: true };
@@ -136,7 +131,7 @@ const workshops = feature({
         refuse('nopermissions');
       }
       requireNewest(assessment.evaluated, decided);
-      const { weight, gradinggradeover: grade, feedbackreviewer, editid } = decided;
+      const { weight, gradinggradeover: grade, feedbackreviewer } = decided;
       // What somebody may not set stays as it is.
       Object.assign(assessment, {
         ...(canallocate && weight !== undefined && { weight: requireWeight(weight) }),
@@ -146,7 +141,7 @@ const workshops = feature({
             gradinggradeoverby: call.user.id,
           }),
         ...(canoverridegrades && feedbackreviewer !== undefined && { feedbackreviewer }),
-        evaluated: { modified: versionTime(call.now, assessment.evaluated), editid },
+        evaluated: newVersion(call.now, assessment.evaluated, decided),
       });
       putIntoGradebook(call.site, place);
 
@@ -160,7 +155,7 @@ const workshops = feature({
         refuse('nopermissions');
       }
       requireNewest(submission.evaluated, decided);
-      const { gradeover: grade, feedbackauthor, published, editid } = decided;
+      const { gradeover: grade, feedbackauthor, published } = decided;
       Object.assign(submission, {
         ...(canoverridegrades &&
           grade !== undefined && {
@@ -169,7 +164,7 @@ const workshops = feature({
           }),
         ...(canoverridegrades && feedbackauthor !== undefined && { feedback: feedbackauthor }),
         ...(canpublishsubmissions && published !== undefined && { published }),
-        evaluated: { modified: versionTime(call.now, submission.evaluated), editid },
+        evaluated: newVersion(call.now, submission.evaluated, decided),
       });
       putIntoGradebook(call.site, place);
 

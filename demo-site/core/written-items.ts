@@ -1,0 +1,40 @@
+import type { Call } from '../feature.ts';
+import { fullName } from './people.ts';
+import { pictureUrl } from './pictures.ts';
+import type { DemoSite } from './site.ts';
+
+/** Something that people write, and can change. Times are in seconds. */
+export interface WrittenItem {
+  id: number;
+  userid: number;
+  created: number;
+  modified: number;
+  /** The edit that has made this version. */
+  editid?: string;
+}
+
+export const nextId = (records: { id: number }[]): number =>
+  1 + Math.max(0, ...records.map(({ id }) => id));
+
+/** What the caller adds to these. */
+export const newItem = (items: { id: number }[], { user, now }: Call): WrittenItem => ({
+  id: nextId(items),
+  userid: user.id,
+  created: now,
+  modified: now,
+});
+
+/** Somebody, as answers name the author of an item. */
+export function authorOf(site: DemoSite, userid: number) {
+  const author = site.person(userid)!;
+
+  return { userid, userfullname: fullName(author), userpictureurl: pictureUrl(site, author) };
+}
+
+/** What answers tell of every item. */
+export const itemRecord = ({ id, userid, created, modified }: WrittenItem, site: DemoSite) => ({
+  id,
+  ...authorOf(site, userid),
+  timecreated: Math.floor(created),
+  timemodified: Math.floor(modified),
+});
