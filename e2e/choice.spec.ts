@@ -126,3 +126,37 @@ test('whoever was too slow for the last place sees that it has gone', async ({ p
   await button(page.getByRole('alertdialog'), 'OK').click();
   await expect(page.getByRole('radio', { name: /Birds, from the boat.*Full/ })).toBeVisible();
 });
+
+test('what was picked comes back, also where somebody has chosen elsewhere meanwhile', async ({
+  page,
+  site,
+}) => {
+  const chooseElsewhere = async (cmid: number, index: number) => {
+    const choice = await site.callAs('student', 'mod_choice_get_choice', { cmid });
+    const optionids = [choice.options[index].id];
+    await site.callAs('student', 'mod_choice_answer_choice', { choiceid: choice.id, optionids });
+  };
+  const refresh = async () => {
+    await button(page, 'Information').click();
+    await button(page, 'Refresh').click();
+  };
+  const option = (name: string) => page.getByRole('radio', { name });
+  await openActivity(page, site, 2100);
+  await option('Roots and mud').click();
+  await chooseElsewhere(2100, 1);
+  await page.reload();
+  await refresh();
+  await expect(page.getByText('Done: Choose')).toBeVisible();
+  await expect(option('Roots and mud')).toBeChecked();
+  await button(page, 'Start without it').click();
+  await expect(option('Crabs and snails')).toBeChecked();
+
+  // Where nobody can change their answer, it is there to be read.
+  await openActivity(page, site, 2104);
+  await option('Too slow').click();
+  await chooseElsewhere(2104, 0);
+  await refresh();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Too fast' })).toBeVisible();
+  await button(page, 'Show what I wrote').click();
+  await expect(page.getByText('Too slow')).toBeVisible();
+});

@@ -56,3 +56,31 @@ test('answers given offline wait, and can’t be changed until the site refuses 
   await expect(page.getByText('You have answered this survey.')).toBeVisible();
   await expect(page.getByText("hasn't been sent yet")).toBeHidden();
 });
+
+test('what was typed into a survey that was answered elsewhere can still be read and copied', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 2202);
+  await page.getByRole('textbox').fill('Bring a hat.');
+  const { id: surveyid } = await site.callAs('student', 'mod_survey_get_survey', { cmid: 2202 });
+  const answers = [{ key: 'q60', value: 'Bring boots.' }];
+  await site.callAs('student', 'mod_survey_submit_answers', { surveyid, answers });
+  await button(page, 'Submit').click();
+  await expect(page.getByRole('alertdialog')).toContainText('You have answered this survey');
+  await button(page, 'OK').click();
+  await expect(page.getByText('You have answered this survey.')).toBeVisible();
+
+  // It is there until the person gives it up, and keeps nobody from leaving.
+  await page.reload();
+  await button(page, 'Show what I wrote').click();
+  await expect(page.getByText('Bring a hat.')).toBeVisible();
+  await expect(button(page, 'Copy')).toBeVisible();
+  await button(page, 'Close').click();
+  await button(page, 'Discard').click();
+  await button(page, 'Delete').click();
+  await expect(page.getByText("can't be sent any more")).toBeHidden();
+  await page.reload();
+  await expect(page.getByText('You have answered this survey.')).toBeVisible();
+  await expect(page.getByText("can't be sent any more")).toBeHidden();
+});

@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, signal } from '@angular/core';
+import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -11,12 +12,15 @@ import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourseActivityComponent } from '@/course/module/activity';
-import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
+import { CoreActivityAnswerBase } from '@/course/module/answer-base';
+import { CoreCourseLeftOverComponent } from '@/course/module/left-over';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreChartComponent } from '@/ui/chart/chart';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { field } from '@/ui/item-editor/field';
+import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreUserLinkDirective } from '@/ui/user/user-link';
@@ -26,11 +30,13 @@ import type {
   AddonModChoiceResult,
 } from './choice.contract';
 import { AddonModChoice } from './choice-service';
-import { AddonModChoiceSync, CHOICE_ANSWER } from './choice-sync';
+import { AddonModChoiceSync, CHOICE_ANSWER, type ChoiceAnswer } from './choice-sync';
 
 /** What the screen shows of a choice. */
 interface ShownChoice {
   choice: AddonModChoiceRecord;
+  /** What the person has chosen, also when the site doesn't know it yet. */
+  saved: number[];
   options: (AddonModChoiceOption & { isFull: boolean; disabled: boolean })[];
   /** It opens later. */
   showPreview: boolean;
@@ -51,7 +57,9 @@ interface ShownChoice {
   imports: [
     CoreChartComponent,
     CoreCourseActivityComponent,
+    CoreCourseLeftOverComponent,
     CoreFormatTextComponent,
+    CoreItemFormComponent,
     CoreNoticeComponent,
     CoreUserAvatarComponent,
     CoreUserLinkDirective,
@@ -64,17 +72,25 @@ interface ShownChoice {
     IonRadio,
     IonRadioGroup,
     NgTemplateOutlet,
+    ReactiveFormsModule,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBase<ShownChoice> {
+export class AddonModChoiceIndexComponent extends CoreActivityAnswerBase<
+  Pick<ChoiceAnswer, 'optionids'>,
+  ChoiceAnswer,
+  ShownChoice
+> {
   readonly syncService = AddonModChoiceSync;
 
+  protected readonly work = CHOICE_ANSWER;
+  protected readonly form = new FormGroup({ optionids: field<number[]>([]) });
+  protected readonly editor = this.editorOf(this.form);
+  /** The options that are picked now. */
+  protected readonly selection = computed(() => this.editor.input().optionids);
   /** Those of the chart. */
   protected readonly colors = CoreChartComponent.backgroundColors;
-  /** The options that are picked now. */
-  protected readonly selection = signal<number[]>([]);
   /** The options of which people see who has chosen them. */
   protected readonly expanded = signal<number[]>([]);
 
@@ -83,13 +99,17 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBas
   }
 
   async save(): Promise<void> {
-    await this.answer(this.selection());
+    await this.saveForm();
   }
 
   async delete(): Promise<void> {
     const isSure = CoreDomUtils.showDeleteConfirm('addon.mod_choice.confirmremove');
     if (await CoreUtils.promiseWorks(isSure)) {
-      await this.answer([]);
+      const optionids = this.selection();
+      this.select([]);
+      if (!(await this.saveForm())) {
+        this.select(optionids);
+      }
     }
   }
 
@@ -99,36 +119,44 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBas
     );
   }
 
+  protected select(optionids: number[]): void {
+    this.form.setValue({ optionids });
+  }
+
   protected pick(option: AddonModChoiceOption, isPicked: boolean): void {
     const options = this.content()!.options.map(({ id }) => id);
     const isSelected = (id: number) =>
       id === option.id ? isPicked : this.selection().includes(id);
-    this.selection.set(options.filter(isSelected));
+    this.select(options.filter(isSelected));
   }
 
-  protected override getInput(): number[] | undefined {
-    return this.content()?.canEdit ? this.selection() : undefined;
+  protected toInput({ optionids }: ChoiceAnswer) {
+    return { optionids };
+  }
+
+  protected toData({ optionids }: Pick<ChoiceAnswer, 'optionids'>): ChoiceAnswer {
+    const chosen = this.content()!.options.filter(({ id }) => optionids.includes(id));
+
+    return { optionids, names: chosen.map(({ text }) => text) };
   }
 
   protected async fetchContent(): Promise<ShownChoice> {
     const choice = await AddonModChoice.getChoice(this.componentId);
-    const unsent = await this.getUnsent(CHOICE_ANSWER);
     const answer = choice.options.filter(({ checked }) => checked).map(({ id }) => id);
-    const saved = unsent?.optionids ?? answer;
     const now = CoreTimeUtils.timestamp();
     const showPreview = now < (choice.timeopen ?? 0);
     const isOpen = !showPreview && now < (choice.timeclose ?? Infinity);
     const canEdit = isOpen && (choice.allowupdate || !answer.length);
-    const selection = canEdit ? await this.fillWith(saved) : saved;
-    this.selection.set(selection);
+    const { optionids: saved } = await this.showForm({ optionids: answer }, canEdit);
 
     return {
       choice,
+      saved,
       options: choice.options.map((option) => {
         const isFull =
           choice.limitanswers && option.countanswers >= option.maxanswers && !option.checked;
 
-        return { ...option, isFull, disabled: isFull && !selection.includes(option.id) };
+        return { ...option, isFull, disabled: isFull && !this.selection().includes(option.id) };
       }),
       showPreview,
       canEdit,
@@ -137,17 +165,6 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityComponentBas
       data: choice.results?.map(({ numberofuser }) => numberofuser) ?? [],
       labels: choice.results?.map(({ text }) => text) ?? [],
     };
-  }
-
-  private async answer(optionids: number[]): Promise<void> {
-    const { options } = this.content()!;
-    const names = options.filter(({ id }) => optionids.includes(id)).map(({ text }) => text);
-    const result = await this.saveWork(CHOICE_ANSWER, { data: { optionids, names } });
-    if (!result) {
-      // Others may have taken the last places.
-      await AddonModChoice.invalidateContent(this.componentId, undefined, this.siteId);
-      await this.loadAgain();
-    }
   }
 }
 

@@ -1,5 +1,5 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { ChangeDetectionStrategy, Component, computed, ElementRef, inject } from '@angular/core';
+import { FormGroup, FormsModule, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRadio } from '@ionic/angular/ion-radio';
@@ -10,17 +10,23 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourseActivityComponent } from '@/course/module/activity';
-import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
+import { CoreActivityAnswerBase } from '@/course/module/answer-base';
+import { CoreCourseLeftOverComponent } from '@/course/module/left-over';
 import { CoreScreen } from '@/platform/screen';
 import { showField } from '@/services/util/first-fault';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
+import { field } from '@/ui/item-editor/field';
+import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import type { AddonModSurveyRecord } from './survey.contract';
 import { type AddonModSurveyEntry, AddonModSurveyHelper } from './survey-helper';
 import { AddonModSurvey } from './survey-service';
 import { AddonModSurveySync, SURVEY_ANSWERS } from './survey-sync';
+
+/** By the names of the questions. */
+type Answers = Record<string, string>;
 
 /** Nothing chosen yet, where an answer is needed and where it isn't. */
 const MISSING = '-1';
@@ -33,7 +39,9 @@ const NONE = '0';
   styleUrl: './survey-index.scss',
   imports: [
     CoreCourseActivityComponent,
+    CoreCourseLeftOverComponent,
     CoreFormatTextComponent,
+    CoreItemFormComponent,
     CoreLinkDirective,
     CoreMarkRequiredComponent,
     CoreNoticeComponent,
@@ -45,16 +53,24 @@ const NONE = '0';
     IonSelect,
     IonSelectOption,
     IonTextarea,
+    ReactiveFormsModule,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBase {
+export class AddonModSurveyIndexComponent extends CoreActivityAnswerBase<
+  { answers: Answers },
+  Answers
+> {
   readonly syncService = AddonModSurveySync;
+
+  protected readonly work = SURVEY_ANSWERS;
+  protected readonly form = new FormGroup({ answers: field<Answers>({}) });
+  protected readonly editor = this.editorOf(this.form);
 
   survey?: AddonModSurveyRecord;
   questions: AddonModSurveyEntry[] = [];
-  readonly answers = signal<Record<string, string>>({});
+  readonly answers = computed(() => this.editor.input().answers);
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
@@ -77,13 +93,11 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBas
   }
 
   async submit(): Promise<void> {
-    const answers = this.answers();
-    const summary = AddonModSurveyHelper.summarise(this.questions, answers);
-    await this.saveWork(SURVEY_ANSWERS, { data: { ...answers, summary } });
+    await this.saveForm();
   }
 
   protected answer({ name }: AddonModSurveyEntry, answer: string): void {
-    this.answers.update((answers) => ({ ...answers, [name!]: answer }));
+    this.form.setValue({ answers: { ...this.answers(), [name!]: answer } });
   }
 
   /** Shows a question that was left out. */
@@ -92,21 +106,23 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityComponentBas
     await showField(field, field.parentElement!);
   }
 
-  protected override getInput(): Record<string, string> | undefined {
-    return this.survey?.surveydone || this.hasOffline ? undefined : this.answers();
+  protected toInput({ summary: _, ...answers }: Answers) {
+    return { answers };
+  }
+
+  protected toData({ answers }: { answers: Answers }): Answers {
+    return { ...answers, summary: AddonModSurveyHelper.summarise(this.questions, answers) };
   }
 
   protected async fetchContent(): Promise<void> {
     const survey = await AddonModSurvey.getSurvey(this.componentId);
-    const unsent = await this.getUnsent(SURVEY_ANSWERS);
-    const questions = AddonModSurveyHelper.formatQuestions(survey.questions);
-    this.answers.set(await this.fillWith(unsent ?? emptyAnswers(questions)));
-    this.questions = questions;
+    this.questions = AddonModSurveyHelper.formatQuestions(survey.questions);
+    await this.showForm({ answers: emptyAnswers(this.questions) }, !survey.surveydone);
     this.survey = survey;
   }
 }
 
-function emptyAnswers(questions: AddonModSurveyEntry[]): Record<string, string> {
+function emptyAnswers(questions: AddonModSurveyEntry[]): Answers {
   return Object.fromEntries(
     questions.flatMap(({ name, parent, type, required }) => {
       const isText = parent === 0 && type === 0;

@@ -6,6 +6,7 @@ import { AddonModSurvey } from './survey-service';
 export const SURVEY_ANSWERS: CoreOfflineWork<Record<string, string>> = {
   name: 'mod_survey_answers',
   getText: ({ summary = '' }) => summary,
+  getItemId: (_, id) => id,
   send: ({ id, data: { summary: _, ...answers }, write }) =>
     write('mod_survey_submit_answers', {
       surveyid: Number(id),

@@ -11,14 +11,8 @@ export class InputDraft {
 
   constructor(private readonly getKey: () => EditorDraftKey) {}
 
-  /**
-   * What was begun on a page that is gone. Answers it once. When something else was saved since, `merge` puts the changes
-   * into that; without it, they are dropped.
-   */
-  async read<Input>(
-    saved: Input,
-    merge?: (original: Input, begun: Input, saved: Input) => Input,
-  ): Promise<Input | undefined> {
+  /** What was begun on a page that is gone. Answers it once, and not when something else was saved since. */
+  async read<Input>(saved: Input): Promise<Input | undefined> {
     this.original = JSON.stringify(saved);
     if (this.isRead) {
       return undefined;
@@ -26,14 +20,8 @@ export class InputDraft {
     const draft = await CoreUtils.ignoreErrors(CoreEditorDrafts.read(this.getKey()));
     this.isRead = true;
     this.stored = draft ? draft.original + draft.text : '';
-    if (!draft) {
-      return undefined;
-    }
-    const begun = JSON.parse(draft.text) as Input;
 
-    return draft.original === this.original
-      ? begun
-      : merge?.(JSON.parse(draft.original) as Input, begun, saved);
+    return draft?.original === this.original ? (JSON.parse(draft.text) as Input) : undefined;
   }
 
   /** For each change; nothing when there is nothing to keep. */

@@ -11,7 +11,9 @@ import { CoreToastsService } from '@/services/dialogs/toasts';
 import { CoreWSError } from '@/services/errors/errors';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreSync, unsentMark } from '@/services/sync/sync';
 import { TestAccounts } from '@/testing/accounts';
+import { readBegun } from './item-draft';
 import { CoreItemEditor } from './item-editor';
 
 interface Note extends Partial<SiteChangeBase> {
@@ -50,7 +52,7 @@ describe('the editor of items', () => {
   });
 
   /** A page with an editor. It goes without a word, as with a browser that dies. */
-  function openPage({ isBox = false, canRead = false } = {}) {
+  function openPage({ isBox = false, canRead = false, id = '' } = {}) {
     const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
     const text = new FormControl('', { nonNullable: true });
     const editor = runInInjectionContext(
@@ -60,7 +62,7 @@ describe('the editor of items', () => {
           form: new FormGroup({ text }),
           work: NOTE,
           sync: { component: 'test', waitForSync: async () => undefined },
-          createId: () => crypto.randomUUID() as string,
+          createId: () => id || crypto.randomUUID(),
           fill: (data) => ({ text: data.text }),
           save: (id, data) =>
             CoreOfflineSend.run(NOTE, { siteId, id, data }).catch(() => undefined),
@@ -173,6 +175,44 @@ describe('the editor of items', () => {
     await vi.waitFor(() => expect(first.text.value).toBe(expected));
     await vi.waitFor(() => expect(first.editor.state()).toBe('editing'));
     expect(first.editor.id() === second.editor.id()).toBe(!isSaved || canRead);
+  });
+
+  it('keeps a form beside what was saved, which is sent whatever somebody makes of it', async () => {
+    const isSent = (id: string) =>
+      CoreSync.runUnlessBlocked('test', unsentMark(NOTE, id), siteId, async () => true);
+    answer = 'away';
+    const first = openPage({ id: 'place' });
+    await first.editor.stay('place', { text: '' });
+    first.text.setValue('Crabs');
+    await first.editor.save();
+    await first.editor.stay('place', { text: 'Crabs' });
+    expect(first.editor.isChanged()).toBe(false);
+    first.text.setValue('Eels');
+    first.die();
+
+    const next = openPage({ id: 'place' });
+    await next.editor.stay('place', { text: 'Crabs' });
+    expect(next.text.value).toBe('Eels');
+    expect(await isSent('place')).toBe(true);
+    // Somebody has answered on another device.
+    await next.editor.stay('place', { text: 'Sand' });
+    expect(next.text.value).toBe('Eels');
+    next.editor.switch();
+    expect(next.text.value).toBe('Sand');
+    await next.editor.stay('place', { text: 'Mud' });
+    expect(next.text.value).toBe('Mud');
+    next.die();
+
+    // Where nothing can be sent any more, it is there to be read, and asks nobody.
+    const last = openPage({ id: 'place' });
+    await last.editor.stay('place', { text: 'Mud' });
+    expect(last.text.value).toBe('Eels');
+    last.editor.setAside();
+    expect(last.editor.other()).toMatchObject({ kind: 'draft', input: { text: 'Eels' } });
+    expect(last.editor.isChanged()).toBe(false);
+    await last.editor.canLeave();
+    last.die();
+    expect(await readBegun(NOTE, siteId)).toEqual(new Map([['place', { text: 'Eels' }]]));
   });
 
   it('lets a box take the next text at once, and puts a refused one before it', async () => {

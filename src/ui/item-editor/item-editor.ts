@@ -222,6 +222,38 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     await this.open(this.place, undefined, this.about);
   }
 
+  /**
+   * For a form that stays beside what was saved: shows that, or what somebody has made of it. Call it whenever the page has
+   * read anew. What waits is sent as it is, whatever stands in the form.
+   */
+  async stay(place: string | number, saved: Input): Promise<void> {
+    const { form } = this.items;
+    if (this.state() === 'closed') {
+      form.patchValue(saved);
+      await this.open(place);
+    } else if (this.state() === 'editing') {
+      const isTouched = this.isChanged();
+      this.filled.set(JSON.stringify(saved));
+      if (!isTouched) {
+        form.patchValue(saved);
+      }
+      this.other.update((other) =>
+        other?.kind === 'original' ? { ...other, input: saved } : other,
+      );
+      this.note();
+    }
+    this.lock.release();
+  }
+
+  /** Where the form can't be saved any more: what somebody has written there stays as a draft, in `other`. */
+  setAside(): void {
+    if (this.isChanged() && this.state() === 'editing') {
+      const input = JSON.parse(this.filled()) as Input;
+      this.other.set({ kind: 'original', input, time: this.time });
+      this.switch();
+    }
+  }
+
   /** For `canLeave` of the page. Fails when the person stays. */
   async canLeave(): Promise<boolean> {
     // What is being saved is safe: should the site refuse it, it comes back as a draft.
