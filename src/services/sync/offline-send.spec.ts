@@ -1,3 +1,4 @@
+import { CoreDb } from '@/services/db/db';
 import { CoreToastsService } from '@/services/dialogs/toasts';
 import { CoreWSError } from '@/services/errors/errors';
 import { notReachedError } from '@/services/sites/failures';
@@ -83,13 +84,27 @@ describe('CoreOfflineSend', () => {
       return new CoreOfflineSendProvider();
     };
     await running;
-    await CoreOfflineSend.discard(TEXT, siteId, '1');
+    await CoreDb.site(siteId).execute('delete from offline_entries');
 
     const next = openNextPage();
     const [entry] = await waiting(next);
     await next.sendStored(TEXT, siteId, entry);
     expect(onSite).toEqual(['Crabs']);
     expect(await waiting(openNextPage())).toEqual([]);
+  });
+
+  it('leaves alone what was given up, though a killed browser brings it back', async () => {
+    const running = CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'Crabs', canSend: false });
+    window.dispatchEvent(new Event('pagehide'));
+    const leftBehind = Object.entries<string>({ ...localStorage });
+    await running;
+    await CoreOfflineSend.discard(TEXT, siteId, '1');
+    leftBehind.forEach(([name, value]) => localStorage.setItem(name, value));
+
+    const next = new CoreOfflineSendProvider();
+    expect(await waiting(next)).toEqual([]);
+    await next.run(TEXT, { siteId, id: '1', data: 'Crabs', canSend: false });
+    expect(await waiting(next)).toHaveLength(1);
   });
 
   it('takes over in the order of writing, past what can’t be read', async () => {

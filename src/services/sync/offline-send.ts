@@ -180,7 +180,7 @@ export class CoreOfflineSendProvider {
     const store = await this.storeOf<Data>(work, siteId);
     const entry = await store.get(id);
     const steps = entry && (await store.getSteps(entry));
-    await store.delete(id);
+    await giveUp(work, store, id);
     if (!steps) {
       // It may have been sent while they made up their mind.
       if (await store.getOutcome(id)) {
@@ -198,7 +198,7 @@ export class CoreOfflineSendProvider {
 
   /** For what has lost its sense, such as the change of something that is gone. */
   async drop<Data>(work: CoreOfflineWork<Data>, siteId: string, id: string): Promise<void> {
-    await (await this.storeOf<Data>(work, siteId)).delete(id);
+    await giveUp(work, await this.storeOf<Data>(work, siteId), id);
   }
 
   /** Sends an entry. Fails like `run`; what the site refuses stays, and tells why. */
@@ -512,6 +512,10 @@ export class CoreOfflineSendProvider {
 }
 
 export const CoreOfflineSend = makeSingleton(CoreOfflineSendProvider);
+
+/** What the last moment of a page can leave behind has to be remembered. */
+const giveUp = (work: CoreAnyOfflineWork, store: OfflineStore<unknown>, id: string) =>
+  work.getItemId ? store.giveUp(id) : store.delete(id);
 
 /** Keeps writes without an answer from arriving late. Answers false, and says so, when the site has done one. */
 async function callBack(siteId: string, steps: (WriteStep | null)[]): Promise<boolean> {

@@ -5,8 +5,9 @@ import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreLogger } from '@/services/util/logger';
-import { pastMoment } from '@/services/util/moments';
+import { nextMoment, pastMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
+import { CoreUtils } from '@/services/util/utils';
 import type { WriteStep } from './write-journal';
 import { OUTCOMES_TABLE, TABLE } from './offline-table';
 
@@ -85,6 +86,8 @@ const LATELY = 3_600_000;
 /** The unsent things of one kind, for one account, with their files. */
 export class OfflineStore<Data> {
   private readonly changes = new CoreTaskQueue();
+  /** The kind under which it is noted what was given up. */
+  private readonly givenUp: string;
   private readonly folder: string;
   private cleaned?: Promise<void>;
 
@@ -92,6 +95,7 @@ export class OfflineStore<Data> {
     private readonly siteId: string,
     private readonly kind: string,
   ) {
+    this.givenUp = `${kind} given up`;
     this.folder = `sites/${siteId}/offline/${kind}`;
   }
 
@@ -139,9 +143,10 @@ export class OfflineStore<Data> {
 
   /** Stores what a page had no time for, unless it got through after all. */
   async putLate(entry: SavedWork<Data>): Promise<void> {
-    const former = await this.get(entry.id);
-    const outcome = await this.getOutcome(entry.id);
-    if (entry.saved > Math.max(former?.saved ?? 0, outcome?.saved ?? 0)) {
+    const { id, saved } = entry;
+    const outcome = await this.getOutcome(id);
+    const ends = [await this.get(id), outcome, await this.getOutcome(id, this.givenUp)];
+    if (ends.every((end) => saved > (end?.saved ?? 0))) {
       await this.put(entry, outcome?.steps ?? []);
     }
   }
@@ -160,23 +165,31 @@ export class OfflineStore<Data> {
     });
   }
 
+  /** Deletes what somebody has given up. A killed browser may bring back what a page had left behind of it. */
+  async giveUp(id: string): Promise<void> {
+    const outcome = { answer: null, itemId: '', steps: [], saved: nextMoment() };
+    // On a full device, too, people can give something up.
+    await CoreUtils.ignoreErrors(this.noteSent(id, outcome, this.givenUp));
+    await this.delete(id);
+  }
+
   /**
    * Notes what the site has made of a thing. Comes before its entry is deleted, so that at any moment one of the two tells
    * that it isn't a mere draft any more.
    */
-  async noteSent(id: string, outcome: SentOutcome): Promise<void> {
+  async noteSent(id: string, outcome: SentOutcome, kind = this.kind): Promise<void> {
     const { answer = null, steps, ...others } = outcome;
     const sent = Date.now();
     const texts = { answer: JSON.stringify(answer), steps: JSON.stringify(steps) };
-    const row = { kind: this.kind, id, sent, ...others, ...texts };
+    const row = { kind, id, sent, ...others, ...texts };
     await this.database.insertRecord(OUTCOMES_TABLE, row);
     await this.database.execute(`delete from ${OUTCOMES_TABLE} where sent < ?`, [
       sent - KEEP_OUTCOMES,
     ]);
   }
 
-  async getOutcome(id: string): Promise<SentOutcome | undefined> {
-    return (await this.getOutcomes({ id }))[0];
+  async getOutcome(id: string, kind = this.kind): Promise<SentOutcome | undefined> {
+    return (await this.getOutcomes({ id, kind }))[0];
   }
 
   /** The ids under which an item of the site was sent from here. */
@@ -185,7 +198,7 @@ export class OfflineStore<Data> {
   }
 
   private async getOutcomes(
-    conditions: Partial<OutcomeRow>,
+    conditions: Partial<OutcomeRow> & { kind?: string },
   ): Promise<(SentOutcome & { id: string })[]> {
     const rows = await this.database.getRecords<OutcomeRow>(OUTCOMES_TABLE, {
       kind: this.kind,
