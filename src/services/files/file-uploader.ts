@@ -6,7 +6,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
-import { CoreUtils } from '@/services/util/utils';
+import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
 import { type CoreFileTypeList, isAccepted, readAcceptedTypes } from './accepted-types';
 import { download, FileIsGone } from './download';
 import './draft-files.contract';
@@ -22,6 +22,9 @@ export type CoreDraftFile = Pick<CoreSiteFile, 'filename' | 'filepath'>;
 export interface CoreStoredFiles {
   files: CoreFormFile[];
 }
+
+/** `from` is the path of the temporary file of which it is a copy. No two have the same one. */
+type StoredFile = CoreFormFile & { from?: string };
 
 /** Sends the files of forms to a site, where functions take them from a draft area by its id. */
 @Injectable({ providedIn: 'root' })
@@ -130,8 +133,15 @@ export class CoreFileUploaderProvider {
     return stored;
   }
 
-  /** Adds the files that aren't there yet, all or none. */
-  async copyFilesToUpload(folderPath: string, files: CoreFormFile[]): Promise<CoreStoredFiles> {
+  /**
+   * Adds the files that aren't there yet, all or none. Whoever saves while somebody writes names the `former` files, so that
+   * large ones are copied once.
+   */
+  async copyFilesToUpload(
+    folderPath: string,
+    files: CoreFormFile[],
+    former: StoredFile[] = [],
+  ): Promise<CoreStoredFiles> {
     const stored: CoreFormFile[] = [];
     try {
       for (const file of files) {
@@ -140,13 +150,17 @@ export class CoreFileUploaderProvider {
         } else if (file.fullPath.startsWith(`${folderPath}/`)) {
           stored.push(file);
         } else {
-          // In a folder of its own, so that it replaces no other one.
-          const path = `${folderPath}/${crypto.randomUUID()}/${toFileName(file.name)}`;
-          stored.push(await CoreFile.writeFile(path, await CoreFile.readFile(file)));
+          const from = file.fullPath;
+          stored.push(
+            former.find((other) => other.from === from) ?? {
+              ...(await copyInto(folderPath, file)),
+              from,
+            },
+          );
         }
       }
     } catch (error) {
-      await this.removeStoredFiles(stored, files);
+      await this.removeStoredFiles(stored, [...files, ...former]);
       throw error;
     }
 
@@ -214,6 +228,13 @@ export class CoreFileUploaderProvider {
 }
 
 export const CoreFileUploader = makeSingleton(CoreFileUploaderProvider);
+
+/** In a folder of its own, so that it replaces no other one. */
+async function copyInto(folderPath: string, file: CoreLocalFile): Promise<CoreLocalFile> {
+  const path = `${folderPath}/${crypto.randomUUID()}/${toFileName(file.name)}`;
+
+  return CoreFile.writeFile(path, await CoreFile.readFile(file));
+}
 
 function nameOf(file: CoreSiteFile): string {
   return CoreFileHelper.getFilenameFromPath(file) ?? '';

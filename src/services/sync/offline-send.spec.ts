@@ -1,7 +1,10 @@
 import { CoreDb } from '@/services/db/db';
 import { CoreToastsService } from '@/services/dialogs/toasts';
 import { CoreWSError } from '@/services/errors/errors';
+import { CoreFile } from '@/services/files/file';
+import type { CoreFormFile } from '@/services/files/file-helper';
 import { notReachedError } from '@/services/sites/failures';
+import type { CoreLocalFile } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
 import { CoreOfflineSend, CoreOfflineSendProvider, type CoreOfflineWork } from './offline-send';
 
@@ -116,6 +119,28 @@ describe('CoreOfflineSend', () => {
 
     expect(await waiting()).toMatchObject([{ data: 'One' }, { data: 'Two' }]);
     localStorage.clear();
+  });
+
+  it('copies a file once, however often its text is saved', async () => {
+    vi.spyOn(CoreFile, 'readFile').mockResolvedValue(new File([], 'crab.jpg'));
+    const writing = vi
+      .spyOn(CoreFile, 'writeFile')
+      .mockImplementation(async (fullPath) => ({ name: 'crab.jpg', fullPath }));
+    const removing = vi.spyOn(CoreFile, 'removeFolder').mockResolvedValue();
+    const picked = [1, 2].map((number) => ({ name: 'crab.jpg', fullPath: `tmp/tab/${number}` }));
+    const save = async (data: string, files: CoreFormFile[]) => {
+      await CoreOfflineSend.run(TEXT, { siteId, id: '1', data, files, canSend: false });
+      return (await waiting())[0].files.map((file) => (file as CoreLocalFile).fullPath);
+    };
+
+    const [first] = await save('Cra', picked.slice(0, 1));
+    const both = await save('Crab', picked);
+    expect(both[0]).toBe(first);
+    expect(await save('Crabs', picked)).toEqual(both);
+    expect(removing).not.toHaveBeenCalled();
+    expect(await save('Crabs', picked.slice(1))).toEqual(both.slice(1));
+    expect(removing).toHaveBeenCalledTimes(1);
+    expect(writing).toHaveBeenCalledTimes(2);
   });
 
   it('sends in a browser without local storage', async () => {

@@ -124,16 +124,21 @@ export class OfflineStore<Data> {
     const store = async () => {
       const { id, group, data, created, saved, version } = entry;
       const former = await this.get(id);
-      const { files } = await CoreFileUploader.copyFilesToUpload(this.folder, entry.files);
+      const formerFiles = former?.files ?? [];
+      const { files } = await CoreFileUploader.copyFilesToUpload(
+        this.folder,
+        entry.files,
+        formerFiles,
+      );
       try {
         const texts = [data, files, steps].map((value) => JSON.stringify(value));
         const values = [this.kind, id, group, created, saved, version, ...texts];
         await this.database.execute(STORE, values);
       } catch (error) {
-        await CoreFileUploader.removeStoredFiles(files, entry.files);
+        await CoreFileUploader.removeStoredFiles(files, [...entry.files, ...formerFiles]);
         throw error;
       }
-      await CoreFileUploader.removeStoredFiles(former?.files ?? [], files);
+      await CoreFileUploader.removeStoredFiles(formerFiles, files);
 
       return { ...entry, files, problem: null };
     };
