@@ -8,8 +8,8 @@ import type {
 } from '../../src/activities/assign/assign.contract.ts';
 import { attachmentRecords } from '../core/attachments.ts';
 import { contextOf } from '../core/contexts.ts';
-import { fullName, type Person } from '../core/people.ts';
-import { pictureUrl } from '../core/pictures.ts';
+import { type Person } from '../core/people.ts';
+import { personRecord } from '../core/person-records.ts';
 import { coursesOf, preparedAt, teaches } from '../courses/data.ts';
 import type { Call } from '../feature.ts';
 import { type OwnData, ownDataOf } from './plugins.ts';
@@ -125,13 +125,7 @@ export function participantRecord(
   const grade = gradeOf(call, task, person, last?.attempt ?? 0);
   const team = assign.team ? teamOf(call, task, person) : undefined;
   return {
-    ...(assign.blind
-      ? { id: blindNumber(assign, person.id) }
-      : {
-          id: person.id,
-          fullname: fullName(person),
-          profileimageurl: pictureUrl(call.site, person),
-        }),
+    ...(assign.blind ? { id: blindNumber(assign, person.id) } : personRecord(call.site, person)),
     status: last?.status ?? 'new',
     requiregrading: last?.status === 'submitted' && !(grade && grade.time >= last.modified),
     grantedextension: person.id in assign.extensions,

@@ -6,12 +6,13 @@ import type {
 import { addComment, countComments, guardComments } from '../comments/index.ts';
 import { type Attachment, attachmentRecords, takeDrafts } from '../core/attachments.ts';
 import { html } from '../core/html.ts';
+import { authorOf } from '../core/person-records.ts';
 import { refuse, Refusal } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { newVersion, requireNewest } from '../core/versions.ts';
-import { authorOf, newItem, type WrittenItem } from '../core/written-items.ts';
+import { newItem, type WrittenItem } from '../core/written-items.ts';
 import { requireModule } from '../courses/contents.ts';
 import { coursesOf, requireCourse, siteHomeId } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';

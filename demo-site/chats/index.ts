@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 
 import type { AddonModChatMessage } from '../../src/activities/chat/chat.contract.ts';
 import { fullName } from '../core/people.ts';
-import { pictureUrl } from '../core/pictures.ts';
+import { authorOf, personRecord } from '../core/person-records.ts';
 import { refuse } from '../core/refusal.ts';
 import { timeOfDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
@@ -114,9 +114,7 @@ const chatFeature = feature({
 
       return {
         users: people.map((person) => ({
-          id: person.id,
-          fullname: fullName(person),
-          profileimageurl: pictureUrl(site, person),
+          ...personRecord(site, person),
         })),
       };
     },
@@ -306,13 +304,10 @@ function sessionsIn(room: Room, call: Call<Data>): Message[][] {
 
 function messageRecord(message: Message, { site, say }: Call): AddonModChatMessage {
   const { id, userid, text, system = false, beep, time } = message;
-  const sender = site.person(userid)!;
 
   return {
     id,
-    userid,
-    userfullname: fullName(sender),
-    userpictureurl: pictureUrl(site, sender),
+    ...authorOf(site, userid),
     message: say(text),
     system,
     beep,

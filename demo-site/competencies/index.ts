@@ -8,11 +8,10 @@ import type {
 } from '../../src/users/competencies/competency.contract.ts';
 import { systemContext } from '../core/contexts.ts';
 import { html } from '../core/html.ts';
-import { fullName, type Person } from '../core/people.ts';
-import { pictureUrl } from '../core/pictures.ts';
+import { type Person } from '../core/people.ts';
+import { personRecord } from '../core/person-records.ts';
 import { refuse } from '../core/refusal.ts';
 import { dueIn, onEarlierDay } from '../core/school-time.ts';
-import type { DemoSite } from '../core/site.ts';
 import { iconOf, isUsable } from '../courses/contents.ts';
 import { coursesOf, enrolmentOf, requireCourse, teaches } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
@@ -173,12 +172,6 @@ function requireParticipant(call: Call, courseid: number, userid = call.user.id)
   return enrolmentOf(site, person, courseid) || user.admin ? person : refuse('notenrolled');
 }
 
-const userRecord = (site: DemoSite, person: Person) => ({
-  id: person.id,
-  fullname: fullName(person),
-  profileimageurl: pictureUrl(site, person),
-});
-
 const competencyOf = (id: number): Competency =>
   competencies.find((competency) => competency.id === id) ?? refuse('invalidrecord');
 
@@ -261,7 +254,7 @@ function summaryOf(
   const { site, data, say } = call;
   const level = levelOf(person.id, competency);
   return {
-    user: userRecord(site, person),
+    user: personRecord(site, person),
     competency: detailsOf(competencyOf(competency), call),
     usercompetency: { ...ratingRecord(level.rating, call), status: level.review ?? 0 },
     evidence: (level.evidence ?? []).map(
@@ -270,7 +263,7 @@ function summaryOf(
         descidentifier: kind,
         desca: about && say(about),
         description: description && say(description),
-        actionuser: by ? userRecord(site, site.person(by)!) : undefined,
+        actionuser: by ? personRecord(site, site.person(by)!) : undefined,
         timemodified: onEarlierDay(data.began, daysAgo),
         gradename: ratingRecord(rating, call).gradename,
         note: note && say(note),

@@ -1,6 +1,5 @@
 import type { Call } from '../feature.ts';
-import { fullName } from './people.ts';
-import { pictureUrl } from './pictures.ts';
+import { authorOf } from './person-records.ts';
 import type { DemoSite } from './site.ts';
 
 /** Something that people write, and can change. Times are in seconds. */
@@ -23,13 +22,6 @@ export const newItem = (items: { id: number }[], { user, now }: Call): WrittenIt
   created: now,
   modified: now,
 });
-
-/** Somebody, as answers name the author of an item. */
-export function authorOf(site: DemoSite, userid: number) {
-  const author = site.person(userid)!;
-
-  return { userid, userfullname: fullName(author), userpictureurl: pictureUrl(site, author) };
-}
 
 /** What answers tell of every item. */
 export const itemRecord = ({ id, userid, created, modified }: WrittenItem, site: DemoSite) => ({

@@ -10,8 +10,7 @@ import {
   isAsked,
   isQuestion,
 } from '../../src/activities/feedback/feedback-rules.contract.ts';
-import { fullName } from '../core/people.ts';
-import { pictureUrl } from '../core/pictures.ts';
+import { personRecord } from '../core/person-records.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Call } from '../feature.ts';
 import { peopleOf, type Data, type Place } from './places.ts';
@@ -72,7 +71,7 @@ export function responseRecord(
   return {
     id: numberOf(response),
     number: index + 1,
-    user: person && personRecord(person, site),
+    user: person && personRecord(site, person),
     timemodified: response.completed || undefined,
   };
 }
@@ -113,14 +112,8 @@ export function nonRespondentsOf(
   return peopleOf(place, call, groupid)
     .filter((id) => !data.submitted.some((entry) => isOf(entry) && entry.userid === id))
     .map((id) => ({
-      ...personRecord(site.person(id)!, site),
+      ...personRecord(site, site.person(id)!),
       started: data.responses.some((response) => isOf(response) && response.userid === id),
     }))
     .sort((one, other) => one.fullname.localeCompare(other.fullname));
 }
-
-const personRecord = (person: NonNullable<ReturnType<DemoSite['person']>>, site: DemoSite) => ({
-  id: person.id,
-  fullname: fullName(person),
-  profileimageurl: pictureUrl(site, person),
-});

@@ -215,7 +215,7 @@ function contentOf(
     aliases,
     categoryid,
     attachmentsid,
-  }: Omit<SiteParams<'mod_glossary_update_entry'>, 'entryid'>,
+  }: Omit<SiteParams<'mod_glossary_update_entry'>, 'entryid' | 'glossaryid'>,
   glossary: Glossary,
   call: Call<Data>,
   former?: GlossaryEntry,

@@ -14,8 +14,7 @@ import {
   type AddonModLessonStep,
 } from '../../src/activities/lesson/lesson-rules.contract.ts';
 import { html, Html } from '../core/html.ts';
-import { fullName } from '../core/people.ts';
-import { pictureUrl } from '../core/pictures.ts';
+import { personRecord } from '../core/person-records.ts';
 import { refuse } from '../core/refusal.ts';
 import { coursesOf } from '../courses/data.ts';
 import type { Module } from '../courses/seed.ts';
@@ -59,9 +58,7 @@ export function overviewOf(
         }))
         .sort((one, other) => one.try - other.try);
       return {
-        id: userid,
-        fullname: fullName(person),
-        profileimageurl: pictureUrl(site, person),
+        ...personRecord(site, person),
         bestgrade: Math.max(0, ...attempts.map(({ grade = 0 }) => grade)),
         attempts,
       };

@@ -3,9 +3,10 @@ import type {
   AddonNotesRecord,
 } from '../../src/social/notes/notes.contract.ts';
 import { html } from '../core/html.ts';
+import { authorOf } from '../core/person-records.ts';
 import { refuse } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
-import { authorOf, nextId } from '../core/written-items.ts';
+import { nextId } from '../core/written-items.ts';
 import { enrolmentOf, requireCourse, teaches } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';
 import { type SampleNote, sampleNotes } from './seed.ts';

@@ -4,8 +4,7 @@ import {
   type CoreRatingItemInfo,
   type CoreRatingPlaceParams,
 } from '../../src/social/rating/rating.contract.ts';
-import { fullName } from '../core/people.ts';
-import { pictureUrl } from '../core/pictures.ts';
+import { authorOf } from '../core/person-records.ts';
 import { refuse } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
@@ -53,16 +52,11 @@ const ratings = feature({
       return {
         ratings: ratingsOf(item, call.site)
           .sort((a, b) => b.time - a.time)
-          .map(({ userid, value, time }) => {
-            const person = call.site.person(userid)!;
-            return {
-              userid,
-              userfullname: fullName(person),
-              userpictureurl: pictureUrl(call.site, person),
-              rating: call.say(nameOf(item, value)),
-              timemodified: Math.floor(time),
-            };
-          }),
+          .map(({ userid, value, time }) => ({
+            ...authorOf(call.site, userid),
+            rating: call.say(nameOf(item, value)),
+            timemodified: Math.floor(time),
+          })),
       };
     },
 

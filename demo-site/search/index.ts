@@ -3,8 +3,7 @@ import type {
   CoreSearchGlobalSearchResult,
 } from '../../src/social/search/search.contract.ts';
 import { contextOf } from '../core/contexts.ts';
-import { fullName } from '../core/people.ts';
-import { pictureUrl } from '../core/pictures.ts';
+import { authorOf } from '../core/person-records.ts';
 import { need, Refusal } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
@@ -145,15 +144,12 @@ function written(call: Call, filters: CoreSearchFiltersParams): CoreSearchGlobal
         (!cmid || canSee(() => requireModule(call, ({ id }) => id === cmid))),
     )
     .map(({ area, id, title, text, path, userid, course, time }) => {
-      const person = site.person(userid)!;
       return {
         id: `${area}-${id}`,
         title: say(title),
         content: say(text),
         url: site.url + path,
-        userid,
-        userfullname: fullName(person),
-        userpictureurl: pictureUrl(site, person),
+        ...authorOf(site, userid),
         timemodified: Math.floor(time),
         ...courseOf(course, call),
       };

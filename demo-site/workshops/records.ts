@@ -8,6 +8,7 @@ import { attachmentRecords } from '../core/attachments.ts';
 import { contextOf } from '../core/contexts.ts';
 import { uploadLimit } from '../core/drafts.ts';
 import { fullName, type Person } from '../core/people.ts';
+import { personRecord } from '../core/person-records.ts';
 import { pictureUrl } from '../core/pictures.ts';
 import { markup } from '../courses/contents.ts';
 import { coursesOf } from '../courses/data.ts';
@@ -179,9 +180,7 @@ function participantsOf(place: Place, call: Call<WorkshopData>) {
     const own = assessments.filter(({ userid }) => userid === person.id);
 
     return {
-      id: person.id,
-      fullname: fullName(person),
-      profileimageurl: pictureUrl(call.site, person),
+      ...personRecord(call.site, person),
       groups: groups.filter(({ members }) => members.includes(person.id)).map(({ id }) => id),
       submissionid: submission?.id ?? 0,
       allocated: own.length,

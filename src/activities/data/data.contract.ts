@@ -1,5 +1,6 @@
 import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
 import type { SiteChangeBase } from '../../services/sync/change-base.contract';
+import type { SiteWrittenItem } from '../../services/sync/written-item.contract';
 import type { CoreRatingInfo } from '../../social/rating/rating.contract';
 import type { CoreTagItem } from '../../social/tag/tag.contract';
 
@@ -55,21 +56,12 @@ export interface AddonModDataContent {
   files: SiteFile[];
 }
 
-export interface AddonModDataEntry {
-  id: number;
+export interface AddonModDataEntry extends SiteWrittenItem {
   databaseid: number;
   /** 0 where it belongs to everybody. */
   groupid: number;
-  userid: number;
-  userfullname: string;
-  userpictureurl?: string;
-  /** In seconds. */
-  timecreated: number;
-  timemodified: number;
   /** Others see it only then. */
   approved: boolean;
-  /** Whether the caller may change and delete it. */
-  canedit: boolean;
   commentcount: number;
   tags: CoreTagItem[];
   /** Fields that were never filled in may be missing. */

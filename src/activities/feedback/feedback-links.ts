@@ -1,11 +1,9 @@
-import { CoreCourse } from '@/services/course/course';
+import { openInActivity } from '@/course/module/open-in-activity';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreFollowedLink } from '@/services/delegates/link';
 import type { CorePushNotificationsNotificationData } from '@/services/delegates/push-notifications-delegate';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUrl } from '@/services/text/url';
-import { ADDON_MOD_FEEDBACK_PAGE_NAME, AddonModFeedbackIndexTabName } from './feedback-service';
+import { AddonModFeedbackIndexTabName } from './feedback-service';
 
 export const openAnalysis = (link: CoreFollowedLink): Promise<void> =>
   show(link, '', { tab: AddonModFeedbackIndexTabName.ANALYSIS });
@@ -44,21 +42,14 @@ export async function openNotification(
   }
 }
 
-async function show(
+const show = (
   { id, siteId, show: open }: CoreFollowedLink,
   page: string,
   params?: Record<string, unknown>,
-): Promise<void> {
-  const readingStrategy = CoreSitesReadingStrategy.CACHE_FIRST;
-  const task = async () => {
-    const options = { siteId, readingStrategy };
-    const { id: cmId, course } = await CoreCourse.getModuleBasicInfo(id('id')!, options);
-    await open(`${ADDON_MOD_FEEDBACK_PAGE_NAME}/${course}/${cmId}${page}`, params);
-  };
-  await CoreDomUtils.showOperationModals(
-    'core.loading',
-    true,
-    task,
+): Promise<void> =>
+  openInActivity(
+    siteId,
+    { cmId: id('id')! },
+    ({ path }) => open(`${path}${page}`, params),
     'addon.mod_feedback.errorlink',
   );
-}

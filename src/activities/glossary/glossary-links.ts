@@ -1,10 +1,9 @@
+import { openInActivity } from '@/course/module/open-in-activity';
 import { CoreCourse } from '@/services/course/course';
 import type { CoreFollowedLink } from '@/services/delegates/link';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { ADDON_MOD_GLOSSARY_PAGE_NAME, AddonModGlossary } from './glossary-service';
-
-const readingStrategy = CoreSitesReadingStrategy.CACHE_FIRST;
 
 /** Opens an entry, such as one whose term stands in another text. */
 export async function openEntry(
@@ -12,7 +11,7 @@ export async function openEntry(
   { siteId, show }: CoreFollowedLink,
 ): Promise<void> {
   const open = async () => {
-    const options = { siteId, readingStrategy };
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST };
     const { entry } = await AddonModGlossary.getEntry(entryId, options);
     const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(
       entry.glossaryid,
@@ -26,12 +25,10 @@ export async function openEntry(
 }
 
 /** Opens the form for a new entry. */
-export async function openNewEntry({ id, siteId, show }: CoreFollowedLink): Promise<void> {
-  const cmId = id('cmid')!;
-  const open = async () => {
-    const { course } = await CoreCourse.getModuleBasicInfo(cmId, { siteId, readingStrategy });
-    await show(`${ADDON_MOD_GLOSSARY_PAGE_NAME}/${course}/${cmId}/entry/new`);
-  };
-  const failureText = 'addon.mod_glossary.errorloadingglossary';
-  await CoreDomUtils.showOperationModals('core.loading', true, open, failureText);
-}
+export const openNewEntry = ({ id, siteId, show }: CoreFollowedLink): Promise<void> =>
+  openInActivity(
+    siteId,
+    { cmId: id('cmid')! },
+    ({ path }) => show(`${path}/entry/new`),
+    'addon.mod_glossary.errorloadingglossary',
+  );

@@ -1,7 +1,6 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import { siteIdOf } from '@/services/sync/item-ids';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import { itemWork } from '@/services/sync/item-work';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { AddonModGlossary } from './glossary-service';
 import type { AddonModGlossaryEntryText } from './glossary.contract';
@@ -13,40 +12,15 @@ export interface AddonModGlossaryWrittenEntry extends AddonModGlossaryEntryText,
   hasSameFiles: boolean;
 }
 
-/** A new entry, or a change of one that the site has: that one waits under the entry's own id. */
-export const ENTRY: CoreOfflineWork<AddonModGlossaryWrittenEntry, { entryid: number }> = {
+/** A new entry, or a change of one that the site has. */
+export const ENTRY = itemWork({
   name: 'mod_glossary_entry',
-  getTitle: ({ concept }) => concept,
+  getTitle: ({ concept }: AddonModGlossaryWrittenEntry) => concept,
   getText: ({ definition, aliases }) => definition + writePlainText(aliases.join(', ')),
-  getItemId: ({ entryid }) => entryid,
-  send({ id, data, write, uploadFiles }) {
-    const { glossaryid, hasSameFiles, timemodified, editid, ...text } = data;
-    const entryid = siteIdOf(id);
-    if (entryid) {
-      return write('mod_glossary_update_entry', async () => ({
-        ...text,
-        entryid,
-        timemodified,
-        editid,
-        ...(!hasSameFiles && { attachmentsid: await uploadFiles() }),
-      }));
-    }
-
-    return write(
-      'mod_glossary_add_entry',
-      async () => ({ ...text, glossaryid, attachmentsid: await uploadFiles() }),
-      {
-        change: (former, { glossaryid: _, ...params }) => ({
-          function: 'mod_glossary_update_entry',
-          params: { ...params, entryid: former.entryid },
-        }),
-      },
-    );
-  },
-};
-
-/** Where people read an entry. */
-export const entryPath = (id: string): string => `entry/${id}`;
+  add: 'mod_glossary_add_entry',
+  update: 'mod_glossary_update_entry',
+  idName: 'entryid',
+});
 
 /** Sends entries, at once or when there is a connection again. */
 export const AddonModGlossarySync = new CoreActivitySync(AddonModGlossary, [ENTRY]);

@@ -1,5 +1,6 @@
 import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
 import type { SiteChangeBase } from '../../services/sync/change-base.contract';
+import type { SiteWrittenItem } from '../../services/sync/written-item.contract';
 import type { CoreRatingInfo } from '../../social/rating/rating.contract';
 import type { CoreTagItem } from '../../social/tag/tag.contract';
 
@@ -15,20 +16,12 @@ export interface AddonModGlossaryEntryText {
   categoryid: number;
 }
 
-export interface AddonModGlossaryEntry extends AddonModGlossaryEntryText {
-  id: number;
+export interface AddonModGlossaryEntry extends AddonModGlossaryEntryText, SiteWrittenItem {
   glossaryid: number;
-  userid: number;
-  userfullname: string;
-  userpictureurl?: string;
-  /** In seconds. */
-  timecreated: number;
-  timemodified: number;
   /** Others see it only then. */
   approved: boolean;
   attachments: SiteFile[];
   tags: CoreTagItem[];
-  canedit: boolean;
 }
 
 export interface AddonModGlossaryRecord {
@@ -65,7 +58,7 @@ declare global {
     /** Without `attachmentsid`, the files stay as they are. */
     mod_glossary_update_entry: SiteFunction<
       AddonModGlossaryEntryText &
-        Partial<SiteChangeBase> & { entryid: number; attachmentsid?: number },
+        Partial<SiteChangeBase> & { glossaryid: number; entryid: number; attachmentsid?: number },
       { entryid: number }
     >;
   }

@@ -47,9 +47,8 @@ const entryOf = ({ id, params }: CoreFollowedLink) =>
       sync: () => import('./glossary-sync').then((m) => m.AddonModGlossarySync),
       items: {
         'entry/new': editPage,
-        'entry/:entrySlug/edit': editPage,
-        'entry/:entrySlug': () =>
-          import('./entry/entry-page').then((m) => m.AddonModGlossaryEntryPage),
+        'entry/:slug/edit': editPage,
+        'entry/:slug': () => import('./entry/entry-page').then((m) => m.AddonModGlossaryEntryPage),
       },
       indexLinkHandler: new GlossaryLinkHandler('AddonModGlossary', 'glossary', 'g'),
       links: [

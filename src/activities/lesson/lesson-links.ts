@@ -1,17 +1,12 @@
-import { CoreCourse } from '@/services/course/course';
+import { openInActivity } from '@/course/module/open-in-activity';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import type { CoreFollowedLink } from '@/services/delegates/link';
 import type { CorePushNotificationsNotificationData } from '@/services/delegates/push-notifications-delegate';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreGrades } from '@/services/grades/grades';
 import { CoreGradesHelper } from '@/services/grades/grades-helper';
-import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { ADDON_MOD_LESSON_PAGE_NAME, AddonModLesson } from './lesson-service';
-
-const readingStrategy = CoreSitesReadingStrategy.CACHE_FIRST;
+import { AddonModLesson } from './lesson-service';
 
 /** A link has brought the password of a lesson. It is as good as one that was typed. */
 export async function keepPassword(
@@ -26,7 +21,7 @@ export async function keepPassword(
 
 /** Teachers see what somebody has done; everybody else their lesson. */
 export async function openGrade({ id, siteId, show }: CoreFollowedLink): Promise<void> {
-  await withModule(id('id'), siteId, 'core.course.errorgetmodule', async (path, cmId, courseId) => {
+  await openInActivity(siteId, { cmId: id('id')! }, async ({ path, cmId, courseId }) => {
     const { access } = await AddonModLesson.getLesson(cmId, { siteId });
     if (access.canviewreports) {
       await show(`${path}/user-retake/${id('userid') ?? 0}`);
@@ -42,7 +37,7 @@ export async function openReport({ id, params, siteId, show }: CoreFollowedLink)
   if (!['reportoverview', 'reportdetail'].includes(action)) {
     return;
   }
-  await withModule(id('id'), siteId, 'addon.mod_lesson.errorprocesslink', async (path) => {
+  const open = async ({ path }: { path: string }) => {
     if (action === 'reportoverview') {
       await show(path, { action: 'report', group: id('group') ?? null });
       return;
@@ -53,7 +48,8 @@ export async function openReport({ id, params, siteId, show }: CoreFollowedLink)
       `${path}/user-retake/${id('userid')}`,
       retake === undefined ? undefined : { retake },
     );
-  });
+  };
+  await openInActivity(siteId, { cmId: id('id')! }, open, 'addon.mod_lesson.errorprocesslink');
 }
 
 /** A teacher has judged what somebody has written: their grades tell how, where they can see them. */
@@ -68,22 +64,5 @@ export async function openGradedEssay({
     await CoreGradesHelper.goToGrades(courseId, undefined, cmId, siteId);
   } else {
     await CoreCourseHelper.navigateToModule(cmId, { courseId, siteId });
-  }
-}
-
-async function withModule(
-  cmId: number | undefined,
-  siteId: string,
-  failure: string,
-  open: (path: string, cmId: number, courseId: number) => Promise<unknown>,
-): Promise<void> {
-  const loading = await CoreLoadings.show();
-  try {
-    const { id, course } = await CoreCourse.getModuleBasicInfo(cmId!, { siteId, readingStrategy });
-    await open(`${ADDON_MOD_LESSON_PAGE_NAME}/${course}/${id}`, id, course);
-  } catch (error) {
-    void CoreDomUtils.showErrorModalDefault(error, failure, true);
-  } finally {
-    await loading.dismiss();
   }
 }

@@ -40,9 +40,6 @@ export const PAGE: CoreOfflineWork<
   },
 };
 
-/** Names a new page until the site has it. */
-export const newPageId = (): string => `new-${Date.now()}`;
-
 /** Names the change of a page or, with the text of its heading, of one section. */
 export const changeId = (pageId: number, section = ''): string =>
   section ? `${pageId} ${section}` : String(pageId);

@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { siteIdOf } from '@/services/sync/item-ids';
+import { itemWork } from '@/services/sync/item-work';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import type {
   AddonModWorkshopAspectAnswer,
@@ -21,36 +22,27 @@ export interface SubmissionWork extends AddonModWorkshopSubmissionText, SiteChan
   wasChanged?: boolean;
 }
 
-/** A new submission, or a change of the one that the site has: that one waits under the submission's own id. */
-export const SUBMISSION: CoreOfflineWork<SubmissionWork, { submissionid?: number }> = {
+const WRITTEN_SUBMISSION = itemWork({
   name: 'mod_workshop_submission',
-  getTitle: ({ title }) => title,
+  getTitle: ({ title }: Omit<SubmissionWork, 'isDeleted' | 'wasChanged'>) => title,
   getText: ({ content }) => content,
-  getItemId: ({ submissionid }) => submissionid,
-  async send({ id, data, write, uploadFiles }) {
-    const { workshopid, title, content, hasSameFiles, isDeleted, timemodified, editid } = data;
-    const submissionid = siteIdOf(id);
+  add: 'mod_workshop_add_submission',
+  update: 'mod_workshop_update_submission',
+  idName: 'submissionid',
+});
+
+/** A new submission, or a change of the one that the site has, or that somebody takes it back. */
+export const SUBMISSION: CoreOfflineWork<SubmissionWork, { submissionid?: number }> = {
+  ...WRITTEN_SUBMISSION,
+  async send(sending) {
+    const { isDeleted, wasChanged: _, ...data } = sending.data;
+    const submissionid = siteIdOf(sending.id);
     if (submissionid && isDeleted) {
-      await write('mod_workshop_delete_submission', { submissionid });
+      await sending.write('mod_workshop_delete_submission', { submissionid });
       return {};
     }
-    if (submissionid) {
-      return write('mod_workshop_update_submission', async () => ({
-        ...{ submissionid, title, content, timemodified, editid },
-        ...(!hasSameFiles && { attachmentsid: await uploadFiles() }),
-      }));
-    }
 
-    return write(
-      'mod_workshop_add_submission',
-      async () => ({ workshopid, title, content, attachmentsid: await uploadFiles() }),
-      {
-        change: (former, { workshopid: _, ...params }) => ({
-          function: 'mod_workshop_update_submission',
-          params: { ...params, submissionid: former.submissionid },
-        }),
-      },
-    );
+    return WRITTEN_SUBMISSION.send({ ...sending, data });
   },
 };
 

@@ -42,10 +42,7 @@ export interface AddonCalendarEventRow {
                   {{ 'core.deletedoffline' | translate }}
                 </span>
               } @else if (row.event.offline) {
-                <core-not-sent
-                  [problem]="row.event.problem"
-                  [isBeingSent]="row.event.isBeingSent"
-                />
+                <core-not-sent [of]="row.event" />
               }
             </span>
           </button>

@@ -4,7 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import { siteIdOf } from '@/services/sync/item-ids';
+import { itemWork } from '@/services/sync/item-work';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { AddonBlogEntryText } from './blog.contract';
 
@@ -14,37 +14,15 @@ export interface AddonBlogWrittenEntry extends AddonBlogEntryText, SiteChangeBas
   hasSameFiles: boolean;
 }
 
-/** A new entry, or a change of one that the site has: that one waits under the entry's own id. */
-export const ENTRY: CoreOfflineWork<AddonBlogWrittenEntry, { entryid: number }> = {
+/** A new entry, or a change of one that the site has. */
+export const ENTRY = itemWork({
   name: 'core_blog_entry',
-  getTitle: ({ subject }) => subject,
+  getTitle: ({ subject }: AddonBlogWrittenEntry) => subject,
   getText: ({ summary }) => summary,
-  getItemId: ({ entryid }) => entryid,
-  send({ id, data, write, uploadFiles }) {
-    const { hasSameFiles, timemodified, editid, ...text } = data;
-    const entryid = siteIdOf(id);
-    if (entryid) {
-      return write('core_blog_update_entry', async () => ({
-        ...text,
-        entryid,
-        timemodified,
-        editid,
-        ...(!hasSameFiles && { attachmentsid: await uploadFiles() }),
-      }));
-    }
-
-    return write(
-      'core_blog_add_entry',
-      async () => ({ ...text, attachmentsid: await uploadFiles() }),
-      {
-        change: (former, params) => ({
-          function: 'core_blog_update_entry',
-          params: { ...params, entryid: former.entryid },
-        }),
-      },
-    );
-  },
-};
+  add: 'core_blog_add_entry',
+  update: 'core_blog_update_entry',
+  idName: 'entryid',
+});
 
 /** An entry that somebody takes back. */
 export const DELETED_ENTRY: CoreOfflineWork<{ entryid: number }> = {

@@ -37,11 +37,7 @@ import { CoreCommentsSyncProvider } from './comments-sync';
         <ion-icon slot="start" name="far-comments" aria-hidden="true" />
         <ion-label>{{ 'core.comments.comments' | translate }}</ion-label>
         @if (waiting(); as comment) {
-          <core-not-sent
-            slot="end"
-            [problem]="comment.problem"
-            [isBeingSent]="comment.isBeingSent"
-          />
+          <core-not-sent slot="end" [of]="comment" />
         }
         @if (shownCount(); as number) {
           <ion-note slot="end">{{ number }}</ion-note>
@@ -55,7 +51,7 @@ import { CoreCommentsSyncProvider } from './comments-sync';
           ({{ number }})
         }
         @if (waiting(); as comment) {
-          <core-not-sent iconOnly [problem]="comment.problem" [isBeingSent]="comment.isBeingSent" />
+          <core-not-sent iconOnly [of]="comment" />
         }
       </ion-button>
     }

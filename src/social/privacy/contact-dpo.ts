@@ -47,7 +47,6 @@ export class CoreDataPrivacyContactDPOComponent implements OnInit {
     form: this.form,
     work: MESSAGE,
     sync: SENT_AT_ONCE,
-    createId: () => crypto.randomUUID() as string,
     fill: (data) => data,
     save: (id, { message }) => sendAtOnce(() => CoreDataPrivacy.contactDPO(message, id)),
   });

@@ -76,7 +76,6 @@ export class CoreDataPrivacyNewRequestComponent implements OnInit {
     form: this.form,
     work: NEW_REQUEST,
     sync: SENT_AT_ONCE,
-    createId: () => crypto.randomUUID() as string,
     fill: ({ type, comments }) => ({ type, message: comments }),
     save: (id, { type, message }) =>
       sendAtOnce(() => CoreDataPrivacy.createDataRequest(type, message, id)),

@@ -14,6 +14,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreEditLock } from '@/services/sync/edit-lock';
+import { newItemId } from '@/services/sync/item-ids';
 import {
   CoreOfflineSend,
   type CoreOfflineWork,
@@ -44,8 +45,8 @@ export interface CoreEditedItems<Input, Data, Answer> {
   /** What sends it later. */
   sync: Pick<CoreSyncBaseProvider, 'component' | 'waitForSync'> &
     Partial<Pick<CoreActivitySync, 'announce' | 'syncUnsent'>>;
-  /** Names a new item. */
-  createId(): string;
+  /** Names a new item, where its name has to say something. */
+  createId?(): string;
   /** What stands in the form for an item that waits, without its files; nothing where what the site has counts. */
   fill(data: Data): Partial<Input> | undefined;
   /**
@@ -75,7 +76,7 @@ interface WithFiles {
  * Where people write an item that the site may not have yet. What they write is safe from the first letter on, whatever
  * happens to the page or the browser, and reaches the site once. Make it with the page; the README beside tells the rest.
  *
- *     protected readonly editor = new CoreItemEditor({ form, work, sync, createId, fill, save });
+ *     protected readonly editor = new CoreItemEditor({ form, work, sync, fill, save });
  */
 export class CoreItemEditor<Input extends object, Data, Answer> {
   readonly state = signal<'closed' | 'opening' | 'editing' | 'saving'>('closed');
@@ -93,6 +94,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** The form on the screen. */
   element?: Element;
 
+  private readonly createId: () => string;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly lock: CoreEditLock;
   /** What the form was filled with. */
@@ -112,6 +114,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private isDestroyed = false;
 
   constructor(private readonly items: CoreEditedItems<Input, Data, Answer>) {
+    this.createId = items.createId ?? newItemId;
     this.lock = new CoreEditLock(items.sync.component, items.work, this.siteId);
     this.input = signal(items.form.getRawValue());
     if (items.join) {
@@ -300,12 +303,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   // Opening.
 
   private async openNew(): Promise<undefined> {
-    const { createId, join, work } = this.items;
+    const { join, work } = this.items;
     this.draft = this.keeperOf(`new ${this.about || this.place}`);
     const draft = await this.readDraft(this.draft);
     // Somebody may have gone on with it after it was saved.
     const entry = draft && (await CoreOfflineSend.getEntry(work, this.siteId, draft.id));
-    this.begin(draft?.id ?? createId(), {}, join && this.blank);
+    this.begin(draft?.id ?? this.createId(), {}, join && this.blank);
     this.isStored.set(!!entry);
     if (draft) {
       this.lock.hold(draft.id);
@@ -574,7 +577,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   // Boxes.
 
   /** Puts an item that waits into a box, or nothing. What is written then changes that item, or is a new one. */
-  show(id = this.items.createId(), input: Partial<Input> = structuredClone(this.blank!)): void {
+  show(id = this.createId(), input: Partial<Input> = structuredClone(this.blank!)): void {
     this.items.form.patchValue(input);
     this.begin(id);
     this.keep();

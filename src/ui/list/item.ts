@@ -12,6 +12,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import type { SiteWrittenItem } from '@/services/sync/written-item.contract';
 import { CoreBackButton } from '../back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '../collapsible/collapsible-title';
 import { CoreFormatTextComponent } from '../format-text/format-text';
@@ -38,13 +39,7 @@ export interface CorePageWithItem {
 }
 
 /** An item that somebody has written: as the site has it, or as it waits on this device. */
-export interface CoreWrittenItem {
-  userid: number;
-  userfullname: string;
-  userpictureurl?: string;
-  /** In seconds. */
-  timemodified: number;
-  canedit: boolean;
+export interface CoreWrittenItem extends Omit<SiteWrittenItem, 'id' | 'timecreated'> {
   unsent?: Pick<CoreOfflineEntry, 'problem' | 'isBeingSent'>;
 }
 

@@ -41,22 +41,24 @@ import { TranslatePipe } from '@ngx-translate/core';
   `,
   imports: [IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[class.is-icon]': 'iconOnly()', '[class.is-refused]': '!!problem()' },
+  host: { '[class.is-icon]': 'iconOnly()', '[class.is-refused]': '!!of()?.problem' },
 })
 export class CoreNotSentComponent {
   /** The key of what it says. */
   readonly text = input('core.notsent');
-  /** Why the site has refused it. The page tells that, where there is room for it. */
-  readonly problem = input<string | null>();
-  /** Whether it is on its way to a site that takes its time. */
-  readonly isBeingSent = input<boolean>();
+  /** What waits, such as a `CoreOfflineEntry`. The page tells why the site has refused it, where there is room for that. */
+  readonly of = input<{ problem?: string | null; isBeingSent?: boolean } | null>();
   /** Leaves the words to screen readers, where there is no room for them. */
   readonly iconOnly = input(false, { transform: booleanAttribute });
 
   protected readonly icon = computed(() =>
-    this.problem() ? 'fas-triangle-exclamation' : 'fas-clock',
+    this.of()?.problem ? 'fas-triangle-exclamation' : 'fas-clock',
   );
   protected readonly shownText = computed(() =>
-    this.problem() ? 'core.notaccepted' : this.isBeingSent() ? 'core.beingsent' : this.text(),
+    this.of()?.problem
+      ? 'core.notaccepted'
+      : this.of()?.isBeingSent
+        ? 'core.beingsent'
+        : this.text(),
   );
 }

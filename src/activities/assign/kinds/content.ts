@@ -20,7 +20,7 @@ import { AddonModAssignOwnDataComponent } from './own-data';
     <div class="heading">
       <h3>{{ plugin().name }}</h3>
       @if (isUnsent()) {
-        <core-not-sent [problem]="problem()" [isBeingSent]="isBeingSent()" />
+        <core-not-sent [of]="{ problem: problem(), isBeingSent: isBeingSent() }" />
       }
       <ng-content />
     </div>

@@ -5,14 +5,9 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreActivityEditorPage } from '@/course/module/items/activity-editor-page';
-import { CoreError } from '@/services/errors/errors';
+import { CoreWrittenEditorPage } from '@/course/module/items/written-editor-page';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
-import { Translate } from '@/services/lang/translate';
-import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import { newItemId, siteIdOf } from '@/services/sync/item-ids';
 import { CoreText } from '@/services/text/text';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { field } from '@/ui/item-editor/field';
@@ -21,9 +16,10 @@ import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
-import { AddonModGlossary } from '../glossary-service';
-import { AddonModGlossarySync, ENTRY, entryPath } from '../glossary-sync';
-import type { AddonModGlossaryRecord } from '../glossary.contract';
+import { AddonModGlossarySync, ENTRY } from '../glossary-sync';
+import type { AddonModGlossaryEntryText, AddonModGlossaryRecord } from '../glossary.contract';
+import { AddonModGlossaryEntriesSource } from '../index/entries-source';
+import type { AddonModGlossaryShownEntry } from '../shown-entry';
 
 /** Where somebody writes a new entry, or changes one. */
 @Component({
@@ -43,10 +39,11 @@ import type { AddonModGlossaryRecord } from '../glossary.contract';
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModGlossaryEditPage extends CoreActivityEditorPage<AddonModGlossaryRecord> {
-  protected readonly provider = AddonModGlossary;
-  protected readonly pathOf = entryPath;
-  protected readonly itemId = CoreNavigator.getRouteParam<string>('entrySlug');
+export class AddonModGlossaryEditPage extends CoreWrittenEditorPage<
+  AddonModGlossaryShownEntry,
+  AddonModGlossaryRecord
+> {
+  protected readonly source = new AddonModGlossaryEntriesSource(this.courseId, this.cmId);
   protected readonly form = new FormGroup({
     concept: field(''),
     definition: new FormControl<string | null>(null),
@@ -58,13 +55,7 @@ export class AddonModGlossaryEditPage extends CoreActivityEditorPage<AddonModGlo
     form: this.form,
     work: ENTRY,
     sync: AddonModGlossarySync,
-    createId: newItemId,
-    fill: ({ concept, definition, categoryid, aliases }) => ({
-      concept,
-      definition,
-      categoryid,
-      aliases: aliases.join(', '),
-    }),
+    fill: inputOf,
     read: (id) => this.readEntry(id),
     save: (id, { concept, definition, categoryid, aliases, files }, base) =>
       AddonModGlossarySync.save(ENTRY, {
@@ -88,42 +79,21 @@ export class AddonModGlossaryEditPage extends CoreActivityEditorPage<AddonModGlo
 
   private filesOnSite: CoreFormFile[] = [];
 
-  constructor() {
-    super();
-    // Saving leads there, also without a connection.
-    void import('../entry/entry-page');
-  }
-
-  protected async fetchContent(): Promise<AddonModGlossaryRecord> {
-    const glossary = await AddonModGlossary.getGlossary(this.cmId, { siteId: this.siteId });
-    await this.openEditor(glossary.id, glossary.canadd);
-
-    return glossary;
-  }
-
-  /** The entry as the site has it now, to be changed. */
   private async readEntry(slug: string) {
-    const id = siteIdOf(slug);
-    if (!id) {
-      return undefined;
-    }
-    const { entry } = await AddonModGlossary.getEntry(id, {
-      siteId: this.siteId,
-      readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
-    });
-    if (!entry.canedit) {
-      throw new CoreError(Translate.instant('addon.mod_glossary.cannotedit'));
-    }
-    const { concept, definition, categoryid, aliases, attachments, timemodified } = entry;
-    this.filesOnSite = attachments;
+    const entry = await this.readOnSite(slug);
+    this.filesOnSite = entry?.attachments ?? [];
 
-    return {
-      concept,
-      definition,
-      categoryid,
-      aliases: aliases.join(', '),
-      files: [...attachments],
-      timemodified,
-    };
+    return (
+      entry && {
+        ...inputOf(entry),
+        files: [...entry.attachments],
+        timemodified: entry.timemodified,
+      }
+    );
   }
 }
+
+const inputOf = ({ concept, definition, categoryid, aliases }: AddonModGlossaryEntryText) => ({
+  ...{ concept, definition, categoryid },
+  aliases: aliases.join(', '),
+});

@@ -4,23 +4,15 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreBesideActivityList } from '@/course/module/items/beside-items';
 import { CoreWrittenItemPage } from '@/course/module/items/written-item-page';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
-import { CoreNavigator } from '@/services/navigation/navigator';
 import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
-import type { CorePageReadOptions } from '@/ui/page-content/page-content';
 import { AddonModGlossary } from '../glossary-service';
-import { ENTRY, entryPath } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
 import { AddonModGlossaryEntriesSource } from '../index/entries-source';
-import { type AddonModGlossaryShownEntry, getShownEntries } from '../shown-entry';
-
-interface Content {
-  item: AddonModGlossaryShownEntry;
-  glossary: AddonModGlossaryRecord;
-}
+import type { AddonModGlossaryShownEntry } from '../shown-entry';
 
 /** An entry: what it means, its files, and what others think of it. */
 @Component({
@@ -36,18 +28,16 @@ interface Content {
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModGlossaryEntryPage extends CoreWrittenItemPage<Content> {
+export class AddonModGlossaryEntryPage extends CoreWrittenItemPage<
+  AddonModGlossaryShownEntry,
+  AddonModGlossaryRecord
+> {
   readonly beside = new CoreBesideActivityList(AddonModGlossaryEntriesSource);
-
-  protected readonly provider = AddonModGlossary;
-  protected readonly work = ENTRY;
-  protected readonly pathOf = entryPath;
-  protected slug = CoreNavigator.getRouteParam<string>('entrySlug')!;
 
   protected readonly entry = computed(() => this.content()?.item);
   /** Nothing for an entry that the site doesn't have yet. */
   protected readonly reactions = computed<CoreItemWithReactions | undefined>(() => {
-    const { item, glossary } = this.content() ?? {};
+    const { item, activity } = this.content() ?? {};
 
     return item?.id
       ? {
@@ -57,24 +47,17 @@ export class AddonModGlossaryEntryPage extends CoreWrittenItemPage<Content> {
           courseId: this.courseId,
           component: this.provider.component,
           tags: item.tags,
-          rating: glossary,
-          commentArea: glossary!.allowcomments ? 'glossary_entry' : undefined,
+          rating: activity,
+          commentArea: activity!.allowcomments ? 'glossary_entry' : undefined,
         }
       : undefined;
   });
 
-  protected async readItem(
-    slug: string,
-    options: CorePageReadOptions,
-  ): Promise<Content | undefined> {
-    const glossary = await AddonModGlossary.getGlossary(this.cmId, options);
-    const { added, others } = await getShownEntries(glossary, options.siteId);
-    const item = [...added, ...others].find((entry) => entry.slug === slug);
-
-    return item && { item, glossary };
-  }
-
-  protected override async logView({ item: { id, concept: name } }: Content): Promise<void> {
+  protected override async logView({
+    item: { id, concept: name },
+  }: {
+    item: AddonModGlossaryShownEntry;
+  }): Promise<void> {
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'mod_glossary_view_entry',

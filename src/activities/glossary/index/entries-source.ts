@@ -1,12 +1,12 @@
-import { CoreActivityItemsSource } from '@/services/course/activity-items-source';
+import { CoreWrittenItemsSource } from '@/services/course/written-items-source';
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
-import { getOwnAuthor } from '@/services/sync/own-author';
-import { withoutNew } from '@/services/sync/with-unsent';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { getShownItems } from '@/services/sync/shown-items';
 import { AddonModGlossary } from '../glossary-service';
-import { entryPath } from '../glossary-sync';
+import { type AddonModGlossaryWrittenEntry, ENTRY } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
-import { type AddonModGlossaryShownEntry, getShownEntries } from '../shown-entry';
+import type { AddonModGlossaryShownEntry } from '../shown-entry';
 import { type AddonModGlossaryWay, findEntries, partsOf } from './browse';
 
 /** How many entries are drawn at once. */
@@ -22,8 +22,14 @@ export interface AddonModGlossaryChoice {
 /** An entry in the list; the first one of a part tells its name. */
 export type AddonModGlossaryListedEntry = AddonModGlossaryShownEntry & { part?: string };
 
+const textOf = ({ data, files }: CoreOfflineEntry<AddonModGlossaryWrittenEntry>) => {
+  const { concept, definition, aliases, categoryid } = data;
+
+  return { concept, definition, aliases, categoryid, attachments: files };
+};
+
 /** The entries of a glossary, as somebody browses or searches them. */
-export class AddonModGlossaryEntriesSource extends CoreActivityItemsSource<
+export class AddonModGlossaryEntriesSource extends CoreWrittenItemsSource<
   AddonModGlossaryListedEntry,
   AddonModGlossaryRecord,
   AddonModGlossaryChoice
@@ -32,40 +38,34 @@ export class AddonModGlossaryEntriesSource extends CoreActivityItemsSource<
   /** The names of all parts among which people can choose. */
   parts: string[] = [];
 
-  protected readonly provider = AddonModGlossary;
-  private entries: Awaited<ReturnType<typeof getShownEntries>> = { added: [], others: [] };
+  readonly provider = AddonModGlossary;
+  readonly work = ENTRY;
+  protected readonly path = 'entry';
   private listed: AddonModGlossaryListedEntry[] = [];
 
-  getItemPath({ slug }: AddonModGlossaryListedEntry): string {
-    return entryPath(slug);
-  }
-
-  protected readActivity(options: CoreSitesCommonWSOptions): Promise<AddonModGlossaryRecord> {
+  readActivity(options: CoreSitesCommonWSOptions): Promise<AddonModGlossaryRecord> {
     return AddonModGlossary.getGlossary(this.CM_ID, options);
   }
 
-  protected override async prepare(options: CoreSitesCommonWSOptions): Promise<void> {
-    await super.prepare(options);
-    const { added, others } = await getShownEntries(this.activity!, this.siteId);
-    const unsent = added.map((entry) => entry.unsent!);
-    const { userid: me } = await getOwnAuthor(this.siteId);
-    this.entries = {
-      added,
-      others: withoutNew(others, unsent, (entry, written) => ({
-        timecreated: entry.timecreated,
-        isAlike: entry.userid === me && entry.concept === written.concept,
-        isNamedIn: ({ entryid }: { entryid: number }) => entryid === entry.id,
-      })),
-    };
+  protected readItems({ id, entries }: AddonModGlossaryRecord) {
+    return getShownItems(entries, ENTRY, {
+      siteId: this.siteId,
+      group: id,
+      textOf,
+      titleOf: ({ concept }) => concept,
+      blank: { glossaryid: id, approved: true, tags: [] },
+    });
   }
 
   protected override async readUnsent(): Promise<AddonModGlossaryListedEntry[]> {
     const { search } = this.choice;
 
-    return search ? findEntries(this.entries.added, search) : this.entries.added;
+    return search ? findEntries(this.shown.added, search) : this.shown.added;
   }
 
-  protected async readPage(page: number): Promise<CoreItemsPage<AddonModGlossaryListedEntry>> {
+  protected override async readPage(
+    page: number,
+  ): Promise<CoreItemsPage<AddonModGlossaryListedEntry>> {
     if (!page) {
       this.listed = this.arrange();
     }
@@ -79,7 +79,7 @@ export class AddonModGlossaryEntriesSource extends CoreActivityItemsSource<
 
   private arrange(): AddonModGlossaryListedEntry[] {
     const { way, part, search } = this.choice;
-    const { others } = this.entries;
+    const { others } = this.shown;
     if (search) {
       return findEntries(others, search);
     }

@@ -24,7 +24,7 @@ import type { AddonModScormRecord } from '../scorm-service';
           <small>{{ attempt.begun * 1000 | coreFormatDate }}</small>
         </span>
         @if (attempt.isUnsent) {
-          <core-not-sent [problem]="attempt.problem" />
+          <core-not-sent [of]="attempt" />
         } @else if (attempt.grade !== undefined) {
           <strong>{{ attempt.grade }}</strong>
         }

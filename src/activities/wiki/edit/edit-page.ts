@@ -26,7 +26,7 @@ import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-edi
 import { CoreBesideList } from '@/ui/split-view/beside-list';
 import { getShownSubwikis, isSameOwner, isSameTitle, newPagePath } from '../shown-page';
 import { ADDON_MOD_WIKI_RENEW_LOCK_TIME, AddonModWiki } from '../wiki-service';
-import { AddonModWikiSync, changedPart, changeId, newPageId, PAGE } from '../wiki-sync';
+import { AddonModWikiSync, changedPart, changeId, PAGE } from '../wiki-sync';
 import type { AddonModWikiSubwiki } from '../wiki.contract';
 
 /** Where somebody writes a new page, or changes one or a section of it. */
@@ -79,7 +79,6 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
     form: this.form,
     work: PAGE,
     sync: AddonModWikiSync,
-    createId: newPageId,
     fill: ({ title, content }) => ({ title, content }),
     read: (id) => this.readPage(id),
     save: (id, { title, content }, base) => {

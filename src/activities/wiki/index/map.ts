@@ -46,7 +46,7 @@ import type { AddonModWikiListedPage } from '../shown-page';
                 {{ page.title }}
                 @if (page.unsent; as unsent) {
                   <p>
-                    <core-not-sent [problem]="unsent.problem" [isBeingSent]="unsent.isBeingSent" />
+                    <core-not-sent [of]="unsent" />
                   </p>
                 }
               </ion-label>

@@ -25,7 +25,7 @@ import { ADDON_MOD_WORKSHOP_PAGE_NAME } from '../workshop-service';
       <ion-label>
         <h3>{{ assessment().reviewerfullname }}</h3>
         @if (assessment().unsent ?? assessment().decision; as unsent) {
-          <core-not-sent [problem]="unsent.problem" [isBeingSent]="unsent.isBeingSent" />
+          <core-not-sent [of]="unsent" />
         } @else if (!isWritten()) {
           <p>{{ 'addon.mod_workshop.notassessed' | translate }}</p>
         }

@@ -10,7 +10,7 @@ import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
   selector: 'addon-mod-workshop-waiting',
   template: `
     @if (editor().isStored()) {
-      <core-not-sent [problem]="editor().problem()" />
+      <core-not-sent [of]="{ problem: editor().problem() }" />
       <ion-button fill="clear" color="danger" (click)="discard()">
         {{ 'core.course.discardwork' | translate }}
       </ion-button>

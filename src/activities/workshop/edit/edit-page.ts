@@ -18,7 +18,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import { newItemId, siteIdOf } from '@/services/sync/item-ids';
+import { siteIdOf } from '@/services/sync/item-ids';
 import { CoreText } from '@/services/text/text';
 import { CoreDom } from '@/services/util/dom';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -74,7 +74,6 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
     form: this.form,
     work: SUBMISSION,
     sync: AddonModWorkshopSync,
-    createId: newItemId,
     // Whoever takes up again what they wanted to delete begins with what the site has.
     fill: ({ title, content, isDeleted, wasChanged }) =>
       isDeleted && !wasChanged ? undefined : { title, content: content || null },

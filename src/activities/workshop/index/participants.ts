@@ -54,7 +54,7 @@ const PAGE = 50;
               }
             </p>
             @if (person.decision; as unsent) {
-              <core-not-sent [problem]="unsent.problem" [isBeingSent]="unsent.isBeingSent" />
+              <core-not-sent [of]="unsent" />
             }
           </ion-label>
           @if (person.grade !== undefined || person.gradinggrade !== undefined) {

@@ -23,8 +23,7 @@ import { AddonModWorkshop } from '../workshop-service';
           @if (submission().unsent; as unsent) {
             <core-not-sent
               [text]="submission().deleted ? 'core.deletedoffline' : 'core.notsent'"
-              [problem]="unsent.problem"
-              [isBeingSent]="unsent.isBeingSent"
+              [of]="unsent"
             />
           } @else {
             {{ submission().timemodified * 1000 | coreFormatDate: 'strftimerecentfull' }}

@@ -9,6 +9,9 @@ export class CoreBesideActivityList<
   Item extends object,
   Source extends CoreActivityItemsSource<Item>,
 > extends CoreBesideList<Item, Source> {
+  /** For the screen to read from. The list has one of its own, so that neither changes what the other shows. */
+  readonly source: Source;
+
   constructor(sourceClass: ActivityItemsSourceClass<Source & CoreActivityItemsSource<Item>>) {
     const { isAlone } = CoreNavigator.getRouteData(CoreNavigator.getCurrentRoute()!);
     const courseId = CoreNavigator.getRouteNumberParam('courseId');
@@ -18,5 +21,6 @@ export class CoreBesideActivityList<
         ? CoreItemsSourcesTracker.getOrCreateSource(sourceClass, [courseId, cmId])
         : undefined,
     );
+    this.source = new sourceClass(courseId ?? 0, cmId ?? 0);
   }
 }

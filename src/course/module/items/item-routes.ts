@@ -28,7 +28,15 @@ export function provideItemRoutes(
   linkPath = Object.keys(items).at(-1)!,
 ): Provider[] {
   const item = Object.values(items).at(-1)!;
-  const routes = pageRoutes(items);
+  const routes = pageRoutes(items).map((route) => ({
+    ...route,
+    loadComponent: () => {
+      // Saving leads there, also without a connection.
+      Promise.resolve(item()).catch(() => undefined);
+
+      return route.loadComponent!();
+    },
+  }));
   const inContents = routes.map((route) => ({
     ...route,
     path: `${pageName}/${route.path}`,

@@ -1,17 +1,28 @@
 import { Directive } from '@angular/core';
 
+import type { CoreActivityProvider } from '@/services/course/activity-provider';
+import type {
+  CoreActivityWithItems,
+  CoreWrittenItemsSource,
+} from '@/services/course/written-items-source';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { siteIdOf } from '@/services/sync/item-ids';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
-import type { CoreWrittenItem } from '@/ui/list/item';
-import type { CorePageReadOptions } from '@/ui/page-content/page-content';
+import type { CoreShownItem } from '@/services/sync/shown-items';
 import { CoreActivityItemPage } from './activity-item-page';
+import type { CoreBesideActivityList } from './beside-items';
+
+/** What the screen of an item shows. */
+interface ItemInActivity<Item, Activity> {
+  item: Item;
+  activity: Activity;
+}
 
 /**
- * The base of the screens of items that people write, maybe without a connection. A subclass reads the item, with whatever
- * else the screen shows, and says how it looks:
+ * The base of the screens of items that people write, maybe without a connection. The route names the item as ":slug". A
+ * subclass says how it looks:
  *
  *     <core-item [page]="this" [name]="content()?.item?.concept" [written]="content()?.item" (edit)="edit()">
  *       <core-format-text [text]="content()!.item.definition" … />
@@ -20,41 +31,40 @@ import { CoreActivityItemPage } from './activity-item-page';
  */
 @Directive()
 export abstract class CoreWrittenItemPage<
-  Content extends { item: CoreWrittenItem },
-> extends CoreActivityItemPage<Content> {
-  /** What names the item in the page's path: the site's id, or that under which it waits. */
-  protected abstract slug: string;
-  /** How it is sent. */
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
-  protected abstract readonly work: CoreOfflineWork<any>;
-  /** The path at which people read an item: `entry/12`. */
-  protected abstract readonly pathOf: (slug: string) => string;
+  Item extends CoreShownItem,
+  Activity extends CoreActivityWithItems,
+> extends CoreActivityItemPage<ItemInActivity<Item, Activity>> {
+  abstract override readonly beside: CoreBesideActivityList<
+    Item,
+    CoreWrittenItemsSource<Item, Activity>
+  >;
 
+  /** The site's id of the item, or that under which it waits. */
+  private slug = CoreNavigator.getRouteParam<string>('slug')!;
   private isSeen = false;
 
-  /** Reads the item as the site has it, with what waits here; nothing where it isn't there. */
-  protected abstract readItem(
-    slug: string,
-    options: CorePageReadOptions,
-  ): Promise<Content | undefined>;
+  protected get provider(): CoreActivityProvider {
+    return this.beside.source.provider;
+  }
 
   /** Tells the site that somebody reads an item that it has; once in the page's life. */
-  protected async logView(_content: Content): Promise<void> {}
+  protected async logView(_content: ItemInActivity<Item, Activity>): Promise<void> {}
 
   protected async edit(): Promise<void> {
-    await this.openItem(`${this.pathOf(this.slug)}/edit`);
+    await this.openItem(`${this.beside.source.pathOf(this.slug)}/edit`);
   }
 
   protected async fetchContent(
     _refresh?: boolean,
     strategy?: CoreSitesReadingStrategy,
-  ): Promise<Content> {
-    const { siteId, work, pathOf } = this;
+  ): Promise<ItemInActivity<Item, Activity>> {
+    const { siteId } = this;
+    const { source } = this.beside;
     // It may have been sent since the page was opened.
-    this.slug = await this.findSent(work, this.slug, pathOf);
+    this.slug = await this.findSent(source.work, this.slug, (slug) => source.pathOf(slug));
     // What is stored may be older than the item.
     for (const readingStrategy of [strategy, CoreSitesReadingStrategy.SERVER_FIRST]) {
-      const content = await this.readItem(this.slug, { siteId, readingStrategy });
+      const content = await source.readItem(this.slug, { siteId, readingStrategy });
       if (content) {
         return content;
       }

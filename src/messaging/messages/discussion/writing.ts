@@ -22,7 +22,6 @@ export class Writing {
     form: new FormGroup({ text: this.text }),
     work: MESSAGE,
     sync: AddonMessagesSync,
-    createId: () => crypto.randomUUID() as string,
     fill: ({ text }) => ({ text }),
     save: (id, { text }) => this.sendText(id, trimLines(text)),
     join: (former, since) => ({ text: [former.text, since.text].filter(Boolean).join('\n') }),

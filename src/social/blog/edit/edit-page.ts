@@ -1,7 +1,5 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
@@ -19,17 +17,18 @@ import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { newItemId, siteIdOf } from '@/services/sync/item-ids';
+import { siteIdOf } from '@/services/sync/item-ids';
 import { showSending } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
+import { field } from '@/ui/item-editor/field';
+import { CoreItemButtonsComponent } from '@/ui/item-editor/item-buttons';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
-import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
-import { CoreLoadingComponent } from '@/ui/loading/loading';
-import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
+import { CoreItemComponent, type CorePageWithItem } from '@/ui/list/item';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
+import { CoreBesideList } from '@/ui/split-view/beside-list';
 import { AddonBlog, AddonBlogProvider } from '../blog';
 import { ENTRY } from '../blog-offline';
 import { ADDON_BLOG_SITE_SYNC_ID, AddonBlogSync } from '../blog-sync';
@@ -42,13 +41,10 @@ import type { AddonBlogEntriesFilter, AddonBlogEntryText } from '../blog.contrac
   styleUrl: './edit-page.scss',
   imports: [
     CoreAttachmentsComponent,
+    CoreItemButtonsComponent,
+    CoreItemComponent,
     CoreItemFormComponent,
-    CoreLoadErrorComponent,
-    CoreLoadingComponent,
-    CorePageHeaderComponent,
     CoreRichTextEditorComponent,
-    IonButton,
-    IonContent,
     IonInput,
     IonSelect,
     IonSelectOption,
@@ -58,9 +54,14 @@ import type { AddonBlogEntriesFilter, AddonBlogEntryText } from '../blog.contrac
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonBlogEditEntryPage extends CoreCoursePageLoad implements CorePageWithInput {
+export class AddonBlogEditEntryPage
+  extends CoreCoursePageLoad
+  implements CorePageWithInput, CorePageWithItem
+{
+  readonly beside = new CoreBesideList();
+
   /** What the entry is about, or could be. */
-  protected courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+  courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   protected cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
   protected courseName = '';
   protected moduleName = '';
@@ -82,7 +83,6 @@ export class AddonBlogEditEntryPage extends CoreCoursePageLoad implements CorePa
     form: this.form,
     work: ENTRY,
     sync: AddonBlogSync,
-    createId: newItemId,
     fill: (entry) => this.inputOf(entry),
     read: (id) => this.readEntry(id),
     save: (id, input, base) => {
@@ -137,6 +137,10 @@ export class AddonBlogEditEntryPage extends CoreCoursePageLoad implements CorePa
     if (await this.editor.discard()) {
       await CoreNavigator.back();
     }
+  }
+
+  async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await this.refresh(refresher);
   }
 
   protected async fetchContent(): Promise<void> {
@@ -201,5 +205,3 @@ export class AddonBlogEditEntryPage extends CoreCoursePageLoad implements CorePa
     };
   }
 }
-
-const field = <Value>(value: Value) => new FormControl(value, { nonNullable: true });

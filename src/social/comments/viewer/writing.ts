@@ -21,7 +21,6 @@ export class CommentWriting {
     form: this.form,
     work: NEW_COMMENT,
     sync: CoreCommentsSync,
-    createId: () => crypto.randomUUID() as string,
     fill: ({ text }) => ({ text }),
     save: (id, { text }) => this.sendText(id, trimLines(text)),
     join: (former, since) => ({ text: [former.text, since.text].filter(Boolean).join('\n') }),

@@ -88,7 +88,6 @@ export class AddonNotesAddComponent implements OnInit {
     form: this.form,
     work: NEW_NOTE,
     sync: AddonNotesSync,
-    createId: () => crypto.randomUUID() as string,
     fill: ({ publishstate: type, text }) => ({ type, text }),
     save: (id, { type, text }) => this.sendNote(id, type, text.trim()),
   });

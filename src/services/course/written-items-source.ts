@@ -1,0 +1,74 @@
+import type { CoreItemsPage } from '@/services/lists/paged-items-source';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import type { CoreAnyOfflineWork } from '@/services/sync/offline-send';
+import type { CoreShownItem, CoreShownItems } from '@/services/sync/shown-items';
+import { CoreActivityItemsSource } from './activity-items-source';
+import type { CoreActivityProvider } from './activity-provider';
+
+/** An activity in which people write items. */
+export interface CoreActivityWithItems {
+  /** Its own id, not that of its module. */
+  id: number;
+  name?: string;
+  /** Whether the person may write one. */
+  canadd: boolean;
+}
+
+/**
+ * The items that people write in an activity, all of which come with it. The list reads them here, and so do the page of an
+ * item and its editor.
+ */
+export abstract class CoreWrittenItemsSource<
+  Item extends CoreShownItem = CoreShownItem,
+  Activity extends CoreActivityWithItems = CoreActivityWithItems,
+  Choice extends object = object,
+> extends CoreActivityItemsSource<Item, Activity, Choice> {
+  abstract override readonly provider: CoreActivityProvider;
+  /** How an item is sent. */
+  abstract readonly work: CoreAnyOfflineWork;
+  /** What stands before an item's name in its path, as in "entry". */
+  protected abstract readonly path: string;
+
+  /** What the list shows. */
+  protected shown: CoreShownItems<Item> = { added: [], others: [] };
+
+  abstract override readActivity(options: CoreSitesCommonWSOptions): Promise<Activity>;
+
+  /** The activity's items with what waits on this device, as `getShownItems` joins them. */
+  protected abstract readItems(activity: Activity): Promise<CoreShownItems<Item>>;
+
+  /** The path at which people read an item. */
+  pathOf(slug: string): string {
+    return `${this.path}/${slug}`;
+  }
+
+  override getItemPath({ slug }: Item): string {
+    return this.pathOf(slug);
+  }
+
+  /** One item with its activity; nothing where it isn't there. */
+  async readItem(
+    slug: string,
+    options: CoreSitesCommonWSOptions,
+  ): Promise<{ item: Item; activity: Activity } | undefined> {
+    const activity = await this.readActivity(options);
+    const { added, others } = await this.readItems(activity);
+    const item = [...added, ...others].find((one) => one.slug === slug);
+
+    return item && { item, activity };
+  }
+
+  protected override async prepare(options: CoreSitesCommonWSOptions): Promise<void> {
+    await super.prepare(options);
+    const { added, others } = await this.readItems(this.activity!);
+    this.shown = { added, others: others.filter(({ isTwin }) => !isTwin) };
+  }
+
+  protected override async readUnsent(): Promise<Item[]> {
+    return this.shown.added;
+  }
+
+  protected override async readPage(_page: number): Promise<CoreItemsPage<Item>> {
+    return { items: this.shown.others };
+  }
+}

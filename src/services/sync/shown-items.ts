@@ -1,0 +1,78 @@
+import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import type { CoreOfflineEntry } from './offline-store';
+import { getOwnAuthor } from './own-author';
+import { newOf, withChanges, withoutNew } from './with-unsent';
+import type { SiteWrittenItem } from './written-item.contract';
+
+/** An item as somebody sees it: as the site has it, with what waits on this device. */
+export type CoreShownItem<Item = SiteWrittenItem> = Item & {
+  /** What names it in the paths of its screens. */
+  slug: string;
+  /** There when the site doesn't have it yet, or not as it is now. */
+  unsent?: CoreOfflineEntry;
+  /** As the site has it, without a change that waits; nothing for a new one. */
+  onSite?: Item;
+  /** Whether it is there as a new one, too, as the site's answer is late or lost. Lists leave it out. */
+  isTwin?: boolean;
+};
+
+export interface CoreShownItems<Item> {
+  /** Those that the site doesn't have yet, the newest one first. */
+  added: Item[];
+  others: Item[];
+}
+
+/** Joins items of the site, all of which have come at once, with what waits for them on this device. */
+export async function getShownItems<
+  Item extends SiteWrittenItem,
+  Data,
+  Answer,
+  Text extends object,
+>(
+  items: Item[],
+  /** How an item is sent: an `itemWork`. */
+  work: CoreOfflineWork<Data, Answer>,
+  about: {
+    siteId: string;
+    /** The activity's own id. */
+    group: number;
+    /** What somebody has written, as items have it. */
+    textOf(unsent: CoreOfflineEntry<Data>): Text;
+    /** What tells an item from others of its author, as `getTitle` of the work does. */
+    titleOf(item: Item): string;
+    /** What a new item has beside that. */
+    blank: Omit<Item, keyof SiteWrittenItem | keyof NoInfer<Text>>;
+  },
+): Promise<CoreShownItems<CoreShownItem<Omit<Item, keyof Text> & Text>>> {
+  const { siteId, group, textOf, titleOf, blank } = about;
+  const unsent = await CoreOfflineSend.getEntries(work, siteId, String(group));
+  const author = await getOwnAuthor(siteId);
+  const added = newOf(unsent).map((entry) => ({
+    ...blank,
+    ...textOf(entry),
+    ...author,
+    id: 0,
+    slug: entry.id,
+    timecreated: Math.floor(entry.created / 1000),
+    timemodified: 0,
+    canedit: true,
+    unsent: entry,
+  }));
+  const once = withoutNew(items, unsent, (item, written) => ({
+    timecreated: item.timecreated,
+    isAlike: item.userid === author.userid && titleOf(item) === work.getTitle?.(written),
+    isNamedIn: (answer: Answer) => work.getItemId?.(answer, '') === item.id,
+  }));
+  const others = withChanges(items, unsent, (item, change) => ({
+    ...item,
+    slug: String(item.id),
+    onSite: item,
+    isTwin: !once.includes(item),
+    ...(change && { ...textOf(change), unsent: change }),
+  }));
+
+  // The compiler can't tell what is left of an item without its text.
+  return { added, others } as object as CoreShownItems<
+    CoreShownItem<Omit<Item, keyof Text> & Text>
+  >;
+}
