@@ -367,7 +367,15 @@ test('another account finds nothing of the one before', async ({ page }) => {
   await expectPath(page, '/main/home/course/6/first');
   await page.goBack();
   await expectPath(page, '/main/home/first');
-  await page.goBack();
+  // Who taps twice is at the second entry before the app follows to the first.
+  await page.evaluate(async () => {
+    const nextMove = () =>
+      new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
+    const moves = nextMove().then(nextMove);
+    history.back();
+    setTimeout(() => history.back());
+    await moves;
+  });
   await expectPath(page, '/main/home/first');
 
   // A copied address has nothing to do with the entries before.

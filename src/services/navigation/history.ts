@@ -37,11 +37,19 @@ export class CoreNavigationHistory {
   private paths: (string | null)[] = [];
   /** The entry of the page shown. */
   private index = 0;
+  /** How the browser has described the closed entries to which it moved. */
+  private readonly closedStates = new WeakSet<object>();
   private addsEntry = false;
   private isOwnMove = false;
 
   constructor() {
     this.restore();
+    // Whoever goes back quickly is further already when the router follows, and so are the paths.
+    this.location.subscribe(({ state }) => {
+      if (this.paths[historyIndexOf(this.location)] === CLOSED && state) {
+        this.closedStates.add(state);
+      }
+    });
     this.router.events.subscribe((event) => {
       if (event instanceof NavigationStart) {
         const extras = this.router.currentNavigation()?.extras;
@@ -64,9 +72,9 @@ export class CoreNavigationHistory {
     return this.isMovingBack() && !this.isOwnMove;
   }
 
-  /** Whether the browser has just moved to an entry of an account that was left. */
-  isMovingToClosedEntry(): boolean {
-    return this.paths[historyIndexOf(this.location)] === CLOSED;
+  /** Whether the browser has moved to an entry of an account that was left. */
+  isMovingToClosedEntry({ restoredState }: NavigationStart): boolean {
+    return !!restoredState && this.closedStates.has(restoredState);
   }
 
   /** The newest entry before the page shown whose path passes the test. */

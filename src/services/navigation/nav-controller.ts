@@ -85,7 +85,7 @@ export class CoreNavController extends NavController {
     }
     this.look = this.currentLook();
 
-    if (this.isBrowserMove && this.history.isMovingToClosedEntry()) {
+    if (this.history.isMovingToClosedEntry(event)) {
       void this.ngRouter.navigateByUrl(MAIN_MENU_PATH, { replaceUrl: true });
     }
   }
