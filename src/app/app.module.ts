@@ -6,7 +6,7 @@ import {
   inject,
   provideZoneChangeDetection,
 } from '@angular/core';
-import { BrowserModule } from '@angular/platform-browser';
+import { BrowserModule, REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import { isPlatform } from '@ionic/core/components';
 import { provideTranslateService } from '@ngx-translate/core';
 
@@ -23,6 +23,8 @@ import { ZelmarModule } from './zelmar/zelmar.module';
   imports: [BrowserModule, CoreModule, ZelmarModule],
   providers: [
     provideZoneChangeDetection(),
+    // A page that opens again would else have browsers read its styles anew, and look through all others.
+    { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     provideKit({
       // One look on all devices; the gesture is what people of iOS expect.
       mode: 'md',

@@ -27,6 +27,9 @@ import { showTooltip } from './text-tooltips';
 /** Without any of these a text is a name or a short remark. */
 const BLOCKS = 'p, div, ul, ol, dl, h1, h2, h3, h4, h5, h6, pre, blockquote, figure, details';
 
+/** Words with single blanks between them: no markup, no filters, no formulas. Most names and many remarks are such. */
+const PLAIN = /^(?!.*\$\$)(?:[^\s<&\\]| (?! ))*$/;
+
 /** The site's own player of interactive contents: the app has one, too. */
 const CONTENTS = 'iframe[src*="/h5p/embed.php?"]';
 
@@ -130,7 +133,9 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
 
   private async render(): Promise<void> {
     const rendering = ++this.rendering;
-    const content = await this.prepare();
+    const text = String(this.text() ?? '').trim();
+    // What needs no preparation comes with the page, and not a moment after it.
+    const content = PLAIN.test(text) ? this.write(text) : await this.prepare(text);
     const players = content.querySelector(CONTENTS) && (await import('./content-players'));
     if (rendering !== this.rendering) {
       return;
@@ -162,18 +167,25 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
     }
   }
 
-  private async prepare(): Promise<HTMLElement> {
-    const text = await this.format(String(this.text() ?? '').trim());
-    let content: HTMLElement;
+  private async prepare(written: string): Promise<HTMLElement> {
+    const text = await this.format(written);
     if (this.clean() || !/[<&]/.test(text)) {
-      content = document.createElement('span');
-      content.textContent = text;
-    } else {
-      // Names and the like, as the first screens show them, do without.
-      const { prepareContent } = await import('./prepare-content');
-      content = await prepareContent(text, this.owner);
+      return this.write(text);
     }
+    // Names and the like, as the first screens show them, do without.
+    const { prepareContent } = await import('./prepare-content');
 
+    return this.mark(await prepareContent(text, this.owner));
+  }
+
+  private write(text: string): HTMLElement {
+    const content = document.createElement('span');
+    content.textContent = text;
+
+    return this.mark(content);
+  }
+
+  private mark(content: HTMLElement): HTMLElement {
     const found = this.highlight()?.trim();
     if (found) {
       highlight(content, found);

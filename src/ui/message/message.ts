@@ -38,6 +38,9 @@ export interface CoreMessageData {
   delete?: boolean;
 }
 
+/** Messages reach the screen some seconds after they were sent. */
+const FRESH_MS = 30_000;
+
 const BLANKS: Record<string, string> = { ' ': '&nbsp;', '\t': '&nbsp;'.repeat(4) };
 
 /** What somebody said, as a bubble. A long press copies it. */
@@ -58,6 +61,7 @@ const BLANKS: Record<string, string> = { ' ': '&nbsp;', '\t': '&nbsp;'.repeat(4)
   changeDetection: ChangeDetectionStrategy.Eager,
   host: {
     '[class.is-mine]': 'isMine',
+    '[class.is-fresh]': 'isFresh',
     '[class.has-tail]': 'message()?.showTail',
   },
 })
@@ -91,6 +95,11 @@ export class CoreMessageComponent {
     const userId = this.user()?.userid ?? this.user()?.id;
 
     return userId === CoreSites.getCurrentSiteUserId();
+  }
+
+  /** What has just been said slides in. The rest is there with the page. */
+  protected get isFresh(): boolean {
+    return Date.now() - this.time() < FRESH_MS;
   }
 
   protected get fullname(): string {

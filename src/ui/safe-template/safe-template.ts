@@ -31,7 +31,7 @@ const MAKE_REST_AFTER = 300;
 @Component({
   selector: 'core-safe-template',
   template: '<div #frame><div #content></div></div><ng-container #views />',
-  styleUrl: '../format-text/format-text.scss',
+  styleUrl: './safe-template.scss',
   encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.Eager,
   host: { '(click)': 'openLink($event)' },

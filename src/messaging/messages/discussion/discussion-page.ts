@@ -34,6 +34,7 @@ import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreWait } from '@/services/util/wait';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
@@ -67,9 +68,11 @@ import { Writing } from './writing';
 
 /** Milliseconds after which a message that couldn't be sent is tried again. */
 const RETRY_INTERVAL = 10_000;
-/** So many messages fill a screen. Those above them are drawn once the page has slid in, that many milliseconds later. */
-const FIRST_DRAWN = 15;
-const DRAW_REST_AFTER = 300;
+/** The heights of a message of one line, and of the bars above and below the messages. */
+const MESSAGE_HEIGHT = 66;
+const BARS_HEIGHT = 100;
+/** Milliseconds in which those that fill the screen can be shown first. */
+const DRAW_REST_AFTER = 50;
 
 /** A conversation with somebody, with a group, or with oneself. */
 @Component({
@@ -137,10 +140,13 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
     return arrangeMessages(messages.all(), members(), { isGroup, currentUserId });
   });
+  /** Whether the messages that fill the screen are there. Those above them are drawn once the page has slid in. */
   protected readonly isEndDrawn = signal(false);
-  protected readonly drawnEntries = computed(() =>
-    this.isEndDrawn() ? this.entries() : this.entries().slice(-FIRST_DRAWN),
-  );
+  protected readonly drawnEntries = computed(() => {
+    const fitting = Math.ceil((window.innerHeight - BARS_HEIGHT) / MESSAGE_HEIGHT);
+
+    return this.isEndDrawn() ? this.entries() : this.entries().slice(-fitting);
+  });
 
   protected readonly place = new ReadingPlace(
     this.conversation.messages,
@@ -165,6 +171,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   /** The last message that the lists know. */
   private lastMessage?: string;
   private markedId = 0;
+  private readonly entering = Promise.withResolvers<void>();
   private opening?: Promise<void>;
   private isBack = false;
   private isDestroyed = false;
@@ -204,6 +211,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   }
 
   ionViewDidEnter(): void {
+    this.entering.resolve();
     this.place.isShown = true;
     this.watching?.unsubscribe();
     this.watching = merge(interval(RETRY_INTERVAL), CoreNetwork.onChange()).subscribe(() => {
@@ -237,7 +245,13 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       await this.read(() => this.conversation.loadStored());
     }
     void this.writing.open();
-    setTimeout(() => this.isEndDrawn.set(true), DRAW_REST_AFTER);
+    void this.drawRest();
+  }
+
+  private async drawRest(): Promise<void> {
+    await this.entering.promise;
+    await CoreWait.wait(DRAW_REST_AFTER);
+    this.isEndDrawn.set(true);
   }
 
   protected async refresh(): Promise<void> {
