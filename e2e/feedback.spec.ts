@@ -62,6 +62,33 @@ test.describe('with the app installed', () => {
     expect(after).toBe(completedcount + 1);
     expect(items.flatMap(({ texts = [] }) => texts)).toContain('At the sluice: it rained.');
   });
+
+  test('what a dying browser has just sent doesn’t stand in the next response', async ({
+    page: firstPage,
+    context,
+    site,
+  }) => {
+    test.slow();
+    const word = 'One word for our river';
+    await openActivity(firstPage, site, 1903);
+    await button(firstPage, 'Give your feedback').click();
+    await field(firstPage, word).fill('Alive!');
+    await site.delay('mod_feedback_process_page', 3000);
+    await button(firstPage, 'Submit').click();
+    const countCalls = async () => (await site.calls('mod_feedback_process_page')).length;
+    await expect.poll(countCalls).toBeGreaterThan(0);
+    const address = firstPage.url();
+    const devTools = await context.newCDPSession(firstPage);
+    await Promise.race([devTools.send('Page.crash'), firstPage.waitForEvent('crash')]);
+
+    const page = await context.newPage();
+    await firstPage.close();
+    await page.goto(address);
+    await field(page, word).waitFor();
+    await expect(page.getByText('unsent draft')).toBeHidden();
+    await expect(field(page, word)).toHaveValue('');
+    expect((await answersOf(site, 4)).items.flatMap(({ texts = [] }) => texts)).toContain('Alive!');
+  });
 });
 
 test('only people answer an anonymous feedback, and only with a connection', async ({

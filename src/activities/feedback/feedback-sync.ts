@@ -29,6 +29,7 @@ export const FEEDBACK_PAGE: CoreOfflineWork<
   name: 'mod_feedback_page',
   getTitle: ({ step }) => Translate.instant('addon.mod_feedback.page', { $a: step.page + 1 }),
   getText: ({ text }) => text,
+  getItemId: (_, id) => id,
   // The site ends a response with its last page, so all others have to be there.
   getSequence: () => 'response',
   getRemark: ({ isExpected }) =>

@@ -34,7 +34,6 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
-import type { AddonModFeedbackFormItem } from '../feedback-helper';
 import {
   ADDON_MOD_FEEDBACK_COMPONENT,
   ADDON_MOD_FEEDBACK_FORM_SUBMITTED,
@@ -148,15 +147,13 @@ export class AddonModFeedbackFormPage implements CorePageWithInput, OnInit {
   }
 
   /** Sends the page, and goes on or back. What was filled in stays when that fails. */
-  protected async gotoPage(items: AddonModFeedbackFormItem[], goPrevious: boolean): Promise<void> {
+  protected async gotoPage(goPrevious: boolean): Promise<void> {
     const questions = this.questions()!;
     this.isBusy.set(true);
     try {
-      if (!(await this.open.gotoPage(items, goPrevious))) {
-        questions.check();
+      if (!(await questions.leave(goPrevious))) {
         return;
       }
-      questions.noteSent();
       this.announce(AddonModFeedbackIndexTabName.OVERVIEW);
       if (this.open.phase() === 'over') {
         CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'feedback' }, this.siteId);

@@ -9,8 +9,8 @@ import {
   type AddonModFeedbackProgress,
   proceed,
 } from '../feedback-rules.contract';
-import { AddonModFeedbackSync } from '../feedback-sync';
-import { draftKey, OpenFeedback } from './open-feedback';
+import { AddonModFeedbackSync, FEEDBACK_PAGE } from '../feedback-sync';
+import { draftPlace, OpenFeedback } from './open-feedback';
 
 const text = (id: number, fields: Partial<AddonModFeedbackItem> = {}): AddonModFeedbackItem => ({
   ...{ id, typ: 'textfield', name: `Question ${id}`, itemnumber: id, required: false },
@@ -90,7 +90,7 @@ describe('OpenFeedback', () => {
       .getAsked(feedback.page()!, {})
       .map((item) => AddonModFeedbackHelper.getItemForm(item, false, value)!);
 
-    return feedback.gotoPage(items, goPrevious);
+    return feedback.gotoPage(crypto.randomUUID(), items, goPrevious);
   };
 
   it.each<[string, (at: number) => boolean | void]>([
@@ -182,7 +182,9 @@ describe('OpenFeedback', () => {
   it('lets people read what they had filled in once nobody can answer any more', async () => {
     const feedback = await open();
     await leave(feedback, 'yes');
-    CoreEditorDrafts.save(draftKey(siteId, 5, 1), JSON.stringify({ 2: 'Half a wo' }), '{}');
+    const id = `${FEEDBACK_PAGE.name} new ${draftPlace(5, 1)}`;
+    const draft = { input: { given: { 2: 'Half a wo' } } };
+    CoreEditorDrafts.save({ siteId, id }, JSON.stringify(draft), '');
     site.isOpen = false;
     await expect(leave(feedback, 'refused')).rejects.toThrow();
     expect([feedback.phase(), feedback.page()]).toMatchObject([

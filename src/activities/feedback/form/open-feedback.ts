@@ -4,7 +4,7 @@ import { CoreNetwork } from '@/platform/network';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreEditorDrafts, type EditorDraftKey } from '@/ui/rich-text-editor/drafts';
+import { readBegun } from '@/ui/item-editor/item-draft';
 import type {
   AddonModFeedbackAccessInformation,
   AddonModFeedbackOutcome,
@@ -22,7 +22,7 @@ import {
   pagesOf,
   proceed,
 } from '../feedback-rules.contract';
-import { ADDON_MOD_FEEDBACK_COMPONENT, AddonModFeedback } from '../feedback-service';
+import { AddonModFeedback } from '../feedback-service';
 import { AddonModFeedbackSync, completedResponses, FEEDBACK_PAGE } from '../feedback-sync';
 import { readResponse } from '../response-state';
 
@@ -30,11 +30,13 @@ const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
 /** The person has finished the response on another device, without this page. */
 const RESPONSE_OVER = 'responseover';
 
-/** Where the answers of a page are kept until they are sent. */
-export const draftKey = (siteId: string, feedbackId: number, page: number): EditorDraftKey => ({
-  siteId,
-  id: `${ADDON_MOD_FEEDBACK_COMPONENT} ${feedbackId} ${page}`,
-});
+/** Names the place of a page, for the draft of its answers. */
+export const draftPlace = (feedbackId: number, page: number) => `${feedbackId} ${page}`;
+
+/** What somebody has filled in on a page. */
+export interface GivenAnswers {
+  given: AddonModFeedbackAnswers;
+}
 
 /** A page that somebody answers, or the whole form for those who only look at it. */
 export interface ShownPage {
@@ -75,8 +77,6 @@ export class OpenFeedback {
   private readonly tasks = new CoreTaskQueue();
   private items: AddonModFeedbackItem[] = [];
   private response!: AddonModFeedbackUnfinished;
-  /** Names the answers of the shown page, so that the site takes them once however often they are sent. */
-  private stepId = '';
 
   constructor(
     private readonly siteId: string,
@@ -135,8 +135,11 @@ export class OpenFeedback {
       : items.filter((item) => isAsked(this.items, all, item));
   }
 
-  /** Leaves the page with its answers. Answers false when the person has to stay, since something is missing or wrong. */
-  gotoPage(items: AddonModFeedbackFormItem[], goprevious: boolean): Promise<boolean> {
+  /**
+   * Leaves the page with its answers. Answers false when the person has to stay, since something is missing or wrong. The id
+   * names the answers: the site takes them once, however often they are sent.
+   */
+  gotoPage(id: string, items: AddonModFeedbackFormItem[], goprevious: boolean): Promise<boolean> {
     const shown = this.page()!;
 
     return this.tasks.run(async () => {
@@ -154,7 +157,7 @@ export class OpenFeedback {
         return false;
       }
       const text = AddonModFeedbackHelper.describeAnswers(items);
-      const outcome = await this.send(step, !!foreseen.completed, text).catch((error) =>
+      const outcome = await this.send(id, step, !!foreseen.completed, text).catch((error) =>
         this.meetRefusal(error, shown),
       );
       this.response = { ...this.response, ...foreseen };
@@ -211,7 +214,6 @@ export class OpenFeedback {
       } else if ((error as { errorcode?: string }).errorcode === RESPONSE_OVER) {
         // What is on the page begins another response, should the person send it.
         this.response = { answers: {}, page: number };
-        this.stepId = crypto.randomUUID();
       }
     }
     throw error;
@@ -223,30 +225,30 @@ export class OpenFeedback {
     const feedback = this.feedback()!;
     const reading = readResponse(feedback, this.items, { siteId, readingStrategy });
     const { answers } = await CoreUtils.ignoreErrors(reading, { answers: {}, page: 0 });
-    const drafts = await Promise.all(
-      pagesOf(this.items).map((_, page) =>
-        CoreUtils.ignoreErrors(CoreEditorDrafts.read(draftKey(siteId, feedback.id, page))),
-      ),
+    const begun = await CoreUtils.ignoreErrors(readBegun<GivenAnswers>(FEEDBACK_PAGE, siteId));
+    const drafts = pagesOf(this.items).map(
+      (_, page) => begun?.get(draftPlace(feedback.id, page))?.given,
     );
 
-    return Object.assign({ ...answers }, ...drafts.map((draft) => JSON.parse(draft?.text ?? '{}')));
+    return Object.assign({ ...answers }, ...drafts);
   }
 
   /** Answers nothing when the page waits on this device. */
   private async send(
+    id: string,
     step: AddonModFeedbackStep,
     isLast: boolean,
     text: string,
   ): Promise<AddonModFeedbackOutcome | undefined> {
-    const { siteId, cmId, stepId } = this;
+    const { siteId, cmId } = this;
     const { id: feedbackId } = this.feedback()!;
     const responseId = (this.response.responseid ??= crypto.randomUUID());
     // Nobody can prove later that they are no program.
     const canStore = !this.page()!.items.some(
-      ({ typ, id }) => typ === 'captcha' && id in step.answers,
+      (item) => item.typ === 'captcha' && item.id in step.answers,
     );
     const result = await AddonModFeedbackSync.send(FEEDBACK_PAGE, {
-      ...{ id: stepId, siteId, instance: feedbackId, canStore },
+      ...{ id, siteId, instance: feedbackId, canStore },
       data: { feedbackId, cmId, responseId, step, isLast, text },
     });
 
@@ -256,7 +258,6 @@ export class OpenFeedback {
   private show(number: number, isIncomplete = false): void {
     const pages = pagesOf(this.items);
     const page = Math.min(Math.max(number, 0), pages.length - 1);
-    this.stepId = crypto.randomUUID();
     const { answers } = this.response;
     this.page.set({ number: page, items: pages[page], answers, isIncomplete });
     this.phase.set('page');

@@ -3,13 +3,12 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  effect,
   input,
-  OnDestroy,
   OnInit,
   output,
   signal,
 } from '@angular/core';
+import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -21,13 +20,14 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { InputDraft } from '@/course/module/input-draft';
 import { CoreNetwork } from '@/platform/network';
 import { CoreText } from '@/services/text/text';
-import { CoreInputState } from '@/services/util/input-state';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { field } from '@/ui/item-editor/field';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRecaptchaComponent } from '@/ui/recaptcha/recaptcha';
 import { CoreSpacerComponent } from '@/ui/spacer/spacer';
@@ -39,7 +39,8 @@ import {
   isQuestion,
 } from '../feedback-rules.contract';
 import { ADDON_MOD_FEEDBACK_COMPONENT } from '../feedback-service';
-import { draftKey, type OpenFeedback, type ShownPage } from './open-feedback';
+import { AddonModFeedbackSync, FEEDBACK_PAGE } from '../feedback-sync';
+import { draftPlace, type OpenFeedback, type ShownPage } from './open-feedback';
 
 /** The questions of a page. What somebody has answered outlives the page and the browser. */
 @Component({
@@ -49,6 +50,7 @@ import { draftKey, type OpenFeedback, type ShownPage } from './open-feedback';
   imports: [
     CoreFormatTextComponent,
     CoreInputErrorsComponent,
+    CoreItemFormComponent,
     CoreMarkRequiredComponent,
     CoreNoticeComponent,
     CoreRecaptchaComponent,
@@ -63,24 +65,36 @@ import { draftKey, type OpenFeedback, type ShownPage } from './open-feedback';
     IonSelectOption,
     IonTextarea,
     NgTemplateOutlet,
+    ReactiveFormsModule,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModFeedbackQuestionsComponent implements OnInit, OnDestroy {
+export class AddonModFeedbackQuestionsComponent implements OnInit {
   readonly open = input.required<OpenFeedback>();
   readonly shown = input.required<ShownPage>();
-  readonly siteId = input.required<string>();
 
-  /** Somebody wants to go on, or with `goPrevious` back. */
-  readonly left = output<{ items: AddonModFeedbackFormItem[]; goPrevious: boolean }>();
+  /** Somebody wants to go on, or back. */
+  readonly left = output<'on' | 'back'>();
 
   protected readonly component = ADDON_MOD_FEEDBACK_COMPONENT;
   protected readonly isOnline = CoreNetwork.online;
   protected readonly isPreview = computed(() => this.open().phase() === 'preview');
   protected readonly feedback = computed(() => this.open().feedback()!);
+  protected readonly form = new FormGroup({ given: field<AddonModFeedbackAnswers>({}) });
+  protected readonly editor = new CoreItemEditor({
+    form: this.form,
+    work: FEEDBACK_PAGE,
+    sync: AddonModFeedbackSync,
+    createId: () => crypto.randomUUID() as string,
+    fill: ({ step }) => ({ given: step.answers }),
+    save: async (id) => {
+      const isLeft = await this.open().gotoPage(id, this.items(), this.goesBack);
+      return isLeft ? { state: 'stored' } : undefined;
+    },
+  });
   /** Numbers as they are typed: whoever has got to "-0" goes on to "-0.5". */
-  protected readonly given = signal<AddonModFeedbackAnswers>({});
+  protected readonly given = computed(() => this.editor.input().given);
   private readonly answers = computed<AddonModFeedbackAnswers>(() => {
     const given = this.given();
     const numbers = this.shown().items.filter(({ typ, id }) => typ === 'numeric' && given[id]);
@@ -115,56 +129,38 @@ export class AddonModFeedbackQuestionsComponent implements OnInit, OnDestroy {
 
   /** Whether to mark what is missing or wrong: once somebody wants to go on. */
   private readonly isChecked = signal(false);
-  private readonly input = new CoreInputState(() => (this.isPreview() ? undefined : this.given()));
-  private readonly draft = new InputDraft(() =>
-    draftKey(this.siteId(), this.feedback().id, this.shown().number),
-  );
-
-  constructor() {
-    effect(() => {
-      const given = this.given();
-      this.input.follow();
-      this.draft.follow(this.input.isChanged ? given : undefined);
-    });
-  }
+  private opening?: Promise<unknown>;
+  private goesBack = false;
 
   async ngOnInit(): Promise<void> {
-    const { items, answers, isIncomplete } = this.shown();
+    const { number, items, answers, isIncomplete } = this.shown();
     const saved = Object.fromEntries(
       items.filter(isQuestion).map((item) => [item.id, fieldOf(item, answers[item.id])]),
     );
-    if (this.isPreview()) {
-      this.given.set(saved);
-      return;
+    this.form.setValue({ given: saved });
+    if (!this.isPreview()) {
+      this.isChecked.set(!!isIncomplete);
+      const { id } = this.feedback();
+      this.opening = this.editor.open(id, undefined, draftPlace(id, number));
+      await this.opening;
     }
-    this.isChecked.set(!!isIncomplete);
-    this.given.set(this.input.fillWith(saved) as AddonModFeedbackAnswers);
-    const begun = await this.draft.read(saved);
-    if (begun) {
-      this.given.set(begun);
-    }
-  }
-
-  ngOnDestroy(): void {
-    this.input.end();
   }
 
   /** Asks before something is lost that somebody has filled in. */
-  async canLeave(): Promise<boolean> {
-    await this.input.canLeave();
-    this.draft.end();
-
-    return true;
+  canLeave(): Promise<boolean> {
+    return this.editor.canLeave();
   }
 
-  /** The answers are safe elsewhere. */
-  noteSent(): void {
-    this.draft.end();
-  }
+  /** Sends the answers, and shows another page. Fails when the site refuses them; what is missing or wrong shows. */
+  async leave(goesBack: boolean): Promise<boolean> {
+    await this.opening;
+    this.goesBack = goesBack;
+    const isLeft = !!(await this.editor.save());
+    if (!isLeft) {
+      this.isChecked.set(true);
+    }
 
-  /** Shows what is missing or wrong. */
-  check(): void {
-    this.isChecked.set(true);
+    return isLeft;
   }
 
   /** Each proof that somebody is no program serves for one try. */
@@ -174,18 +170,14 @@ export class AddonModFeedbackQuestionsComponent implements OnInit, OnDestroy {
       .forEach(({ id }) => this.answer(id, ''));
   }
 
-  protected leave(goPrevious: boolean): void {
-    this.left.emit({ items: this.items(), goPrevious });
-  }
-
   protected submit(event: Event): void {
     event.preventDefault();
     event.stopPropagation();
-    this.leave(false);
+    this.left.emit('on');
   }
 
   protected answer(id: number, answer: AddonModFeedbackAnswer | null | undefined): void {
-    this.given.update((given) => ({ ...given, [id]: answer ?? '' }));
+    this.form.setValue({ given: { ...this.given(), [id]: answer ?? '' } });
   }
 
   protected toggle(
