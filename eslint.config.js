@@ -109,6 +109,16 @@ export default defineConfig(
   // Only developers see it.
   { files: ['src/gallery/**'], rules: { 'tavrek/translated': 'off' } },
   { files: ['e2e/routing-app/**'], rules: { 'tavrek/layers': 'off' } },
+  {
+    files: ['e2e/**'],
+    ignores: ['e2e/bench/**'],
+    rules: {
+      'no-restricted-properties': [
+        'error',
+        { property: 'waitForTimeout', message: 'Wait for what people see, never for a time.' },
+      ],
+    },
+  },
   // Only developers see these.
   {
     files: ['src/gallery/**', 'src/settings/developer/**', '**/*.spec.ts/**'],

@@ -1,7 +1,9 @@
 import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
+import { untilLoaded } from './support/loaded.ts';
 import { signIn } from './support/sign-in.ts';
+import { keepSilent } from './support/silence.ts';
 import { expect, test } from './support/test.ts';
 
 /** The services that the app offers to tests. */
@@ -104,33 +106,39 @@ test.describe('While something takes long', () => {
     await page.goto('/settings');
     await button(page, 'Back').waitFor();
     await page.evaluate(() => tavrekServices.CoreNavigator.navigate('/login/site'));
-    await site.delay('tool_mobile_get_public_config', 2000);
+    let silence = await keepSilent(page, /tool_mobile_get_public_config/);
     await connect();
     await expect(page.getByRole('dialog', { name: 'Looking for the site' })).toBeVisible();
     await page.evaluate(() => history.back());
     await expect(page.getByRole('dialog')).toHaveCount(0);
-    await page.waitForTimeout(2500);
+    await silence.end();
+    // The next try fails on the same page.
+    await site.fail('tool_mobile_get_public_config', 'closed');
+    await connect();
+    await expect(alert(page)).toContainText('No site was found');
+    await page.keyboard.press('Escape');
     await expect(page).toHaveURL(/login\/site$/);
     await connect();
 
-    for (const target of ['token', 'core_site_get_info'] as const) {
-      await site.delay(target, 2000);
+    for (const call of [/webservice\/token/, /core_site_get_info/]) {
+      silence = await keepSilent(page, call);
       await enter(page, 'student');
+      await silence.begun;
       await expect(page.getByRole('dialog', { name: 'Loading' })).toBeVisible();
-      await page.waitForTimeout(500);
       await page.evaluate(() => history.back());
       await expect(page.getByRole('dialog')).toHaveCount(0);
-      await page.waitForTimeout(2500);
-      await expect(page).toHaveURL(/login\/credentials/);
-      await expect(field(page, 'User name')).toHaveValue('student');
-    }
+      await silence.end();
 
-    await field(page, 'Password').fill('wrong');
-    await field(page, 'Password').press('Enter');
-    await expect(alert(page)).toBeVisible();
-    await page.evaluate(() => history.back());
-    await expect(alert(page)).toHaveCount(0);
-    await expect(page).toHaveURL(/login\/credentials/);
+      await expect(field(page, 'User name')).toHaveValue('student');
+      await field(page, 'Password').fill('wrong');
+      await field(page, 'Password').press('Enter');
+      await expect(alert(page)).toBeVisible();
+      await page.evaluate(() => history.back());
+      await expect(alert(page)).toHaveCount(0);
+      await expect(page).toHaveURL(/login\/credentials/);
+    }
+    await page.goto('/');
+    await expect(page).toHaveURL(/login/);
   });
 });
 
@@ -175,9 +183,8 @@ test('People go on where they were, or wanted to go, once they have signed in', 
   // That was for once.
   await page.evaluate(() => tavrekServices.CoreSites.logout({ removeAccount: true }));
   await enter(page, 'student');
-  await expect(page).toHaveURL(/\/main\/home/);
-  await page.waitForTimeout(500);
-  await expect(page).not.toHaveURL(coursePage);
+  await expect(page.locator('addon-block-timeline li').first()).toBeVisible();
+  await expect(page).toHaveURL(/\/main\/home\/dashboard/);
 });
 
 test('Nothing of an account is left on the screen when another one is opened', async ({
@@ -212,6 +219,6 @@ test('Two quick taps add one account, and the list of accounts stays after a rel
   await expect(page).toHaveURL(/login\/sites/);
   await page.reload();
   await expect(page.getByRole('button', { name: 'Siti Rahmawati' })).toBeVisible();
-  await page.waitForTimeout(1000);
+  await untilLoaded(page);
   await expect(page).toHaveURL(/login\/sites/);
 });

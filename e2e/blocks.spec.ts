@@ -3,7 +3,14 @@ import type { Page } from '@playwright/test';
 import { choose } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
 import { signIn } from './support/sign-in.ts';
+import { keepSilent } from './support/silence.ts';
 import { expect, test } from './support/test.ts';
+
+declare const tavrekServices: {
+  CoreSites: {
+    getSite(): Promise<{ read(name: string, params: object, how: object): Promise<unknown> }>;
+  };
+};
 
 const timeline = (page: Page) => page.locator('addon-block-timeline').filter({ visible: true });
 const events = (page: Page) => timeline(page).locator('li').filter({ visible: true });
@@ -49,14 +56,19 @@ test('the latest choice wins, and what can’t be read is not called done', asyn
   await button(timeline(page), 'Try again').click();
   await expect(timeline(page)).toContainText('Three ways to live with salt');
 
-  await site.delay('core_calendar_get_action_events_by_timesort', 1500);
+  const silence = await keepSilent(page, /get_action_events_by_timesort/);
   const search = timeline(page).getByRole('searchbox');
   await search.fill('salt');
   await search.press('Enter');
   await search.fill('market');
   await search.press('Enter');
   await expect(events(page)).toHaveText([/An hour at the market/, /A day at the market/]);
-  await page.waitForTimeout(1600);
+  await silence.end();
+  // Whatever the app makes of that answer, it has made of it before it gets the next one.
+  await page.evaluate(async () => {
+    const current = await tavrekServices.CoreSites.getSite();
+    await current.read('core_site_get_time', {}, { getFromCache: false });
+  });
   await expect(events(page)).toHaveText([/An hour at the market/, /A day at the market/]);
 });
 

@@ -5,6 +5,9 @@ import { signIn } from './support/sign-in.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
+/** What the app offers to tests. */
+declare const tavrekServices: { CoreDb: { app(): { select(sql: string): Promise<object[]> } } };
+
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).filter({ visible: true });
 /** The large title: for a moment, a page's header shows it as well. */
@@ -80,7 +83,6 @@ test('one swipes from event to event of a day, and what is due leads to its acti
   );
   await button(page, /Boat trip/).click();
   await expect(page.getByText('Rhizophora', { exact: true })).toBeVisible();
-  await page.waitForTimeout(600);
   await swipe(page, 'page-addon-calendar-event ion-content', 'left');
   await expect(heading(page, due.name)).toBeVisible();
   await page.getByRole('link', { name: 'Open the activity' }).click();
@@ -268,7 +270,18 @@ test.describe('reminders', () => {
         localStorage.setItem('shown', JSON.stringify([...shown, { title, data: options?.data }]));
       };
     });
-    const shown = () => page.evaluate(() => JSON.parse(localStorage.getItem('shown') ?? '[]'));
+    const shown = async () => {
+      const all: { title: string }[] = await page.evaluate(() =>
+        JSON.parse(localStorage.getItem('shown') ?? '[]'),
+      );
+      // Something else may begin meanwhile.
+      return all.map(({ title }) => title).filter((title) => title.startsWith('Leave for '));
+    };
+    const planned = () =>
+      page.evaluate(() =>
+        tavrekServices.CoreDb.app().select('select title from local_notifications'),
+      );
+    await page.clock.install();
 
     await signIn(page, site);
     await page.goto('/main/calendar/calendar-settings');
@@ -278,29 +291,35 @@ test.describe('reminders', () => {
     await expect(page.locator('page-addon-calendar-settings')).toContainText('At that time');
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
 
-    const { id } = await site.callAs('student', 'core_calendar_create_event', {
-      name: 'Leave for school',
-      eventtype: 'user',
-      timestart: Math.floor(Date.now() / 1000) + 20,
-      description: { text: '', format: 1, itemid: 0 },
-      location: '',
-      duration: 0,
-      repeat: false,
-      timezone: 'UTC',
-    });
-    await page.goto(`/main/calendar/event/${id}`);
-    await expect(heading(page, 'Leave for school')).toBeVisible();
-    await expect.poll(shown, { timeout: 30_000 }).toHaveLength(1);
+    const waitForEvent = async (name: string) => {
+      const { id } = await site.callAs('student', 'core_calendar_create_event', {
+        name,
+        eventtype: 'user',
+        timestart: (await page.evaluate(() => Math.floor(Date.now() / 1000))) + 300,
+        description: { text: '', format: 1, itemid: 0 },
+        location: '',
+        duration: 0,
+        repeat: false,
+        timezone: 'UTC',
+      });
+      await page.goto(`/main/calendar/event/${id}`);
+      await expect(heading(page, name)).toBeVisible();
+      await expect.poll(planned).toContainEqual({ title: name });
+      await page.clock.fastForward('05:00');
+    };
+    await waitForEvent('Leave for school');
+    await expect.poll(shown).toEqual(['Leave for school']);
 
     // A tap leaves its data here: the app may not be running.
     await page.evaluate(async () => {
-      const [{ data }] = JSON.parse(localStorage.getItem('shown')!);
+      const all: { title: string; data: object }[] = JSON.parse(localStorage.getItem('shown')!);
+      const { data } = all.find(({ title }) => title === 'Leave for school')!;
       const cache = await caches.open('notifications');
       await cache.put('tapped', new Response(JSON.stringify(data)));
     });
     await page.goto('/main/more');
     await expect(heading(page, 'Leave for school')).toBeVisible();
-    await page.waitForTimeout(2000);
-    expect(await shown()).toHaveLength(1);
+    await waitForEvent('Leave for home');
+    await expect.poll(shown).toEqual(['Leave for school', 'Leave for home']);
   });
 });

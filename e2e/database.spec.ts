@@ -25,8 +25,6 @@ declare const tavrekServices: {
   };
 };
 
-/** After the last write, the answers for the next start are stored, in milliseconds. */
-const SETTLING = 2000;
 const NOTES = {
   name: 'Notes',
   version: 1,
@@ -212,8 +210,7 @@ test.describe('A start whose databases take their time', () => {
     await expect(async () => {
       await page.goto('/main');
       await course.waitFor();
-      await page.waitForTimeout(SETTLING);
-      expect((await readStartAnswers(page)).includes('Gamelan')).toBe(true);
+      await expect.poll(() => readStartAnswers(page), { timeout: 5000 }).toContain('Gamelan');
     }).toPass();
 
     await page.addInitScript(() => {
@@ -246,10 +243,7 @@ test.describe('A start whose databases take their time', () => {
     await openDatabases();
     await expect(school).toBeVisible();
 
-    await page.waitForTimeout(SETTLING);
-    await expect(async () => {
-      expect(await readStartAnswers(page)).toContain('Nusantara');
-    }).toPass();
+    await expect.poll(() => readStartAnswers(page)).toContain('Nusantara');
 
     // What somebody writes meanwhile comes first.
     await page.goto('/assets/img/logo.svg');

@@ -119,9 +119,10 @@ test('modals give back their value, ask before a text is lost, and close with th
 
 test('dialogs are free of faults that an automatic check finds', async ({ page }) => {
   test.slow();
+  const shown = page.locator('dialog[open], ion-popover, ion-modal, core-toasts .toast').last();
   for (const name of ['Long text', 'Boxes', 'Long answer', 'Popover', 'Modal', 'Warning toast']) {
     await button(page, name).click();
-    await page.waitForTimeout(250);
+    await shown.waitFor();
     expect(await accessibilityFaults(page)).toEqual([]);
     await page.keyboard.press('Escape');
   }

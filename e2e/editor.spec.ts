@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { readKept } from './support/kept.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -152,6 +153,7 @@ test('what somebody wrote survives the page, until it was sent', async ({ page, 
   expect((await send(page))['essay']).toBe('<p>Steam rises</p>');
   await expect(draft).toHaveCount(0);
   text = await open(page);
-  await page.waitForTimeout(500);
+  await expect(page.getByRole('toolbar').first()).toBeVisible();
+  await expect.poll(() => readKept(page)).not.toContain('Steam rises');
   await expect(text).toHaveText('');
 });

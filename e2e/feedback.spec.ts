@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { accessibilityFaults } from './support/accessibility.ts';
 import { button, openActivity } from './support/course.ts';
+import { readKept } from './support/kept.ts';
 import { untilLoaded } from './support/loaded.ts';
 import { expect, test } from './support/test.ts';
 
@@ -31,9 +32,9 @@ test.describe('with the app installed', () => {
     await expect(firstPage.getByText('This needs an answer.')).toBeVisible();
     await radio(firstPage, 'I turned back earlier').click();
     await button(firstPage, 'Next').click();
-    await field(firstPage, /Where did you turn back/).fill('At the sluice: it rained.');
     await firstPage.getByRole('checkbox', { name: 'Fish', exact: true }).click();
-    await firstPage.waitForTimeout(500);
+    await field(firstPage, /Where did you turn back/).fill('At the sluice: it rained.');
+    await expect.poll(() => readKept(firstPage)).toContain('At the sluice: it rained.');
     const address = firstPage.url();
     const devTools = await context.newCDPSession(firstPage);
     await Promise.race([devTools.send('Page.crash'), firstPage.waitForEvent('crash')]);

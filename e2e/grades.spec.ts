@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { untilLoaded } from './support/loaded.ts';
 import { signIn } from './support/sign-in.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
@@ -47,7 +48,7 @@ test('a teacher gets to anybody’s grades from the course and the profile, and 
 
   await page.goto('/main/courses/course/2/allgrades/35');
   await expect(row(page, 'Course total')).toBeVisible();
-  await page.waitForTimeout(600);
+  await untilLoaded(page);
   await swipe(page, 'page-core-grades-course ion-content', 'left');
   await expect(heading(page, 'Rahmat Hidayatullah')).toBeVisible();
 

@@ -1,5 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test';
 
+import { readKept } from './support/kept.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -42,7 +43,8 @@ test.describe('In a browser that dies', () => {
     const file = { name: 'net.txt', mimeType: 'text/plain', buffer: Buffer.from('2 m') };
     await (await choosing).setFiles(file);
     await expect(page.getByText('net.txt')).toBeVisible();
-    await page.waitForTimeout(2000);
+    await expect.poll(() => readKept(page)).toContain('For the crabs.');
+    await expect.poll(() => readKept(page)).toContain('net.txt');
 
     const next = await die(page, context, address);
     await expect(field(next, 'Subject')).toHaveValue('Wanted: a net');
@@ -59,7 +61,7 @@ test.describe('In a browser that dies', () => {
 
     const last = await die(next, context, address);
     await field(last, 'Subject').waitFor();
-    await last.waitForTimeout(1000);
+    await expect.poll(() => readKept(last)).not.toContain('Wanted: a net');
     await expect(field(last, 'Subject')).toHaveValue('');
     await expect(last.getByText('net.txt')).toHaveCount(0);
   });

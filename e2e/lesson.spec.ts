@@ -43,7 +43,6 @@ test('somebody finds their own way through a lesson, and looks back', async ({ p
   await button(page, 'Pages of this lesson').click();
   await button(page, 'The sea').click();
   await page.getByRole('textbox').fill('The city is dark, but the stones are kind.');
-  await page.waitForTimeout(500);
   await page.reload();
   await expect(title(page, 'Two ways through Bogor')).toBeVisible();
   await button(page, 'Pages of this lesson').click();

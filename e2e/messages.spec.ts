@@ -1,8 +1,9 @@
-import type { Page, Route } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { openOtherBrowser } from './support/other-browser.ts';
 import { signIn } from './support/sign-in.ts';
+import { keepSilent } from './support/silence.ts';
 import { expect, test } from './support/test.ts';
 
 /** The page's content, as the kit offers it. */
@@ -240,20 +241,16 @@ test('a refused text returns to the form, and typed text is text', async ({ page
 
   // The next text doesn't overtake one that is refused for a moment.
   await site.fail('core_message_send_message', 'toofast', { message: 'Slow down, please.' });
-  const slowly = async (route: Route) => {
-    await page.waitForTimeout(1500);
-    await route.continue();
-  };
-  await page.route(/core_message_send_message/, slowly, { times: 1 });
+  const silence = await keepSilent(page, /core_message_send_message/);
   await write(page, 'Knock, knock.');
   await write(page, 'You have to ask who is there.');
+  await silence.end();
   await page.getByRole('alertdialog').getByRole('button').click();
   await expect(form(page)).toHaveValue('Knock, knock.\nYou have to ask who is there.');
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
 
   // What wasn't sent is still there the next time, and the list tells of it.
   await form(page).fill('Half a sen');
-  await page.waitForTimeout(1000);
   await page.reload();
   await expect(form(page)).toHaveValue('Half a sen');
   await page.goto('/main/messages');

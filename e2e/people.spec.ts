@@ -32,7 +32,6 @@ test('somebody is found in a course, and a swipe leads to the next one found', a
   await person(page, 'Budi Santoso').click();
   await expect(profile(page, 'Budi Santoso')).toBeVisible();
   await expect(page.getByText('Roles: Teacher')).toBeVisible();
-  await page.waitForTimeout(600);
   await swipe(page, 'page-core-user-profile ion-content', 'left');
   await expect(profile(page, 'Citra Permatasari')).toBeVisible();
 

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { dueIn } from '../demo-site/core/school-time.ts';
 import { button, openActivity } from './support/course.ts';
+import { readKept } from './support/kept.ts';
 import { expect, test } from './support/test.ts';
 
 const option = (page: Page, name: string) => page.getByRole('radio', { name });
@@ -62,7 +63,7 @@ test.describe('with the app installed', () => {
     await expect(page.getByRole('heading', { name: 'Question 5' })).toBeVisible();
     // The app is closed and opened again.
     await page.getByRole('textbox').fill('The sea would take the village.');
-    await page.waitForTimeout(1000);
+    await expect.poll(() => readKept(page)).toContain('The sea would take the village.');
     await page.reload();
     await expect(page.getByRole('textbox')).toHaveValue('The sea would take the village.');
     await button(page, 'Previous').click();
@@ -141,7 +142,7 @@ test('answers go out when somebody turns to something else, and survive a killed
   await tab.goto(page.url());
   await useHere(tab);
   await option(tab, 'To warn ships').click();
-  await tab.waitForTimeout(1000);
+  await expect.poll(() => readKept(tab)).toContain('To warn ships');
   const devTools = await context.newCDPSession(tab);
   await Promise.race([devTools.send('Page.crash'), tab.waitForEvent('crash')]);
   await useHere(page);
@@ -158,7 +159,8 @@ test('of two devices, the one that answered last counts for each question', asyn
   await begin(page, site, 1101);
   await expect(option(page, 'True')).toBeVisible();
   const [{ id }] = await attempts(site, 1101);
-  // The other device answers both; this one then changes the first.
+  // A minute ago the other device answered both; this one now changes the first.
+  await site.moveClock(-60);
   await site.callAs('student', 'mod_quiz_process_attempt', {
     attemptid: id,
     data: {
@@ -170,7 +172,7 @@ test('of two devices, the one that answered last counts for each question', asyn
     finishattempt: false,
     timeup: false,
   });
-  await page.waitForTimeout(1100);
+  await site.moveClock(60);
   await option(page, 'To breathe').click();
   await button(page, 'Next').click();
   await button(page, 'Previous').click();

@@ -6,6 +6,7 @@ import { type BrowserContext, chromium, type Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { button, openActivity } from './support/course.ts';
+import { readKept } from './support/kept.ts';
 import { expect, test } from './support/test.ts';
 
 const RIVER = 1700;
@@ -80,7 +81,7 @@ test.describe('on a device of its own', () => {
       await press(page, READ_ON);
       await press(page, READ_ON);
       await expect(partOf(page).getByText('What does that tell you?')).toBeVisible();
-      await page.waitForTimeout(3000);
+      await expect.poll(() => readKept(page)).toContain('lesson_location","value":"2"');
       await killBrowser(context);
 
       context = await open();

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { accessibilityFaults } from './support/accessibility.ts';
 import { button } from './support/course.ts';
+import { readKept } from './support/kept.ts';
 import { signInWithPlugins } from './support/plugins.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
@@ -85,7 +86,7 @@ test('a quiz of plug-ins keeps its answers through a reload without a connection
   }
   await guess.first().click();
   await page.getByRole('radio', { name: 'False' }).click();
-  await page.waitForTimeout(500);
+  await expect.poll(() => readKept(page)).toContain('"False"');
   await page.reload();
   await expect(steps).toContainText(['Root', 'Leaves', 'Flowers', 'Pods']);
   await expect(guess.first()).toBeChecked();
@@ -124,7 +125,6 @@ test('parts of an assignment survive a reload, wait for a connection, and reach 
   await expectAccessible(page);
 
   await context.setOffline(true);
-  await page.waitForTimeout(500);
   await page.reload();
   await expect(week).toHaveValue('12');
   await button(page, 'Save').click();
@@ -144,7 +144,6 @@ test('parts of an assignment survive a reload, wait for a connection, and reach 
   await page.getByRole('tab', { name: 'Grade' }).click();
   const point = page.getByRole('checkbox', { name: 'Measured each week' });
   await point.click();
-  await page.waitForTimeout(500);
   await page.reload();
   await page.getByRole('tab', { name: 'Grade' }).click();
   await expect(point).toBeChecked();

@@ -2,27 +2,11 @@ import type { Page } from '@playwright/test';
 
 import { button } from './support/course.ts';
 import { signIn } from './support/sign-in.ts';
+import { keepSilent } from './support/silence.ts';
 import { expect, test } from './support/test.ts';
 
 const field = (page: Page, name: string) =>
   page.getByRole('textbox', { name }).filter({ visible: true });
-
-/** The site keeps silent to the next call until what this answers is called; with `afterWork`, it has done it by then. */
-async function keepSilent(page: Page, call: RegExp, afterWork = false): Promise<() => void> {
-  let answer = () => {};
-  const silence = new Promise<void>((resolve) => (answer = resolve));
-  await page.route(
-    call,
-    async (route) => {
-      const response = afterWork ? await route.fetch() : undefined;
-      await silence;
-      await (response ? route.fulfill({ response }) : route.continue());
-    },
-    { times: 1 },
-  );
-
-  return answer;
-}
 
 test('nobody waits for a silent site, and hears all the same what it has said', async ({
   page,
@@ -32,7 +16,7 @@ test('nobody waits for a silent site, and hears all the same what it has said', 
   await signIn(page, site);
   await page.goto('/main/courses/mod_forum/2/2800/12');
   const post = page.locator('addon-mod-forum-post').filter({ hasText: 'I found the hat.' });
-  const answer = await keepSilent(page, /add_discussion_post/);
+  const silence = await keepSilent(page, /add_discussion_post/);
   await site.fail('mod_forum_add_discussion_post', 'nopermissions', { message: 'Not now.' });
   await button(page, 'Reply').first().click();
   await field(page, 'Write your reply').fill('I found the hat.');
@@ -40,7 +24,7 @@ test('nobody waits for a silent site, and hears all the same what it has said', 
   await expect(post).toContainText('Being sent');
   await expect(field(page, 'Write your reply')).toHaveCount(0);
 
-  answer();
+  await silence.end();
   await expect(post).toContainText('Not accepted');
   await expect(page.getByText('Not now.')).toHaveCount(1);
   await button(page, 'Try again').click();
@@ -78,16 +62,16 @@ test('what is being sent can be taken back, until the site has it', async ({ pag
   await signIn(page, site);
   await page.goto('/main/blog');
 
-  let answer = await keepSilent(page, /core_blog_add_entry/);
+  let silence = await keepSilent(page, /core_blog_add_entry/);
   await takeBack();
   await expect.poll(() => site.calls('core_site_get_write_outcome')).toHaveLength(1);
-  answer();
+  await silence.end();
   await expect.poll(() => site.calls('core_blog_add_entry')).toHaveLength(1);
 
-  answer = await keepSilent(page, /core_blog_add_entry/, true);
+  silence = await keepSilent(page, /core_blog_add_entry/, { afterWork: true });
   await takeBack();
   await expect(page.getByText('It was too late to take that back')).toBeVisible();
-  answer();
+  await silence.end();
   await expect(entry).toHaveCount(1);
   const { entries } = await site.callAs('student', 'core_blog_get_entries', { page: 0 });
   expect(entries.filter(({ subject }) => subject === 'High tide')).toHaveLength(1);

@@ -19,8 +19,7 @@ const asFault = ({ id, nodes }: axe.Result): Fault => [id, nodes[0].html];
 
 async function check(page: Page, part?: string): Promise<axe.Result[]> {
   await Promise.all(page.frames().map(addChecker));
-  // Colours that fade in, and names that come with a dialog, count once they are there.
-  await page.waitForTimeout(500);
+  await untilSettled(page);
 
   return page.evaluate(async (selector) => {
     const place = selector ? { include: [selector] } : document;
@@ -29,6 +28,12 @@ async function check(page: Page, part?: string): Promise<axe.Result[]> {
 
     return violations;
   }, part);
+}
+
+/** Colours that fade in, and names that come with a dialog, count once they are there. No event tells when all of them are. */
+async function untilSettled(page: Page): Promise<void> {
+  // eslint-disable-next-line no-restricted-properties
+  await page.waitForTimeout(500);
 }
 
 /** Once for each page that was loaded. Frames of other sites may refuse it: their contents aren't ours. */

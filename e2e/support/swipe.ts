@@ -6,7 +6,10 @@ export async function swipe(
   selector: string,
   direction: 'left' | 'right',
 ): Promise<void> {
-  const box = (await page.locator(selector).last().boundingBox())!;
+  const element = page.locator(selector).last();
+  // A page that still comes in doesn't feel the finger.
+  await element.click({ trial: true });
+  const box = (await element.boundingBox())!;
   const y = box.y + Math.min(box.height / 2, 300);
   const left = Math.max(box.x, 0) + 30;
   const right = Math.min(box.x + box.width, page.viewportSize()!.width) - 30;
