@@ -16,6 +16,9 @@ const FIRST_SCREEN = [
   'src/login/pages/credentials/credentials-lazy.module.ts',
 ];
 
+/** People without an account may begin here, too. */
+const SITE_PAGE = 'src/login/pages/site/site-page.ts';
+
 /** By these words one knows what the kit itself loads at its start: the gesture that its outlet waits for, and its eye on the keyboard. */
 const KIT_PARTS = ['goback-swipe', 'visualViewport.onresize'];
 
@@ -63,10 +66,17 @@ const isKitPart = (script: string) => KIT_PARTS.some((words) => script.includes(
 /** The files of the first screens by the names of these screens. Each has what those before it don't have. */
 export function filesByScreen(folder: string): Map<string, string[]> {
   const outputs = readOutputs(folder);
-  const screens = new Map([['first-screen', firstScreenFiles(folder)]]);
+  const filesOf = (sources: string[]) =>
+    withImports(outputs, (_, { entryPoint = '' }) => sources.includes(entryPoint));
+  // What both need belongs to the first screen. Else the page for the site would wait for the whole menu.
+  const menu = filesOf(NEXT_SCREENS['main-menu']);
+  const shared = filesOf([SITE_PAGE]).filter((file) => menu.includes(file));
+  const screens = new Map([
+    ['first-screen', [...new Set([...firstScreenFiles(folder), ...shared])]],
+  ]);
   for (const [name, sources] of Object.entries(NEXT_SCREENS)) {
     const known = [...screens.values()].flat();
-    const files = withImports(outputs, (_, { entryPoint = '' }) => sources.includes(entryPoint));
+    const files = filesOf(sources);
     screens.set(
       name,
       files.filter((file) => !known.includes(file)),
