@@ -205,8 +205,14 @@ test('links to chapters and subsections open just there', async ({ page, site })
     page.evaluate((url) => tavrekServices.CoreSites.visitLink(url), `${site.url}${path}`);
   await visit('/mod/subsection/view.php?id=2700');
   await expect(page.getByText('Nobody will ask you about this.')).toBeInViewport();
-  await visit('/mod/book/view.php?id=2300&chapterid=3');
-  await expect(page.getByText('Kyai Guntur')).toBeVisible();
+  await visit('/mod/book/view.php?id=2300&chapterid=1');
+  await page.getByRole('link', { name: 'its own tuning' }).click();
+  await expect(page.getByText('Slendro', { exact: true })).toBeInViewport();
+  // That was one book.
+  await page.locator('ion-back-button:visible').click();
+  await expect(button(page, 'Continue reading')).toBeVisible();
+  await page.locator('ion-back-button:visible').click();
+  await expect(page.getByText('The slendro scale')).toBeVisible();
 });
 
 declare const tavrekServices: { CoreSites: { visitLink(url: string): Promise<void> } };

@@ -8,6 +8,7 @@ declare const CoreNavigator: {
   navigateToSitePath(path: string, options?: object): Promise<boolean>;
   navigateToSiteHome(options?: object): Promise<boolean>;
   back(): Promise<boolean>;
+  openInnerPage(path: string, options: object): Promise<boolean>;
 };
 declare const CoreSites: { logout(): Promise<void>; loadSite(siteId: string): Promise<boolean> };
 
@@ -104,6 +105,55 @@ test('a course opens on itself, and its pages survive reloads', async ({ page })
     '/main/tools/course/5/first',
     '/main/tools',
   ]);
+});
+
+test('of what people choose in quick succession, the last comes', async ({ page }) => {
+  await load(page, '/main/tools/list');
+  const list = '/main/tools/list';
+  await page.evaluate((path) => {
+    void CoreNavigator.navigate(`${path}/1`);
+    void CoreNavigator.navigate(`${path}/2`);
+    // What opens by itself is no choice.
+    void CoreNavigator.openInnerPage(`${path}/3`, { insteadOf: path });
+  }, list);
+  await expectPath(page, `${list}/2`);
+  await page.evaluate((path) => {
+    void CoreNavigator.back();
+    void CoreNavigator.navigate(`${path}/3`);
+  }, list);
+  await expectPath(page, `${list}/3`);
+  await headerBack(page);
+  await expectPath(page, list);
+
+  // Nobody has to wait for a page that doesn't load.
+  await page.evaluate(() => void CoreNavigator.navigate('/main/tools/unreachable'));
+  await page.getByRole('button', { name: 'Item 1' }).click();
+  await expectPath(page, `${list}/1`);
+  await headerBack(page);
+  await headerBack(page);
+  await expectPath(page, '/main/tools');
+});
+
+test('people who tap twice mean it once', async ({ page }) => {
+  await load(page, '/main/tools/list');
+  const item = (id: number) => page.getByRole('button', { name: `Item ${id}` });
+  await item(1).dblclick();
+  await expectPath(page, '/main/tools/list/1');
+  await page.locator('ion-back-button:visible').last().dblclick();
+  await expectPath(page, '/main/tools/list');
+
+  // The list can still be seen when its first item has come.
+  await page.evaluate(async () => {
+    const [first, second] = document.querySelectorAll<HTMLElement>('core-split-view ion-button');
+    first.click();
+    while (!location.pathname.endsWith('/1')) {
+      await Promise.resolve();
+    }
+    second.click();
+  });
+  await expectPath(page, '/main/tools/list/2');
+  await headerBack(page);
+  await expectPath(page, '/main/tools/list');
 });
 
 test('pages get their parameters with their types, and differ by them', async ({ page }) => {

@@ -14,7 +14,8 @@ const area = 'mod_book/book_chapters';
 
 otherContents.book = (module, call): AddonModBookChapterEntry[] =>
   chapters.map(({ id, title, text, isInside = false }) => {
-    const content = markup(text, module.course, call);
+    const book = `${call.site.url}/mod/book/view.php?id=${module.id}&amp;chapterid=`;
+    const content = markup(text, module.course, call).replaceAll('@book/', book);
     return {
       type: 'content',
       chapterid: id,

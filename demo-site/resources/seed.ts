@@ -241,8 +241,8 @@ export const chapters: Chapter[] = [
     id: 1,
     title: { en: 'One instrument, many hands', id: 'Satu alat, banyak tangan' },
     text: {
-      en: '<p><img src="@pictures/gamelan.svg" alt="Gongs and a saron" width="640"></p><p>A gamelan is not many instruments but one, which twenty people play together. Nobody is the star: whoever plays louder than the others plays wrong.</p><p>Each gamelan has its own tuning. You can’t borrow a gong from the neighbours.</p>',
-      id: '<p><img src="@pictures/gamelan.svg" alt="Gong dan saron" width="640"></p><p>Gamelan bukan banyak alat, melainkan satu alat yang dimainkan dua puluh orang. Tidak ada bintangnya: yang terdengar paling keras berarti salah.</p><p>Setiap gamelan punya laras sendiri. Gong tetangga tidak bisa dipinjam.</p>',
+      en: '<p><img src="@pictures/gamelan.svg" alt="Gongs and a saron" width="640"></p><p>A gamelan is not many instruments but one, which twenty people play together. Nobody is the star: whoever plays louder than the others plays wrong.</p><p>Each gamelan has <a href="@book/4">its own tuning</a>. You can’t borrow a gong from the neighbours.</p>',
+      id: '<p><img src="@pictures/gamelan.svg" alt="Gong dan saron" width="640"></p><p>Gamelan bukan banyak alat, melainkan satu alat yang dimainkan dua puluh orang. Tidak ada bintangnya: yang terdengar paling keras berarti salah.</p><p>Setiap gamelan punya <a href="@book/4">laras sendiri</a>. Gong tetangga tidak bisa dipinjam.</p>',
     },
     tags: ['gamelan'],
   },

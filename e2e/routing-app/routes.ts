@@ -54,6 +54,7 @@ export const tabRoutes: Routes = [
     ],
   },
   { path: 'form', component: FormPage, canDeactivate: [canLeaveGuard] },
+  { path: 'unreachable', loadComponent: () => new Promise(() => {}) },
   // Has a tab of its own as well.
   { path: 'tools', component: PlainPage },
 ];

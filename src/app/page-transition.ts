@@ -24,6 +24,10 @@ export const tavrekTransitionAnimation: AnimationBuilder = (_, options) => {
   const away = `translateX(${document.dir === 'rtl' ? '-' : ''}${distance})`;
   const faded = progressCallback ? 1 : 0;
   const move = createAnimation().addElement(moving).fill('both');
+  if (isBack) {
+    // Taps go to the page that comes to light.
+    move.beforeAddClass('is-leaving').afterRemoveClass('is-leaving');
+  }
 
   return transition.addAnimation(
     isBack

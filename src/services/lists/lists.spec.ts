@@ -170,16 +170,16 @@ describe('Lists', () => {
       expect(manager.items.some((item) => manager.getItemAriaCurrent(item))).toBe(false);
     });
 
-    it('opens one item for two quick taps on a phone', async () => {
+    it('opens what was tapped last, however quick', async () => {
       const manager = new CorePagedListManager(people, ListPage);
       await manager.load();
       await manager.start(narrow);
       await Promise.all(manager.items.map((item) => manager.select(item)));
 
-      expect(navigator.navigate).toHaveBeenCalledExactlyOnceWith(
-        '/main/home/course;id=5/people/1',
-        { params: { search: undefined }, reset: false },
-      );
+      expect(navigator.navigate).toHaveBeenLastCalledWith('/main/home/course;id=5/people/3', {
+        params: { search: undefined },
+        reset: false,
+      });
     });
 
     it('shows an empty list when nothing could be read, until a refresh fills it', async () => {

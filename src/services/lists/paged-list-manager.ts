@@ -33,7 +33,6 @@ export class CorePagedListManager<
   private splitView?: CoreListSplitView;
   private isStarted = false;
   private isViewLogged = false;
-  private isOpening = false;
   private readonly isGivenUp = signal(false);
   private readonly subscriptions = new Subscription();
 
@@ -128,18 +127,7 @@ export class CorePagedListManager<
 
   /** Opens what is no item but has its place among them, such as the form for a new one. */
   async open(path: string, params: CoreRouteParams = {}): Promise<void> {
-    const isWide = !!this.splitView?.isWide;
-    if (this.isOpening && !isWide) {
-      // Two quick taps would put one item on top of the other.
-      return;
-    }
-
-    this.isOpening = true;
-    try {
-      await CoreNavigator.navigate(this.pathOf(path), { params, reset: isWide });
-    } finally {
-      this.isOpening = false;
-    }
+    await CoreNavigator.navigate(this.pathOf(path), { params, reset: !!this.splitView?.isWide });
   }
 
   /** Marks the item that is shown: `[attr.aria-current]="manager.getItemAriaCurrent(item)"`. */

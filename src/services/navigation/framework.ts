@@ -68,6 +68,24 @@ export function shownOutlets(contexts: ChildrenOutletContexts): OutletContext[] 
 /** Whether a navigation failed because no route has that path. */
 export const isNoSuchRoute = (error: unknown) => (error as { code?: number }).code === 4002;
 
+/**
+ * Has an outlet change its pages one by one. By itself, Ionic starts all changes at once that have waited for another,
+ * and the first to end then stops the page that the last one shows.
+ */
+export function changePagesInTurn({ stackCtrl }: PageOutlet): void {
+  if (Object.hasOwn(stackCtrl, 'wait')) {
+    return;
+  }
+  const wait = stackCtrl.wait.bind(stackCtrl);
+  let last: Promise<unknown> = Promise.resolve();
+  stackCtrl.wait = (task) => {
+    const change = last.then(() => wait(task));
+    last = change.catch(() => {});
+
+    return change;
+  };
+}
+
 /** The tab of the outlet to which an address belongs. */
 export function stackIdOf(outlet: PageOutlet, address: string): string | undefined {
   const { tabsPrefix } = outlet;
@@ -79,6 +97,11 @@ export function stackIdOf(outlet: PageOutlet, address: string): string | undefin
 
 export const outletOf = (context: OutletContext) =>
   context.outlet as unknown as PageOutlet | undefined;
+
+/** The page to which the way back leads from the one that the outlet shows. */
+export function pageBelow({ stackCtrl }: PageOutlet): PageView | undefined {
+  return stackCtrl.getStack(stackCtrl.activeView?.stackId).at(-2);
+}
 
 /** Destroys pages that live on in an outlet without being shown. By itself, Ionic keeps them. */
 export async function destroyPages(outlet: PageOutlet, pages: PageView[]): Promise<void> {

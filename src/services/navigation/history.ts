@@ -41,6 +41,7 @@ export class CoreNavigationHistory {
   private readonly closedStates = new WeakSet<object>();
   private addsEntry = false;
   private isOwnMove = false;
+  private movesUnderWay = 0;
 
   constructor() {
     this.restore();
@@ -86,10 +87,20 @@ export class CoreNavigationHistory {
     return index < 0 ? undefined : index;
   }
 
+  /** Whether the app is moving to an earlier entry. The router learns of it only when the browser has moved. */
+  get isMoving(): boolean {
+    return this.movesUnderWay > 0;
+  }
+
   /** Moves to an earlier entry. Answers whether its page is shown, which a page with unsaved input may have refused. */
-  moveTo(index: number): Promise<boolean> {
-    // Once the browser has moved, the way back would turn the frames of a page that refuses to their first page.
-    return this.leaveQuestions.askBefore(this.paths[index]!, () => this.move(index));
+  async moveTo(index: number): Promise<boolean> {
+    this.movesUnderWay++;
+    try {
+      // Once the browser has moved, the way back would turn the frames of a page that refuses to their first page.
+      return await this.leaveQuestions.askBefore(this.paths[index]!, () => this.move(index));
+    } finally {
+      this.movesUnderWay--;
+    }
   }
 
   private async move(index: number): Promise<boolean> {

@@ -9,10 +9,11 @@ import {
   UrlSerializer,
   UrlTree,
 } from '@angular/router';
+import type { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 
-import { membersOf, stackIdOf } from './framework';
+import { changePagesInTurn, membersOf, pageBelow, stackIdOf } from './framework';
 import { CoreNavigationHistory } from './history';
 import { MAIN_MENU_PATH, pathOf } from './paths';
 
@@ -42,6 +43,8 @@ export class CoreNavController extends NavController {
         this.isRedirected = event.code === NavigationCancellationCode.Redirect;
         if (this.isRedirected) {
           Object.assign(this.members, this.look);
+        } else if (event.code !== NavigationCancellationCode.SupersededByNewNavigation) {
+          this.members.direction = 'auto';
         }
       } else if (event instanceof NavigationSkipped) {
         this.members.direction = 'auto';
@@ -62,6 +65,12 @@ export class CoreNavController extends NavController {
 
     this.setDirection('back', options.animated, options.animationDirection, options.animation);
     return this.history.moveTo(index);
+  }
+
+  /** Called by an outlet that is about to change its page. */
+  override setTopOutlet(outlet: IonRouterOutlet): void {
+    super.setTopOutlet(outlet);
+    changePagesInTurn(this.members.topOutlet!);
   }
 
   /** Called by an outlet as it changes its page. */
@@ -101,10 +110,10 @@ export class CoreNavController extends NavController {
    * it, the way back leads to the list itself.
    */
   private pathBelow(path: string): string {
-    const pages = this.members.topOutlet?.stackCtrl;
+    const { topOutlet } = this.members;
     const isShown = path === pathOf(this.ngRouter.url);
 
-    return (isShown && pages?.getStack(pages.activeView?.stackId).at(-2)?.url) || path;
+    return (isShown && topOutlet && pageBelow(topOutlet)?.url) || path;
   }
 
   /**

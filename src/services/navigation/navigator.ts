@@ -11,7 +11,6 @@ import { Translate } from '@/services/lang/translate';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import type { CoreAccountPagesProvider } from '@/services/sites/screens';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreWait } from '@/services/util/wait';
 import { isNoSuchRoute, outletOf, shownOutlets } from './framework';
 import { CoreNavigationHistory } from './history';
 import { CoreLeaveQuestions } from './leave-questions';
@@ -29,7 +28,10 @@ import {
   resolvePath,
   segmentsOf,
 } from './paths';
+import { showOnPage } from './places';
+import { CoreQuickTaps } from './quick-taps';
 import { CoreRouteReader } from './route-reader';
+import { CoreNavigationTurns } from './turns';
 import { type CorePageWithOwner, followWayBack } from './way-back';
 
 export interface CoreNavigationOptions {
@@ -63,6 +65,8 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
   private readonly addresses = inject(CorePageAddresses);
   private readonly leaveQuestions = inject(CoreLeaveQuestions);
   private readonly tabs = inject(CoreMainMenuTabs);
+  private readonly turns = inject(CoreNavigationTurns);
+  private readonly taps = inject(CoreQuickTaps);
 
   /** Emits the path of each page that comes to be shown. */
   readonly pageChanges: Observable<string> = this.router.events.pipe(
@@ -74,9 +78,8 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
   /** Opens a page. The path is absolute ("/login/sites"), or relative to the current page ("../12"). */
   async navigate(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
     const target = resolvePath(this.getCurrentPath(), path);
-    await this.waitForNavigation();
 
-    return this.open(target, options);
+    return this.turns.choose(() => this.open(target, options));
   }
 
   /** Opens a page of a site, by its path inside the main menu. */
@@ -91,20 +94,27 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
       return this.openOtherSite(siteId, redirect);
     }
 
-    await this.waitForNavigation();
-    if (!this.tabs.current) {
-      // The main menu goes on to the page once it has opened a tab.
-      return this.open(MAIN_MENU_PATH, { params: redirect, reset: true });
+    const next = nextNavigation && resolvePath(`/${path}`, nextNavigation.path);
+    const params = { ...options.params, ...nextNavigation?.options?.params };
+    if (showOnPage(this.contexts, (next ?? path).replace(/^\/+/, ''), params)) {
+      return true;
     }
 
-    const isShown = await this.openInTab(path, preferCurrentTab, pageOptions);
-    if (!isShown || !nextNavigation) {
+    let isInMenu = false;
+    const isShown = await this.turns.choose(() => {
+      isInMenu = !!this.tabs.current;
+
+      return isInMenu
+        ? this.openInTab(path, preferCurrentTab, pageOptions)
+        : // The main menu goes on to the page once it has opened a tab.
+          this.open(MAIN_MENU_PATH, { params: redirect, reset: true });
+    });
+    if (!isShown || !isInMenu || !nextNavigation) {
       return isShown;
     }
 
     const nextPath = resolvePath(this.router.url, nextNavigation.path);
-    await this.waitForNavigation();
-    return this.open(nextPath, nextNavigation.options);
+    return this.turns.choose(() => this.open(nextPath, nextNavigation.options));
   }
 
   /** Opens the main menu of a site. With a redirect as parameters, it goes on from there. */
@@ -116,8 +126,9 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
       return this.openOtherSite(siteId, params);
     }
 
-    await this.waitForNavigation();
-    return this.open(MAIN_MENU_PATH, { params: { ...params }, reset: true });
+    return this.turns.choose(() =>
+      this.open(MAIN_MENU_PATH, { params: { ...params }, reset: true }),
+    );
   }
 
   /** Opens the screen on which people enter their name and password. */
@@ -126,10 +137,8 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
   }
 
   /** Resolves when no navigation is under way. */
-  async waitForNavigation(): Promise<void> {
-    while (this.router.currentNavigation()) {
-      await CoreWait.wait(10);
-    }
+  waitForNavigation(): Promise<void> {
+    return this.turns.take(async () => {});
   }
 
   /** Where to go on once somebody has signed in: the page that is being opened or, if none is, the one shown. */
@@ -157,10 +166,8 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
   }
 
   /** Goes to the previous page. Answers false at the first page of a tab. */
-  async back(): Promise<boolean> {
-    await this.waitForNavigation();
-
-    return UiZone.run(() => this.goBack());
+  back(): Promise<boolean> {
+    return this.turns.choose(() => UiZone.run(() => this.goBack()));
   }
 
   /** Whether there is a page to go back to. */
@@ -174,44 +181,48 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
    * Opens a page inside the current one, such as one of its tabs. Each tab has one page, whatever its parameters.
    * `insteadOf` is the outer page's path, when the user didn't choose: then the way back leads past it.
    */
-  async openInnerPage(
+  openInnerPage(
     path: string,
     options: { params?: CoreRouteParams; insteadOf?: string } = {},
   ): Promise<boolean> {
     const { params, insteadOf } = options;
-    await this.waitForNavigation();
-    if (insteadOf && insteadOf !== pathOf(this.router.url)) {
-      return false;
-    }
-    if (params) {
-      this.pageParams.store(path, params);
-    }
+    const start = async () => {
+      if (insteadOf && insteadOf !== pathOf(this.router.url)) {
+        return false;
+      }
+      if (params) {
+        this.pageParams.store(path, params);
+      }
 
-    return UiZone.run(() =>
-      this.controller.navigateRoot(path, { animated: false, replaceUrl: !!insteadOf }),
-    );
+      return UiZone.run(() =>
+        this.controller.navigateRoot(path, { animated: false, replaceUrl: !!insteadOf }),
+      );
+    };
+
+    return insteadOf ? this.turns.take(start) : this.turns.choose(start);
   }
 
   /**
    * Shows a tab of the main menu on the page where it was left. The tab shown returns to its first page, which finds the
    * parameters.
    */
-  async selectMainMenuTab(tab: string, params?: CoreRouteParams): Promise<boolean> {
-    await this.waitForNavigation();
-    if (params) {
-      this.pageParams.store(`${MAIN_MENU_PATH}/${tab}`, params);
-    }
-    const isShown = tab === this.tabs.current;
-    if (isShown && this.isAtTabRoot()) {
-      return true;
-    }
+  selectMainMenuTab(tab: string, params?: CoreRouteParams): Promise<boolean> {
+    return this.turns.choose(async () => {
+      if (params) {
+        this.pageParams.store(`${MAIN_MENU_PATH}/${tab}`, params);
+      }
+      const isShown = tab === this.tabs.current;
+      if (isShown && this.isAtTabRoot()) {
+        return true;
+      }
 
-    return UiZone.run(() =>
-      this.controller.navigateRoot(
-        isShown ? `${MAIN_MENU_PATH}/${tab}` : this.tabs.addressOf(tab),
-        { animated: isShown, animationDirection: 'back' },
-      ),
-    );
+      return UiZone.run(() =>
+        this.controller.navigateRoot(
+          isShown ? `${MAIN_MENU_PATH}/${tab}` : this.tabs.addressOf(tab),
+          { animated: isShown, animationDirection: 'back' },
+        ),
+      );
+    });
   }
 
   /** The main-menu tab shown, as it stands in the address. */
@@ -270,7 +281,8 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
   }
 
   private open(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
-    const { params, reset, replace } = options;
+    const { params, reset } = options;
+    const replace = options.replace || this.taps.replacesPage;
     const currentPath = pathOf(this.router.url);
 
     return UiZone.run(async () => {

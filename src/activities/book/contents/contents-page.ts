@@ -16,6 +16,8 @@ import { CoreCourse } from '@/services/course/course';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreSlidesItemsManager } from '@/services/lists/slides-items-manager';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreRouteParams } from '@/services/navigation/page-params';
+import type { CorePageWithPlaces } from '@/services/navigation/places';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreTagListComponent } from '@/social/tag/components/tag-list';
@@ -32,6 +34,7 @@ import {
 import { CoreSwipeSlidesComponent } from '@/ui/swipe-slides/swipe-slides';
 import {
   ADDON_MOD_BOOK_COMPONENT,
+  ADDON_MOD_BOOK_PAGE_NAME,
   AddonModBook,
   type AddonModBookTocChapter,
 } from '../book-service';
@@ -64,7 +67,10 @@ import { AddonModBookSlidesItemsManagerSource, type ChapterSlide } from './slide
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModBookContentsPage extends CoreCoursePageLoad implements OnDestroy {
+export class AddonModBookContentsPage
+  extends CoreCoursePageLoad
+  implements CorePageWithPlaces, OnDestroy
+{
   readonly component = ADDON_MOD_BOOK_COMPONENT;
   readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
   readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
@@ -97,6 +103,17 @@ export class AddonModBookContentsPage extends CoreCoursePageLoad implements OnDe
     this.manager.destroy();
   }
 
+  /** Where a link leads that stands in one of the chapters. */
+  showPlace(path: string, { chapterId }: CoreRouteParams): boolean {
+    const isHere = path === `${ADDON_MOD_BOOK_PAGE_NAME}/${this.courseId}/${this.cmId}/contents`;
+    const chapter = this.source.chapters.find(({ id }) => id === chapterId);
+    if (isHere) {
+      this.changeChapter(chapter?.id);
+    }
+
+    return isHere && (!!chapter || !chapterId);
+  }
+
   /** Shows a chapter, near or far. */
   changeChapter(id?: number): void {
     if (id) {
@@ -126,14 +143,14 @@ export class AddonModBookContentsPage extends CoreCoursePageLoad implements OnDe
     this.title = book.name;
     await this.source.loadContents();
     await this.source.load();
-    this.showPlace();
+    this.markPlace();
   }
 
   protected async invalidateContent(): Promise<void> {
     await this.source.invalidateContent();
   }
 
-  private showPlace(): void {
+  private markPlace(): void {
     const selected = this.manager.getSelectedItem()?.id;
     this.navigationItems = this.source.chapters.map((chapter) => ({
       item: chapter,
@@ -144,7 +161,7 @@ export class AddonModBookContentsPage extends CoreCoursePageLoad implements OnDe
   }
 
   private async onChapterViewed(chapterId: number): Promise<void> {
-    this.showPlace();
+    this.markPlace();
     const { module, book, chapters } = this.source;
     if (!module || !book) {
       return;

@@ -4,6 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreBesideActivityList } from '@/course/module/items/beside-items';
 import { CoreWrittenItemPage } from '@/course/module/items/written-item-page';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import type { CoreRouteParams } from '@/services/navigation/page-params';
+import type { CorePageWithPlaces } from '@/services/navigation/places';
 import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -28,10 +30,10 @@ import type { AddonModGlossaryShownEntry } from '../shown-entry';
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModGlossaryEntryPage extends CoreWrittenItemPage<
-  AddonModGlossaryShownEntry,
-  AddonModGlossaryRecord
-> {
+export class AddonModGlossaryEntryPage
+  extends CoreWrittenItemPage<AddonModGlossaryShownEntry, AddonModGlossaryRecord>
+  implements CorePageWithPlaces
+{
   readonly beside = new CoreBesideActivityList(AddonModGlossaryEntriesSource);
 
   protected readonly entry = computed(() => this.content()?.item);
@@ -52,6 +54,17 @@ export class AddonModGlossaryEntryPage extends CoreWrittenItemPage<
         }
       : undefined;
   });
+
+  /** Beside the list, entries to which this one leads open in its place. */
+  showPlace(path: string, { cmId }: CoreRouteParams): boolean {
+    const [, entry] = path.match(/^mod_glossary\/(entry\/\d+)$/) ?? [];
+    const isHere = !!entry && cmId === this.cmId && this.beside.isBeside;
+    if (isHere) {
+      void this.openItem(entry);
+    }
+
+    return isHere;
+  }
 
   protected override async logView({
     item: { id, concept: name },

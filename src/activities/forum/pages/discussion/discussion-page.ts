@@ -22,6 +22,8 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { listen } from '@/services/events/events';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreRouteParams } from '@/services/navigation/page-params';
+import type { CorePageWithPlaces } from '@/services/navigation/places';
 import type { CorePageWithOwner } from '@/services/navigation/way-back';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
@@ -44,7 +46,7 @@ import { AddonModForumPostComponent } from '../../components/post/post';
 import { AddonModForumPostFormComponent } from '../../components/post/post-form';
 import { AddonModForumPostFormData } from '../../components/post/writing';
 import { AddonModForumDiscussionsSource } from '../../components/index/discussions-source';
-import { AddonModForum } from '../../forum-service';
+import { ADDON_MOD_FORUM_PAGE_NAME, AddonModForum } from '../../forum-service';
 import { type AddonModForumReply, AddonModForumSync } from '../../forum-sync';
 import type { AddonModForumDiscussionRecord } from '../../forum.contract';
 import { readPostsOrder, storePostsOrder } from './posts-order';
@@ -83,7 +85,7 @@ const SETTLE_MS = 100;
 })
 export class AddonModForumDiscussionPage
   extends CoreActivityItemPage<ShownDiscussion>
-  implements CorePageWithInput, CorePageWithOwner, OnInit
+  implements CorePageWithInput, CorePageWithOwner, CorePageWithPlaces, OnInit
 {
   readonly provider = AddonModForum;
   readonly beside = new CoreBesideActivityList(AddonModForumDiscussionsSource);
@@ -180,6 +182,16 @@ export class AddonModForumDiscussionPage
     const forum = this.content()?.forum;
 
     return forum && { courseId: forum.course, cmId: forum.cmid };
+  }
+
+  /** Where a link leads that stands in one of the posts. */
+  showPlace(path: string, { postId }: CoreRouteParams): boolean {
+    const isHere = path === `${ADDON_MOD_FORUM_PAGE_NAME}/discussion/${this.discussionId}`;
+    if (isHere && postId) {
+      void this.show(postId as number);
+    }
+
+    return isHere;
   }
 
   /** Reads what is stored at once, then what the site has. */
