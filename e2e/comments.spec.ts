@@ -20,11 +20,21 @@ test('people read a conversation from its end, and add to it', async ({ page, si
   await expect(bubbles(page).last()).toBeInViewport();
   expect(await accessibilityFaults(page)).toEqual([]);
 
+  await site.callAs('teacher', 'core_comment_add_comment', {
+    contextlevel: 'course',
+    instanceid: 2,
+    component: 'local_tryout',
+    itemid: 1,
+    area: 'picture',
+    text: 'We talk about it on Monday.',
+  });
   await site.fail('core_comment_add_comment', 'nopermissions', { message: 'Wait for Monday.' });
   await box(page).fill('31 <35 & rising');
   await button(page, 'Send').click();
   await expect(page.getByRole('alertdialog')).toContainText('Wait for Monday.');
   await button(page, 'OK').click();
+  // People see what has led to it, and keep what they wrote.
+  await expect(bubbles(page).last()).toContainText('We talk about it on Monday.');
   await expect(box(page)).toHaveValue('31 <35 & rising');
   // What was begun is there again, whatever happens to the page.
   await page.goto('/main/more');
@@ -34,9 +44,9 @@ test('people read a conversation from its end, and add to it', async ({ page, si
   await button(page, 'Send').click();
   await expect(bubbles(page).last()).toContainText('31 <35 & rising');
   await expect(box(page)).toHaveValue('');
-  await expect.poll(() => site.calls('core_comment_add_comment')).toHaveLength(2);
+  await expect.poll(() => site.calls('core_comment_add_comment')).toHaveLength(3);
   await page.goto('/gallery/rated-items');
-  await expect(summary(page)).toContainText('26');
+  await expect(summary(page)).toContainText('27');
 });
 
 test('older comments come as people scroll up, each once, whatever happens meanwhile', async ({

@@ -14,7 +14,11 @@ import {
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
+import {
+  CoreOfflineSend,
+  type CoreSendOutcome,
+  type CoreSendResult,
+} from '@/services/sync/offline-send';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUser } from '@/services/user/user';
@@ -337,7 +341,7 @@ export class AddonCalendarProvider {
         id: String(eventId),
         group: CALENDAR_GROUP,
         data: { event, names, ...base },
-        onLateEnd: (isSent: boolean) => this.endLate(siteId, isSent),
+        onNews: (outcome: CoreSendOutcome) => this.hearNews(siteId, outcome),
       };
       const result = await CoreOfflineSend.run(EVENT, toSend).finally(() => choosing);
       const sent = result.state === 'sent';
@@ -373,7 +377,7 @@ export class AddonCalendarProvider {
       id,
       group: CALENDAR_GROUP,
       data,
-      onLateEnd: (isSent) => this.endLate(siteId, isSent, eventId),
+      onNews: (outcome) => this.hearNews(siteId, outcome, eventId),
     });
     if (state === 'sent') {
       await CoreUtils.ignoreErrors(AddonCalendarReminders.forget(eventId, siteId));
@@ -415,9 +419,14 @@ export class AddonCalendarProvider {
     return [...unsent.values()];
   }
 
-  private async endLate(siteId: string, isSent: boolean, deletedId?: number): Promise<void> {
+  private async hearNews(
+    siteId: string,
+    outcome: CoreSendOutcome,
+    deletedId?: number,
+  ): Promise<void> {
+    const isSent = outcome === 'sent';
     const deleted = isSent && deletedId ? [deletedId] : [];
-    if (isSent) {
+    if (outcome !== 'waiting') {
       await this.invalidateEvents(siteId);
     }
     const result = { updated: isSent, warnings: [], deleted, offlineIdMap: {}, events: [] };

@@ -6,6 +6,7 @@ import {
   type CoreAnyOfflineWork,
   CoreOfflineSend,
   type CoreOfflineWork,
+  type CoreSendOutcome,
   type CoreSendResult,
   type CoreToSend,
 } from '@/services/sync/offline-send';
@@ -43,13 +44,11 @@ export const ACTIVITY_WORK_CHANGED = 'activity_work_changed';
 /** What a person wants to have saved in an activity. */
 export interface CoreActivityWork<Data> extends Omit<
   CoreToSend<Data>,
-  'siteId' | 'group' | 'onLateEnd'
+  'siteId' | 'group' | 'onNews'
 > {
   /** The activity's own id. */
   instance: number;
   siteId?: string;
-  /** For those who can't go on without the site's answer: they wait for it, however long it takes. */
-  needsAnswer?: boolean;
 }
 
 /**
@@ -105,35 +104,24 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     work: CoreOfflineWork<Data, Answer>,
     toSave: CoreActivityWork<Data>,
   ): Promise<CoreSendResult<Answer>> {
-    const { instance, siteId = CoreSites.getCurrentSiteId(), needsAnswer, ...toSend } = toSave;
-    const endLate = async (isSent: boolean) => {
-      const entry = await CoreOfflineSend.getEntry(work, siteId, toSend.id);
-      await this.endLate(instance, siteId, isSent, entry?.problem != null);
-    };
-    let hasNews = false;
-    try {
-      const result = await CoreOfflineSend.run(work, {
-        ...toSend,
-        siteId,
-        group: String(instance),
-        canSend: (toSend.canSend ?? true) && !(await this.hasToFollow(work, siteId, toSave)),
-        onLateEnd: needsAnswer ? undefined : endLate,
-      });
-      hasNews = result.state === 'sent';
-      return result;
-    } catch (error) {
-      hasNews = CoreUtils.isWebServiceError(error);
-      throw error;
-    } finally {
-      if (hasNews) {
-        // The site has answered, whatever becomes of the connection now.
-        const expiring = CoreUtils.ignoreErrors(this.invalidate(String(instance), siteId));
-        if (!(await endsSoon(expiring))) {
-          void expiring.then(() => this.announce(instance, siteId));
-        }
+    const { instance, siteId = CoreSites.getCurrentSiteId(), ...toSend } = toSave;
+    const result = await CoreOfflineSend.run(work, {
+      ...toSend,
+      siteId,
+      group: String(instance),
+      canSend: (toSend.canSend ?? true) && !(await this.hasToFollow(work, siteId, toSave)),
+      onNews: (outcome) => this.hearNews(instance, siteId, outcome),
+    });
+    if (result.state === 'sent') {
+      // The site has answered, whatever becomes of the connection now.
+      const expiring = CoreUtils.ignoreErrors(this.invalidate(String(instance), siteId));
+      if (!(await endsSoon(expiring))) {
+        void expiring.then(() => this.announce(instance, siteId));
       }
-      this.announce(instance, siteId);
     }
+    this.announce(instance, siteId);
+
+    return result;
   }
 
   /** What waits on this device for an activity, in the order in which it was done. */
@@ -207,16 +195,15 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     }
   }
 
-  private async endLate(
+  private async hearNews(
     instance: number,
     siteId: string,
-    isSent: boolean,
-    isRefused = false,
+    outcome: CoreSendOutcome,
   ): Promise<void> {
-    if (isSent || isRefused) {
+    if (outcome !== 'waiting') {
       await CoreUtils.ignoreErrors(this.invalidate(String(instance), siteId));
     }
-    if (isSent) {
+    if (outcome === 'sent') {
       CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: this.modName }, siteId);
       // Something may have waited for it.
       void this.syncUnsent(instance, siteId);
@@ -247,7 +234,9 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     if (needsAnswer || !canStore) {
       await syncing;
     } else if (!(await endsSoon(syncing))) {
-      void syncing.then((result) => this.endLate(instance, siteId, !!result?.updated));
+      void syncing.then((result) =>
+        this.hearNews(instance, siteId, result?.updated ? 'sent' : 'waiting'),
+      );
     }
 
     return isWaiting();

@@ -52,17 +52,25 @@ describe('CoreOfflineSend', () => {
       () =>
         new Promise<void>((take, fail) => (answer = () => (getError ? fail(getError()) : take()))),
     ];
-    const onLateEnd = vi.fn();
-    const running = CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'Crabs', onLateEnd });
+    const onNews = vi.fn();
+    const running = CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'Crabs', onNews });
     await vi.waitUntil(() => answer);
     await vi.advanceTimersByTimeAsync(4000);
     expect(await running).toEqual({ state: 'stored', isBeingSent: true });
     expect(await waiting()).toMatchObject([{ isBeingSent: true }]);
 
     answer!();
-    await vi.waitFor(() => expect(onLateEnd).toHaveBeenCalledWith(!!sent.length));
+    await vi.waitFor(() => expect(onNews).toHaveBeenCalledWith(sent.length ? 'sent' : 'refused'));
     expect(onSite).toEqual(sent);
     expect(await waiting()).toMatchObject(left);
+  });
+
+  it('tells at once what the site refuses: something has changed there', async () => {
+    answers = [() => Promise.reject(refusal)];
+    const onNews = vi.fn();
+    const running = CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'Crabs', onNews });
+    await expect(running).rejects.toBe(refusal);
+    expect(onNews).toHaveBeenCalledWith('refused');
   });
 
   it.each([

@@ -82,11 +82,18 @@ export interface CoreToSend<Data> {
   /** Whether it may be sent now. Yes when absent; else it waits for the synchronisation. */
   canSend?: boolean;
   /**
+   * Has the screens read again: when the site refuses it, since something has changed there, and at the end of a sending
+   * for which nobody waits any more. Unless it still waits, the stored answers have to expire first.
+   *
    * With it, nobody waits long for what is stored: when the site keeps silent for a few seconds, the answer is "stored" and
-   * the sending goes on. This is called at its end, to have the screens read again.
+   * the sending goes on.
    */
-  onLateEnd?(isSent: boolean): unknown;
+  onNews?(outcome: CoreSendOutcome): unknown;
+  /** For those who can't go on without the site's answer: they wait for it, however long it takes. */
+  needsAnswer?: boolean;
 }
+
+export type CoreSendOutcome = 'sent' | 'refused' | 'waiting';
 
 export type CoreSendResult<Answer> =
   { state: 'sent'; answer: Answer } | { state: 'stored'; isBeingSent?: boolean };
@@ -236,8 +243,8 @@ export class CoreOfflineSendProvider {
     }
 
     const sending = this.send(work, siteId, stored ?? { ...entry, problem: null }, !!stored);
-    if (stored && toSend.onLateEnd && !(await endsSoon(sending))) {
-      void CoreUtils.ignoreErrors(this.goOn(work, siteId, stored, sending).then(toSend.onLateEnd));
+    if (stored && toSend.onNews && !toSend.needsAnswer && !(await endsSoon(sending))) {
+      void CoreUtils.ignoreErrors(this.goOn(work, siteId, stored, sending).then(toSend.onNews));
       return { state: 'stored', isBeingSent: true };
     }
     try {
@@ -252,6 +259,7 @@ export class CoreOfflineSendProvider {
           this.openSteps.set(keyOf(work, siteId, id), (await store.getSteps(stored)) ?? []);
           await store.delete(id, version);
         }
+        await endsSoon(CoreUtils.ignoreErrors(Promise.resolve(toSend.onNews?.('refused'))));
         throw error;
       }
       if (stored) {
@@ -290,13 +298,13 @@ export class CoreOfflineSendProvider {
     }
   }
 
-  /** Sees a sending to its end that nobody waits for any more. Answers whether the site may have something new. */
+  /** Sees a sending to its end that nobody waits for any more. */
   private async goOn<Data, Answer>(
     work: CoreOfflineWork<Data, Answer>,
     siteId: string,
     entry: CoreOfflineEntry<Data>,
     sending: Promise<Answer>,
-  ): Promise<boolean> {
+  ): Promise<CoreSendOutcome> {
     const key = versionKeyOf(work, siteId, entry);
     let news: string | undefined;
     this.beingSent.set(key, undefined);
@@ -309,16 +317,17 @@ export class CoreOfflineSendProvider {
         ),
       );
       news = work.getRemark?.(answer);
-      return true;
+      return 'sent';
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) {
         await (await this.storeOf<Data>(work, siteId)).setProblem(entry, messageOf(error));
         news = Translate.instant('core.refusedlater', { $a: messageOf(error) });
-      } else {
-        CoreCronDelegate.syncSoon();
+        return 'refused';
       }
+      CoreCronDelegate.syncSoon();
       // Somebody else has sent it, unless it was given up in time.
-      return error instanceof CoreSilentError && !(await this.beingSent.get(key));
+      const isSent = error instanceof CoreSilentError && !(await this.beingSent.get(key));
+      return isSent ? 'sent' : 'waiting';
     } finally {
       this.beingSent.delete(key);
       if (news) {

@@ -6,6 +6,7 @@ import { CoreSites } from '@/services/sites/sites';
 import {
   CoreOfflineSend,
   type CoreOfflineWork,
+  type CoreSendOutcome,
   type CoreSendResult,
   type CoreToSend,
 } from '@/services/sync/offline-send';
@@ -40,16 +41,16 @@ export class AddonBlogSyncProvider extends CoreSyncBaseProvider {
     toSend: CoreToSend<Data>,
   ): Promise<CoreSendResult<Answer>> {
     const { siteId } = toSend;
-    const tell = async (isSent: boolean) => {
-      if (isSent) {
-        // It was done, whatever becomes of the connection now.
+    const tell = async (outcome: CoreSendOutcome) => {
+      if (outcome !== 'waiting') {
+        // The site has answered, whatever becomes of the connection now.
         await CoreUtils.ignoreErrors(AddonBlog.invalidateEntries({}, siteId));
       }
       this.announce(0, siteId);
     };
     const group = ADDON_BLOG_SITE_SYNC_ID;
-    const result = await CoreOfflineSend.run(work, { ...toSend, group, onLateEnd: tell });
-    await tell(result.state === 'sent');
+    const result = await CoreOfflineSend.run(work, { ...toSend, group, onNews: tell });
+    await tell(result.state === 'sent' ? 'sent' : 'waiting');
 
     return result;
   }

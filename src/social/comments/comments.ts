@@ -6,7 +6,7 @@ import {
   type CoreSitesCommonWSOptions,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { CoreOfflineSend, type CoreSendOutcome } from '@/services/sync/offline-send';
 import { type CoreCommentsArea, type CoreCommentsAreaKey, toParams } from './comments-area';
 import {
   announceSynced,
@@ -104,7 +104,7 @@ export class CoreCommentsProvider {
       id: waiting?.id ?? options.id ?? crypto.randomUUID(),
       group: JSON.stringify(key),
       data: { area: key, text: isAnother ? `${waiting.content}\n\n${text}` : text },
-      onLateEnd: (isSent) => this.endLate(key, siteId, isSent),
+      onNews: (outcome) => this.hearNews(key, siteId, outcome),
     });
 
     return result.state === 'sent' && result.answer;
@@ -128,7 +128,7 @@ export class CoreCommentsProvider {
       id: String(id),
       group: JSON.stringify(key),
       data: { commentId: id },
-      onLateEnd: (isSent) => this.endLate(key, siteId, isSent),
+      onNews: (outcome) => this.hearNews(key, siteId, outcome),
     });
 
     return state === 'sent';
@@ -149,8 +149,12 @@ export class CoreCommentsProvider {
     );
   }
 
-  private async endLate(key: CoreCommentsAreaKey, siteId: string, isSent: boolean): Promise<void> {
-    if (isSent) {
+  private async hearNews(
+    key: CoreCommentsAreaKey,
+    siteId: string,
+    outcome: CoreSendOutcome,
+  ): Promise<void> {
+    if (outcome !== 'waiting') {
       await this.invalidateCommentsData(...key, siteId);
     }
     announceSynced(key, [], siteId);

@@ -8,7 +8,7 @@ import {
   type CoreSitesCommonWSOptions,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { CoreOfflineSend, type CoreSendOutcome } from '@/services/sync/offline-send';
 import { haveSameWords } from '@/services/sync/same-words';
 import { withoutNew } from '@/services/sync/with-unsent';
 import { CoreUser } from '@/services/user/user';
@@ -153,7 +153,7 @@ export class AddonNotesProvider {
       id,
       group: String(courseId),
       data: { courseid: courseId, userid: userId, publishstate: publishState, text },
-      onLateEnd: (isSent) => this.endLate(courseId, siteId, isSent),
+      onNews: (outcome) => this.hearNews(courseId, siteId, outcome),
     });
 
     return result.state === 'sent' && result.answer;
@@ -174,7 +174,7 @@ export class AddonNotesProvider {
       id: String(id),
       group: String(courseId),
       data: { noteId: id },
-      onLateEnd: (isSent) => this.endLate(courseId, siteId, isSent),
+      onNews: (outcome) => this.hearNews(courseId, siteId, outcome),
     });
 
     return state === 'sent';
@@ -190,8 +190,12 @@ export class AddonNotesProvider {
     requireDone(await site.write('core_notes_view_notes', { courseid: courseId, userid: userId }));
   }
 
-  private async endLate(courseId: number, siteId: string, isSent: boolean): Promise<void> {
-    if (isSent) {
+  private async hearNews(
+    courseId: number,
+    siteId: string,
+    outcome: CoreSendOutcome,
+  ): Promise<void> {
+    if (outcome !== 'waiting') {
       await this.invalidateNotes(courseId, undefined, siteId);
     }
     CoreEvents.trigger(NOTES_SYNCED, { courseId, warnings: [] }, siteId);

@@ -75,9 +75,9 @@ export class CoreRatingProvider {
         aggregation: item.aggregateMethod,
         rating,
       },
-      onLateEnd: (isSent) =>
+      onNews: (outcome) =>
         CoreEvents.trigger(
-          isSent ? RATINGS_SYNCED : CoreRatingProvider.RATING_SAVED_EVENT,
+          outcome === 'waiting' ? CoreRatingProvider.RATING_SAVED_EVENT : RATINGS_SYNCED,
           setOfKey(set),
           siteId,
         ),

@@ -55,7 +55,7 @@ export class AddonMessagesOfflineProvider {
       id: clientId,
       group: exchange,
       data: { ...receiver, text },
-      onLateEnd: () => CoreEvents.trigger(MESSAGES_SYNCED, { exchange, warnings: [] }, siteId),
+      onNews: () => CoreEvents.trigger(MESSAGES_SYNCED, { exchange, warnings: [] }, siteId),
     });
   }
 
