@@ -24,7 +24,7 @@ test.describe('What this device keeps', () => {
     await expect(page.getByText('No course takes room on this device')).toBeVisible();
     await page.goto('/main/home/storage/5');
     await button(page, 'Download course').click();
-    await expect(button(page, 'Update downloaded course')).toBeVisible({ timeout: 60_000 });
+    await expect(button(page, 'Downloaded. Look for changes')).toBeVisible({ timeout: 60_000 });
     expect(await accessibilityFaults(page)).toEqual([]);
 
     await button(page, 'Delete what this device keeps of The instruments').click();

@@ -222,7 +222,7 @@ const STATUS_LOOKS: Record<DownloadStatus, { icon: string; statusTranslatable: s
   },
   [DownloadStatus.OUTDATED]: {
     icon: CoreConstants.ICON_OUTDATED,
-    statusTranslatable: 'core.course.refreshcourse',
+    statusTranslatable: 'core.course.updatecourse',
   },
   [DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED]: {
     icon: CoreConstants.ICON_NOT_DOWNLOADED,
