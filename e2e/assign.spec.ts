@@ -49,7 +49,7 @@ test('a student writes, changes, hands in with the statement, and sees it at eve
   await agree(page, 'OK');
   await page.getByRole('checkbox', { name: 'This is my own work.' }).click();
   await button(page, 'Hand in').click();
-  await agree(page, 'OK');
+  await agree(page, 'Hand in');
   await expect(button(page, 'Hand in')).toHaveCount(0);
   await context.setOffline(false);
   await expect(work(page)).toContainText('Handed in');

@@ -106,7 +106,7 @@ test('modals give back their value, ask before a text is lost, and close with th
 
   // So does the browser's back button, and the page below stays.
   await page.evaluate(() => history.back());
-  await button(page, 'OK').click();
+  await button(page, 'Continue').click();
   await expect(modal).toHaveCount(0);
   await expect(page).toHaveURL(/dialogs$/);
 

@@ -7,6 +7,8 @@ import { expect, test } from './support/test.ts';
 const box = (page: Page, name: string) => page.getByRole('checkbox', { name });
 const option = (page: Page, name: string) => page.getByRole('radio', { name });
 const answer = (page: Page, place = 0) => page.getByRole('textbox').nth(place);
+/** What a question of the app is answered with. */
+const agree = (page: Page, answer: string) => button(page.getByRole('alertdialog'), answer).click();
 
 /** Opens a quiz and begins, or goes on with, an attempt. */
 async function take(page: Page): Promise<void> {
@@ -15,7 +17,7 @@ async function take(page: Page): Promise<void> {
 
 async function submit(page: Page): Promise<void> {
   await button(page, 'Submit all and finish').click();
-  await button(page.getByRole('alertdialog'), 'Submit').click();
+  await agree(page, 'Submit');
 }
 
 test('somebody answers, looks at the list of questions, submits, and reviews', async ({
@@ -48,7 +50,7 @@ test('somebody answers, looks at the list of questions, submits, and reviews', a
 
   await button(page, 'Submit all and finish').click();
   await expect(page.getByRole('alertdialog')).toContainText('Questions without an answer: 1');
-  await button(page.getByRole('alertdialog'), 'Submit').click();
+  await agree(page, 'Submit');
   await expect(page.getByText('8.33 / 10')).toBeVisible();
   await expect(page.getByText('Done: Submit an attempt')).toBeVisible();
 
@@ -68,7 +70,7 @@ test('an answer can be checked at once', async ({ page, site }) => {
   await option(page, 'To catch insects').click();
   await button(page, 'Check').first().click();
   await expect(page.getByRole('alertdialog')).toContainText("You can't change your answer");
-  await button(page, 'OK').click();
+  await agree(page, 'Check');
   await expect(page.getByText('The correct answer is: To breathe')).toBeVisible();
   await expect(option(page, 'To breathe')).toBeDisabled();
   await expect(option(page, 'True')).toBeEnabled();
@@ -122,12 +124,12 @@ test('another question can be had after each answer, and texts keep their pictur
   await option(page, 'True').click();
   await button(page, 'Check').click();
   await expect(page.getByRole('alertdialog')).toContainText("You can't change your answer");
-  await button(page, 'OK').click();
+  await agree(page, 'Check');
   await button(page, 'Another question like this one').click();
-  await button(page, 'OK').click();
+  await agree(page, 'Another question like this one');
   await answer(page).fill('kingfisher');
   await button(page, 'Check').click();
-  await button(page, 'OK').click();
+  await agree(page, 'Check');
   await expect(page.getByText('Correct', { exact: true })).toBeVisible();
 
   await openActivity(page, site, 1118);

@@ -198,7 +198,7 @@ test.describe('with the app installed', () => {
       await expect(shown(page, '42 kinds of seed are in store.')).toBeVisible();
       await back(page);
       await expect(dialog(page)).toContainText('Leave this page?');
-      await button(dialog(page), 'OK').click();
+      await button(dialog(page), 'Leave').click();
       await expect(shown(page, '42 kinds')).toHaveCount(0);
     });
   });

@@ -6,7 +6,6 @@ import { CoreCourseActivityComponent } from '@/course/module/activity';
 import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreH5P, type CoreH5PDisplayOptions } from '@/services/h5p/h5p';
-import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
@@ -65,7 +64,7 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseActivityCompone
       return true;
     }
     if (this.playing && !this.saveStateEnabled && Date.now() > this.freeToLeaveUntil) {
-      await CoreDomUtils.showConfirm(Translate.instant('core.confirmleaveunknownchanges'));
+      await CoreDomUtils.showLeaveConfirm('core.confirmleaveunknownchanges');
     }
 
     return super.canLeave();

@@ -176,6 +176,20 @@ export class CoreDomUtilsProvider {
     );
   }
 
+  /** Asks whether to leave something unsaved. Fails when the person rather stays. */
+  async showLeaveConfirm(langKey = 'core.confirmcanceledit'): Promise<void> {
+    await this.showConfirm(Translate.instant(langKey), undefined, Translate.instant('core.leave'));
+  }
+
+  /** Asks whether to go on although something unsaved is lost. Fails when the person rather keeps it. */
+  async showLossConfirm(): Promise<void> {
+    await this.showConfirm(
+      Translate.instant('core.confirmloss'),
+      undefined,
+      Translate.instant('core.continue'),
+    );
+  }
+
   /** Asks for a text, or with the type "checkbox" whether a box is ticked. */
   async showPrompt(
     message: string,

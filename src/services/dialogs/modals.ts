@@ -111,9 +111,7 @@ function protectInput(modal: HTMLIonModalElement): void {
   });
   void modal.onDidDismiss().then(() => release?.());
   modal.canDismiss = async (_, role) =>
-    role !== 'backdrop' ||
-    !release ||
-    CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmloss')));
+    role !== 'backdrop' || !release || CoreUtils.promiseWorks(CoreDomUtils.showLossConfirm());
 }
 
 /** Screen readers say the title when the modal opens. */

@@ -1,6 +1,5 @@
 import { holdUnsavedInput } from '@/platform/unsaved-input';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { Translate } from '@/services/lang/translate';
 
 /**
  * Knows whether somebody has changed a form since it was filled or saved. `read` gives what is in the form now, as plain
@@ -35,7 +34,7 @@ export class CoreInputState<Input = unknown> {
   /** For `canLeave` of a page: asks where changes would be lost. Fails when the person stays. */
   async canLeave(): Promise<boolean> {
     if (this.isChanged) {
-      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
+      await CoreDomUtils.showLeaveConfirm();
     }
 
     return true;

@@ -1,5 +1,4 @@
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import type { CoreRefreshable } from '@/ui/page-content/refresh';
 import type { CoreSitePluginsPluginContentComponent } from './plugin-content';
@@ -56,7 +55,7 @@ export abstract class CoreSitePluginsContentHost implements CorePageWithInput, C
   }
 
   private askToLeave(): Promise<boolean> {
-    return CoreDomUtils.showConfirm(Translate.instant('core.confirmleaveunknownchanges')).then(
+    return CoreDomUtils.showLeaveConfirm('core.confirmleaveunknownchanges').then(
       () => true,
       () => false,
     );

@@ -261,7 +261,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   async canLeave(): Promise<boolean> {
     // What is being saved is safe: should the site refuse it, it comes back as a draft.
     if (this.isChanged() && this.state() !== 'saving') {
-      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
+      await CoreDomUtils.showLeaveConfirm();
     }
     this.giveUp();
 

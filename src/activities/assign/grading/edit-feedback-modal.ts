@@ -11,7 +11,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { UiModals } from '@/services/dialogs/ui-overlays';
-import { Translate } from '@/services/lang/translate';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import type { AddonModAssignKind, AddonModAssignRecord } from '../assign.contract';
@@ -81,8 +80,7 @@ export class AddonModAssignEditFeedbackModalComponent implements OnInit {
 
   protected async closeModal(): Promise<void> {
     const isChanged = this.control.value !== this.former;
-    const question = Translate.instant('core.confirmcanceledit');
-    if (!isChanged || (await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(question)))) {
+    if (!isChanged || (await CoreUtils.promiseWorks(CoreDomUtils.showLeaveConfirm()))) {
       await UiModals.dismiss();
     }
   }

@@ -182,8 +182,12 @@ export class AddonModAssignActionsComponent {
       void CoreDomUtils.showErrorModal('addon.mod_assign.acceptsubmissionstatement', true);
       return;
     }
-    const question = Translate.instant('addon.mod_assign.confirmsubmission');
-    if (await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(question))) {
+    const isSure = CoreDomUtils.showConfirm(
+      Translate.instant('addon.mod_assign.confirmsubmission'),
+      undefined,
+      Translate.instant('addon.mod_assign.submitassignment'),
+    );
+    if (await CoreUtils.promiseWorks(isSure)) {
       const { data, files } = this.state().waiting ?? { data: this.newWork(), files: [] };
       const acceptstatement = this.acceptStatement || !this.asksStatement;
       await this.save({ ...data, isHandedIn: true, acceptstatement }, files);

@@ -133,7 +133,7 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
   async canLeave(): Promise<boolean> {
     const messages = formatMessages(this.room()?.messages() ?? []);
     if (messages.some(({ special }) => !special)) {
-      await CoreDomUtils.showConfirm(Translate.instant('addon.mod_chat.confirmloss'));
+      await CoreDomUtils.showLeaveConfirm('addon.mod_chat.confirmloss');
     }
 
     return true;

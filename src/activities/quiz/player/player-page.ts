@@ -201,7 +201,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       await (this.isAborted() ? undefined : this.open()?.leave());
     } catch {
       this.isLeaving = false;
-      await CoreDomUtils.showConfirm(Translate.instant('addon.mod_quiz.confirmleavequizonerror'));
+      await CoreDomUtils.showLeaveConfirm('addon.mod_quiz.confirmleavequizonerror');
       this.isLeaving = true;
       CoreForms.triggerFormCancelledEvent(this.formElement, this.siteId);
     }
@@ -260,7 +260,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     await this.tell(async () => {
       const question = Translate.instant('core.areyousure');
       const warning = button.isFinal ? Translate.instant('addon.mod_quiz.answerisfinal') : '';
-      await CoreDomUtils.showConfirm(`${warning} ${question}`.trim());
+      await CoreDomUtils.showConfirm(`${warning} ${question}`.trim(), undefined, button.label);
       const scroll = await this.content()?.nativeElement.getScrollElement();
       const top = scroll?.scrollTop ?? 0;
       await this.open()!.press(slot, button);

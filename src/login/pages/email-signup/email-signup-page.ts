@@ -88,10 +88,7 @@ export class CoreLoginEmailSignupPage implements OnInit, CorePageWithInput {
   }
 
   async canLeave(): Promise<boolean> {
-    return (
-      !this.form()?.hasInput ||
-      CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit')))
-    );
+    return !this.form()?.hasInput || CoreUtils.promiseWorks(CoreDomUtils.showLeaveConfirm());
   }
 
   /** Asks the site what it wants to know of new people. */

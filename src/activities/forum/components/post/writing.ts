@@ -3,7 +3,6 @@ import { FormControl, FormGroup } from '@angular/forms';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
-import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreSendResult } from '@/services/sync/offline-send';
@@ -90,7 +89,7 @@ export class AddonModForumPostFormData {
   /** Asks before something is lost. Fails when the person goes on writing. */
   async confirmDiscard(): Promise<void> {
     if (this.editor.isChanged() && this.editor.state() !== 'saving') {
-      await CoreDomUtils.showConfirm(Translate.instant('core.confirmloss'));
+      await CoreDomUtils.showLossConfirm();
     }
   }
 
