@@ -35,7 +35,7 @@ export abstract class CoreSiteItemsSource<
   /** Reads what has to be known before the items. Another choice needs only these. */
   protected async prepare(_options: CoreSitesCommonWSOptions): Promise<void> {}
 
-  /** The items that the site doesn't have yet. */
+  /** The items that the site doesn't have yet. They are read while the first page is. */
   protected async readUnsent(): Promise<Item[]> {
     return [];
   }
@@ -52,11 +52,14 @@ export abstract class CoreSiteItemsSource<
       await this.prepare(options);
     }
     const { choice } = this;
-    const unsent = page ? [] : await this.readUnsent();
-    unsent.forEach((item) => this.unsent.add(item));
     const count = page || choice !== this.loadedChoice ? 1 : Math.max(1, this.getPagesLoaded());
+    const [unsent, pages] = await Promise.all([
+      page ? [] : this.readUnsent(),
+      this.readPages(page, count, options),
+    ]);
+    unsent.forEach((item) => this.unsent.add(item));
 
-    return this.readPages(page, count, options, unsent);
+    return { ...pages, items: [...unsent, ...pages.items] };
   }
 
   /** What the items are that people see now, when another choice couldn't be loaded. */
@@ -77,9 +80,8 @@ export abstract class CoreSiteItemsSource<
     first: number,
     count: number,
     options: CoreSitesCommonWSOptions,
-    unsent: Item[],
   ): Promise<CoreItemsPage<Item, About>> {
-    const items = [...unsent];
+    const items: Item[] = [];
     let pages = 0;
     let hasMoreItems = true;
     let about: About | undefined;

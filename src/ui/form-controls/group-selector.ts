@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, model, OnChanges } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, model, OnChanges, signal } from '@angular/core';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -11,7 +11,7 @@ import { CoreFilterHelper } from '@/services/text/filter';
 @Component({
   selector: 'core-group-selector',
   template: `
-    @if (groups.length) {
+    @if (groups().length) {
       <ion-select
         fill="outline"
         interface="popover"
@@ -23,7 +23,7 @@ import { CoreFilterHelper } from '@/services/text/filter';
         [value]="selected()"
         (ionChange)="selected.set($event.detail.value)"
       >
-        @for (group of groups; track group.id) {
+        @for (group of groups(); track group.id) {
           <ion-select-option [value]="group.id">{{ group.name }}</ion-select-option>
         }
       </ion-select>
@@ -32,7 +32,7 @@ import { CoreFilterHelper } from '@/services/text/filter';
   styles:
     ':host { display: block; padding: var(--space-2) var(--row-inset) } :host(:empty) { display: none }',
   imports: [IonSelect, IonSelectOption, TranslatePipe],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreGroupSelectorComponent implements OnChanges {
   readonly groupInfo = input<CoreGroupInfo>();
@@ -40,7 +40,7 @@ export class CoreGroupSelectorComponent implements OnChanges {
   readonly selected = model<number>();
   readonly courseId = input<number>();
 
-  protected groups: CoreGroup[] = [];
+  protected readonly groups = signal<CoreGroup[]>([]);
 
   async ngOnChanges(): Promise<void> {
     const info = this.groupInfo();
@@ -60,7 +60,7 @@ export class CoreGroupSelectorComponent implements OnChanges {
       })),
     );
     if (info === this.groupInfo()) {
-      this.groups = named;
+      this.groups.set(named);
     }
   }
 }

@@ -10,12 +10,19 @@ import { type SiteFileOwner, siteFileAddress } from '../external-content/site-fi
 import { prepareTooltips } from './text-tooltips';
 import { adaptColors } from './written-colors';
 
-/** The safe part of a site's markup, as it can stand in the page. Nothing in it loads or runs before it does. */
-export async function prepareContent(html: string, owner: SiteFileOwner): Promise<HTMLElement> {
+/**
+ * The safe part of a site's markup, as it can stand in the page. Nothing in it loads or runs before it does. With
+ * `picturesFollow`, nobody waits for the addresses of pictures: each gets its own as soon as that is known.
+ */
+export async function prepareContent(
+  html: string,
+  owner: SiteFileOwner,
+  { picturesFollow = false } = {},
+): Promise<HTMLElement> {
   const markup = CoreSanitizer.sanitize(CoreText.keepTypedSigns(html));
   const { body } = new DOMParser().parseFromString(markup, 'text/html');
 
-  await completeAddresses(body, owner);
+  await completeAddresses(body, owner, picturesFollow);
   adaptColors(body);
   prepareTooltips(body);
   body.querySelectorAll('table').forEach(letScroll);
@@ -34,7 +41,11 @@ export async function prepareContent(html: string, owner: SiteFileOwner): Promis
 }
 
 /** Addresses that lack a part mean the site and not this app; its files get the key that opens them. */
-async function completeAddresses(body: HTMLElement, owner: SiteFileOwner): Promise<void> {
+async function completeAddresses(
+  body: HTMLElement,
+  owner: SiteFileOwner,
+  picturesFollow: boolean,
+): Promise<void> {
   const siteId = owner.siteId || CoreSites.getCurrentSiteId();
   const site = siteId ? await CoreUtils.ignoreErrors(CoreSites.getSite(siteId)) : undefined;
   const siteUrl = site && `${site.getURL()}/`;
@@ -51,6 +62,9 @@ async function completeAddresses(body: HTMLElement, owner: SiteFileOwner): Promi
       const show = async () => element.setAttribute(name, await siteFileAddress(url, owner));
       if (name === 'href') {
         element.setAttribute(name, url);
+      } else if (picturesFollow && element.matches('img')) {
+        element.removeAttribute(name);
+        void show();
       } else {
         await show();
       }

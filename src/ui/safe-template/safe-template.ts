@@ -61,7 +61,8 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
   async ngOnChanges(): Promise<void> {
     const rendering = ++this.rendering;
     const parts = new Map(Object.entries(this.parts()));
-    const content = await prepareContent(fillTemplate(this.text() ?? '', parts), this.owner);
+    const markup = fillTemplate(this.text() ?? '', parts);
+    const content = await prepareContent(markup, this.owner, { picturesFollow: true });
     if (rendering !== this.rendering) {
       return;
     }

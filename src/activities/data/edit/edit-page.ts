@@ -1,5 +1,5 @@
 import { NgComponentOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -26,6 +26,12 @@ import { describe, titleOf } from '../search/find';
 import { contentsOf } from '../shown-entry';
 import { AddonModDataEntryForm, type AddonModDataFormField } from './entry-form';
 
+interface Content {
+  database: AddonModDataRecord;
+  /** The groups to which a new entry can belong. Nothing where there is only one. */
+  groupInfo?: CoreGroupInfo;
+}
+
 /** Where somebody fills in a new entry, or changes one. */
 @Component({
   selector: 'page-addon-mod-data-edit',
@@ -40,17 +46,13 @@ import { AddonModDataEntryForm, type AddonModDataFormField } from './entry-form'
     NgComponentOutlet,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModDataEditPage extends CoreActivityEditorPage {
-  database?: AddonModDataRecord;
-
+export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
   protected readonly provider = AddonModData;
   protected readonly itemId = CoreNavigator.getRouteParam<string>('entryId');
   protected readonly pathOf = String;
   protected readonly form = new AddonModDataEntryForm();
-  /** The groups to which a new entry can belong. */
-  protected groupInfo?: CoreGroupInfo;
   protected readonly editor = new CoreItemEditor({
     form: this.form,
     work: ENTRY,
@@ -59,7 +61,7 @@ export class AddonModDataEditPage extends CoreActivityEditorPage {
     fill: ({ groupId, values, fileFields }) => ({ groupId, values, fileFields }),
     read: (id) => this.readEntry(id),
     save: (id, { files, ...input }, base) => {
-      const { id: instance, fields } = this.database!;
+      const { id: instance, fields } = this.content()!.database;
       const changedFiles = fields
         .map((field) => field.id)
         .filter((fieldId) =>
@@ -80,7 +82,14 @@ export class AddonModDataEditPage extends CoreActivityEditorPage {
 
   private filesOnSite = new Map<number, CoreFormFile[]>();
   /** What is wrong with fields, by their ids. */
-  protected problems = new Map<number, string>();
+  protected readonly problems = signal(new Map<number, string>());
+
+  protected get fields(): AddonModDataFormField[] {
+    // Whatever fills the form may give its fields other files.
+    this.editor.input();
+
+    return this.form.fields;
+  }
 
   constructor() {
     super();
@@ -89,18 +98,18 @@ export class AddonModDataEditPage extends CoreActivityEditorPage {
   }
 
   protected override async save(): Promise<void> {
-    this.problems = this.findProblems();
-    if (this.problems.size) {
+    this.problems.set(this.findProblems());
+    if (this.problems().size) {
       await CoreDom.scrollToInputError(this.editor.element as HTMLElement);
       return;
     }
     await super.save();
-    if (this.problems.size) {
+    if (this.problems().size) {
       await CoreDom.scrollToInputError(this.editor.element as HTMLElement);
     }
   }
 
-  protected async fetchContent(): Promise<void> {
+  protected async fetchContent(): Promise<Content> {
     const { siteId, cmId, itemId } = this;
     const [database, groupInfo] = await Promise.all([
       AddonModData.getDatabase(cmId, { siteId }),
@@ -109,22 +118,21 @@ export class AddonModDataEditPage extends CoreActivityEditorPage {
     if (!itemId && !(database.timeavailable && database.addgroups.length)) {
       throw new CoreError(Translate.instant('addon.mod_data.cannotadd'));
     }
-    if (!this.database) {
-      this.buildForm(database, groupInfo);
+    if (!this.form.fields.length) {
+      this.buildForm(database);
     }
     await this.openEditor(database.id);
-    if (!this.problems.size) {
+    if (!this.problems().size) {
       this.showReasons(this.editor.problem());
     }
+    const groups = groupInfo.groups.filter(({ id }) => database.addgroups.includes(id));
+    const canChoose = !itemId && groups.length > 1;
+
+    return { database, groupInfo: canChoose ? { ...groupInfo, groups } : undefined };
   }
 
-  private buildForm(database: AddonModDataRecord, groupInfo: CoreGroupInfo): void {
-    const { addgroups, fields } = database;
-    this.database = database;
+  private buildForm({ addgroups, fields }: AddonModDataRecord): void {
     this.form.build(fields);
-    const groups = groupInfo.groups.filter(({ id }) => addgroups.includes(id));
-    // Whoever writes for one group only has nothing to choose.
-    this.groupInfo = this.itemId || groups.length < 2 ? undefined : { ...groupInfo, groups };
     const chosen = CoreNavigator.getRouteNumberParam('group') ?? 0;
     this.form.groupId.setValue(addgroups.includes(chosen) ? chosen : (addgroups[0] ?? 0));
   }
@@ -146,12 +154,11 @@ export class AddonModDataEditPage extends CoreActivityEditorPage {
   /** The site names each field that it refuses, in a line of its own. */
   private showReasons(refusal?: string | null): void {
     const lines = refusal?.split('\n') ?? [];
-    this.problems = new Map(
-      this.form.fields.flatMap(({ field: { id, name } }) => {
-        const line = lines.find((one) => one.startsWith(`${name}: `));
-        return line ? [[id, line.slice(name.length + 2)]] : [];
-      }),
-    );
+    const reasons = this.form.fields.flatMap(({ field: { id, name } }) => {
+      const line = lines.find((one) => one.startsWith(`${name}: `));
+      return line ? [[id, line.slice(name.length + 2)] as const] : [];
+    });
+    this.problems.set(new Map(reasons));
   }
 
   /** The entry as the site has it now, to be changed. */

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -32,6 +32,13 @@ import { reactionsTo } from '../reactions';
 import { titleOf } from '../search/find';
 import { type AddonModDataShownEntry, AddonModDataUnsent } from '../shown-entry';
 
+interface Content {
+  database: AddonModDataRecord;
+  /** Nothing where the chosen group has none. */
+  entry?: AddonModDataShownEntry;
+  groupInfo?: CoreGroupInfo;
+}
+
 /** An entry in its teacher's layout, and what others think of it. */
 @Component({
   selector: 'page-addon-mod-data-entry',
@@ -51,19 +58,16 @@ import { type AddonModDataShownEntry, AddonModDataUnsent } from '../shown-entry'
     IonIcon,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModDataEntryPage extends CoreActivityItemPage {
-  database?: AddonModDataRecord;
-  /** Nothing where the chosen group has none. */
-  entry?: AddonModDataShownEntry;
-
+export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
   readonly beside = new CoreBesideActivityList(AddonModDataEntriesSource);
 
   protected readonly provider = AddonModData;
-  protected groupInfo?: CoreGroupInfo;
+  protected readonly database = computed(() => this.content()?.database);
+  protected readonly entry = computed(() => this.content()?.entry);
   /** What the teacher's layout hasn't placed itself. */
-  protected reactions?: CoreItemWithReactions;
+  protected readonly reactions = computed(() => this.findReactions());
 
   /** The group in whose list the entry has its place: that of the link, else that of the list from which people come. */
   private listedGroup =
@@ -74,35 +78,33 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
   private isViewLogged = false;
 
   protected readonly nameOf = ({ contents }: AddonModDataListedEntry): string =>
-    titleOf(contents, this.database!.fields);
+    titleOf(contents, this.database()!.fields);
 
   /** The group of the entry; the one that is listed where the entry belongs to everybody. */
   protected get groupId(): number | undefined {
-    return this.entry?.groupid || this.beside.navigator?.getSource().choice?.groupId;
+    return this.entry()?.groupid || this.beside.navigator?.getSource().choice?.groupId;
   }
 
-  protected get canDelete(): boolean {
-    return !!this.entry?.canedit && this.lacks('delete');
-  }
+  protected readonly canDelete = computed(() => !!this.entry()?.canedit && this.lacks('delete'));
 
-  protected get canDisapprove(): boolean {
-    const { database, entry } = this;
+  protected readonly canDisapprove = computed(() => {
+    const { database, entry } = this.content() ?? {};
 
     return !!database?.canapprove && database.approval && !!entry?.approved && entry.id > 0;
-  }
+  });
 
   /** Whether people need our own button for something, since the layout has none. */
   protected lacks(mark: string): boolean {
-    return !this.database!.singletemplate.includes(`##${mark}##`);
+    return !this.database()!.singletemplate.includes(`##${mark}##`);
   }
 
   protected async act(action: AddonModDataAction): Promise<void> {
-    const { database, entry } = this;
+    const { database, entry } = this.content()!;
     if (action === 'edit') {
       await this.openItem(`edit/${entry!.id}`);
     } else if (
       action !== 'more' &&
-      (await actOn(entry!, action, database!)) &&
+      (await actOn(entry!, action, database)) &&
       action === 'delete'
     ) {
       await this.beside.leave();
@@ -128,11 +130,11 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
       // Its first entry shows once there is one.
       this.listedGroup = groupId;
       this.entryId = 0;
-      this.entry = undefined;
+      await this.loadAgain();
     }
   }
 
-  protected async fetchContent(): Promise<void> {
+  protected async fetchContent(): Promise<Content> {
     const { siteId, cmId } = this;
     const source = this.beside.navigator?.getSource();
     const [database, groupInfo] = await Promise.all([
@@ -153,10 +155,8 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
     if (!entry && !isGroupEmpty) {
       throw new CoreError(Translate.instant('addon.mod_data.entrygone'));
     }
-    this.database = database;
-    this.groupInfo = groupInfo;
-    this.entry = entry;
-    this.reactions = entry && entry.id > 0 ? this.findReactions(database, entry) : undefined;
+
+    return { database, entry, groupInfo };
   }
 
   /** Links may name an entry by its place in the list of a group: from 0 on those of the site, before them unsent ones. */
@@ -197,10 +197,11 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
     return shown && { ...shown, ratinginfo };
   }
 
-  private findReactions(
-    database: AddonModDataRecord,
-    entry: AddonModDataShownEntry,
-  ): CoreItemWithReactions {
+  private findReactions(): CoreItemWithReactions | undefined {
+    const { database, entry } = this.content() ?? {};
+    if (!database || !entry || entry.id <= 0) {
+      return undefined;
+    }
     const { tags, rating, commentArea, ...item } = reactionsTo(database, entry);
 
     return {
@@ -212,8 +213,8 @@ export class AddonModDataEntryPage extends CoreActivityItemPage {
   }
 
   protected override async afterLoad(): Promise<void> {
-    const { database, entry } = this;
-    if (!database || !entry || entry.id <= 0 || this.isViewLogged) {
+    const { database, entry } = this.content()!;
+    if (!entry || entry.id <= 0 || this.isViewLogged) {
       return;
     }
     this.isViewLogged = true;

@@ -1,8 +1,9 @@
 import {
   ChangeDetectionStrategy,
   Component,
-  type DoCheck,
+  computed,
   type ElementRef,
+  signal,
   viewChild,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -44,21 +45,29 @@ import { AddonModDataEntriesSource, type AddonModDataListedEntry } from './entri
     IonIcon,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModDataIndexComponent
-  extends CoreActivityListBase<AddonModDataListedEntry, AddonModDataEntriesSource>
-  implements DoCheck
-{
+export class AddonModDataIndexComponent extends CoreActivityListBase<
+  AddonModDataListedEntry,
+  AddonModDataEntriesSource
+> {
   readonly syncService = AddonModDataSync;
 
   protected readonly sourceClass = AddonModDataEntriesSource;
-  protected shownPage = 0;
-  /** Those of that page. */
-  protected entries: AddonModDataListedEntry[] = [];
+  /** The last one when there are fewer now. */
+  protected readonly shownPage = computed(() => {
+    const chosen = this.chosenPage();
+    const { items } = this.list;
 
+    return items.some(({ page }) => page === chosen) ? chosen : (items.at(-1)?.page ?? 0);
+  });
+  /** Those of that page. */
+  protected readonly entries = computed(() =>
+    this.list.items.filter(({ page }) => page === this.shownPage()),
+  );
+
+  private readonly chosenPage = signal(0);
   private readonly top = viewChild<ElementRef<HTMLElement>>('top');
-  private former?: { items: unknown; shownPage: number };
 
   override async ngOnInit(): Promise<void> {
     const groupId = CoreNavigator.getRouteNumberParam('group');
@@ -116,22 +125,9 @@ export class AddonModDataIndexComponent
   }
 
   protected get hasNextPage(): boolean {
-    const { list, shownPage } = this;
+    const { list } = this;
 
-    return !list.completed || list.items.some(({ page }) => page > shownPage);
-  }
-
-  ngDoCheck(): void {
-    const items = this.source.getItems();
-    const { shownPage } = this;
-    if (items !== this.former?.items || shownPage !== this.former?.shownPage) {
-      this.former = { items, shownPage };
-      this.entries = (items ?? []).filter(({ page }) => page === shownPage);
-      if (items?.length && !this.entries.length) {
-        // There are fewer now.
-        this.shownPage = items.at(-1)!.page;
-      }
-    }
+    return !list.completed || list.items.some(({ page }) => page > this.shownPage());
   }
 
   /** Turns to another page. It stays where it is when that can't be had. */
@@ -144,7 +140,7 @@ export class AddonModDataIndexComponent
         await list.load();
       }
       if (isThere()) {
-        this.shownPage = page;
+        this.chosenPage.set(page);
         this.top()?.nativeElement.scrollIntoView();
       }
     } catch (error) {
@@ -156,7 +152,7 @@ export class AddonModDataIndexComponent
     const former = this.choice;
     await this.list.choose(choice);
     if (this.choice !== former) {
-      this.shownPage = 0;
+      this.chosenPage.set(0);
     }
   }
 

@@ -16,26 +16,27 @@ import { type AddonModDataShownEntry, AddonModDataUnsent } from '../shown-entry'
 /** An entry of the list, with the page on which it stands. */
 export type AddonModDataListedEntry = AddonModDataShownEntry & { page: number };
 
+interface AboutEntries {
+  /** How many entries are found, and how many there are. */
+  count: number;
+  countAll: number;
+  /** Whether only this device was searched, without a connection. */
+  isLocalSearch: boolean;
+}
+
 /** The entries of a database, as somebody has chosen to see them. */
 export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   AddonModDataListedEntry,
   AddonModDataRecord,
-  AddonModDataChoice
+  AddonModDataChoice,
+  AboutEntries
 > {
   groupInfo?: CoreGroupInfo;
-  /** How many entries are found, and how many there are. */
-  count = 0;
-  countAll = 0;
-  /** Whether only this device was searched, without a connection. */
-  isLocalSearch = false;
+  /** How many entries of this device will reach the site. */
+  sendableCount = 0;
 
   protected readonly provider = AddonModData;
-  private waiting?: AddonModDataUnsent;
-
-  /** How many entries of this device will reach the site. */
-  get sendableCount(): number {
-    return this.waiting?.added.filter(({ unsent }) => !unsent?.problem).length ?? 0;
-  }
+  private waiting?: Promise<AddonModDataUnsent>;
 
   getItemPath({ id }: AddonModDataListedEntry): string {
     return String(id);
@@ -73,9 +74,11 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
 
   protected override async readUnsent(): Promise<AddonModDataListedEntry[]> {
     const { id, fields } = this.activity!;
-    this.waiting = await AddonModDataUnsent.read(id, this.siteId);
+    this.waiting = AddonModDataUnsent.read(id, this.siteId);
+    const { added } = await this.waiting;
+    this.sendableCount = added.filter(({ unsent }) => !unsent?.problem).length;
 
-    return this.waiting.added
+    return added
       .filter((entry) => fits(entry, fields, this.choice!))
       .map((entry) => ({ ...entry, page: 0 }));
   }
@@ -83,26 +86,28 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   protected async readPage(
     page: number,
     options: CoreSitesCommonWSOptions,
-  ): Promise<CoreItemsPage<AddonModDataListedEntry>> {
-    const { choice } = this;
-    const { entries, count, countall, ratinginfo } = await this.readEntries(page, options);
-    const others = this.waiting!.withoutAdded(entries, this.activity!.fields);
-    if (choice === this.choice) {
-      const twice = entries.length - others.length;
-      this.count = count - twice + this.countUnsent(choice!);
-      this.countAll = countall - twice + this.countUnsent({ groupId: choice!.groupId });
-    }
+  ): Promise<CoreItemsPage<AddonModDataListedEntry, AboutEntries>> {
+    const choice = this.choice!;
+    const { fields } = this.activity!;
+    const { entries, count, countall, ratinginfo, isLocalSearch } = await this.readEntries(
+      page,
+      options,
+    );
+    const waiting = await this.waiting!;
+    const others = waiting.withoutAdded(entries, fields);
+    const twice = entries.length - others.length;
+    const countUnsent = (wanted: Pick<AddonModDataChoice, 'groupId' | 'search'>) =>
+      waiting.added.filter((entry) => fits(entry, fields, wanted)).length;
 
     return {
-      items: this.waiting!.applyTo(others).map((entry) => ({ ...entry, ratinginfo, page })),
+      items: waiting.applyTo(others).map((entry) => ({ ...entry, ratinginfo, page })),
       hasMoreItems: (page + 1) * ADDON_MOD_DATA_ENTRIES_PAGE_SIZE < count,
+      about: {
+        count: count - twice + countUnsent(choice),
+        countAll: countall - twice + countUnsent({ groupId: choice.groupId }),
+        isLocalSearch,
+      },
     };
-  }
-
-  private countUnsent(choice: Pick<AddonModDataChoice, 'groupId' | 'search'>): number {
-    const { fields } = this.activity!;
-
-    return this.waiting!.added.filter((entry) => fits(entry, fields, choice)).length;
   }
 
   /** Without a connection, people can search what is on this device, and see it in another order. */
@@ -111,13 +116,12 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
     const choice = this.choice!;
     try {
       const answer = await AddonModData.getEntries(activity!, choice, page, options);
-      this.isLocalSearch = false;
 
-      return answer;
+      return { ...answer, isLocalSearch: false };
     } catch (error) {
       const { fields, id } = activity!;
       // The next page of a list that the site has sent isn't among them.
-      const isOwn = !page || this.isLocalSearch;
+      const isOwn = !page || this.about?.isLocalSearch;
       const all =
         isOwn && !CoreUtils.isWebServiceError(error)
           ? await AddonModData.getStoredEntries(id, siteId)
@@ -130,13 +134,13 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
         fits(entry, fields, choice),
       );
       const start = page * ADDON_MOD_DATA_ENTRIES_PAGE_SIZE;
-      this.isLocalSearch = true;
 
       return {
         entries: found.slice(start, start + ADDON_MOD_DATA_ENTRIES_PAGE_SIZE),
         count: found.length,
         countall: inGroup.length,
         ratinginfo: undefined,
+        isLocalSearch: true,
       };
     }
   }

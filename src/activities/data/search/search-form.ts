@@ -56,8 +56,7 @@ import { TEXT } from '../fields/text';
     ReactiveFormsModule,
     TranslatePipe,
   ],
-  // The controls of the fields are made from the database, which comes with the modal.
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'ion-page' },
 })
 export class AddonModDataSearchFormComponent implements OnInit {

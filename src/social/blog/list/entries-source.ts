@@ -18,6 +18,8 @@ export class AddonBlogEntriesSource extends CoreSiteItemsSource<
   canWrite = false;
   work?: AddonBlogUnsentWork;
 
+  private readingWork?: Promise<AddonBlogUnsentWork>;
+
   constructor(readonly FILTER: AddonBlogEntriesFilter) {
     super();
   }
@@ -43,7 +45,8 @@ export class AddonBlogEntriesSource extends CoreSiteItemsSource<
   }
 
   protected override async readUnsent(): Promise<AddonBlogShownEntry[]> {
-    this.work = await AddonBlogUnsentWork.read(this.siteId);
+    this.readingWork = AddonBlogUnsentWork.read(this.siteId);
+    this.work = await this.readingWork;
 
     return this.work.getNewEntries(this.shownFilter);
   }
@@ -56,9 +59,10 @@ export class AddonBlogEntriesSource extends CoreSiteItemsSource<
       ...options,
       page,
     });
+    const work = await this.readingWork!;
 
     return {
-      items: this.work!.addTo(entries),
+      items: work.addTo(entries),
       hasMoreItems: !!entries.length && totalentries > (page + 1) * PER_PAGE,
     };
   }
