@@ -147,7 +147,7 @@ export class AddonModChoiceIndexComponent extends CoreActivityAnswerBase<
     const showPreview = now < (choice.timeopen ?? 0);
     const isOpen = !showPreview && now < (choice.timeclose ?? Infinity);
     const canEdit = isOpen && (choice.allowupdate || !answer.length);
-    const { optionids: saved } = await this.showForm({ optionids: answer }, canEdit);
+    const { optionids: saved } = await this.showForm({ optionids: answer }, canEdit || showPreview);
 
     return {
       choice,

@@ -30,6 +30,7 @@ export const LESSON_STEP: CoreOfflineWork<
   name: 'mod_lesson_step',
   getTitle: ({ title }) => title,
   getText: ({ text }) => text,
+  getItemId: (_, id) => id,
   getSequence,
   send: async (sending) => {
     const { data, write } = sending;

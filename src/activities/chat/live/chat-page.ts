@@ -19,7 +19,6 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { InputDraft } from '@/course/module/input-draft';
 import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -43,6 +42,7 @@ import { AddonModChat, CHAT_MESSAGE } from '../chat-service';
 import type { AddonModChatRecord } from '../chat.contract';
 import { formatMessages } from '../format-messages';
 import { ChatRoom } from './chat-room';
+import { TextDraft } from './text-draft';
 import type { AddonModChatUsersChoice } from './users-modal';
 
 /** A chat with those who are there now. */
@@ -87,10 +87,10 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
   private readonly list = viewChild(AddonModChatMessagesComponent, {
     read: ElementRef<HTMLElement>,
   });
-  private readonly draft = new InputDraft(() => ({
+  private readonly draft = new TextDraft({
     siteId: this.siteId,
     id: `${CHAT_MESSAGE.name} ${this.cmId}`,
-  }));
+  });
   private isShown = true;
 
   constructor() {
@@ -154,7 +154,7 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
         }
       });
       await room.enter();
-      const begun = await this.draft.read('');
+      const begun = await this.draft.read();
       // The site may have got it just before the browser died.
       if (begun && !room.hasJustSaid(begun)) {
         this.newMessage.set(begun);
@@ -213,7 +213,7 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
 
   private keepText(): void {
     const text = this.newMessage();
-    this.draft.follow(text.trim() ? text : undefined);
+    this.draft.keep(text.trim() ? text : '');
   }
 
   private leave(): void {

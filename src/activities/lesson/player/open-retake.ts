@@ -129,8 +129,11 @@ export class OpenRetake {
     }
   }
 
-  /** Leaves the page with an answer or a button. Answers false when nothing was given. */
-  answer(given: AddonModLessonGiven): Promise<boolean> {
+  /**
+   * Leaves the page with an answer or a button. Answers false when nothing was given. Under its id, an answer arrives once
+   * however often it is sent.
+   */
+  answer(given: AddonModLessonGiven, id: string = crypto.randomUUID()): Promise<boolean> {
     const shown = this.page()!;
     const { page } = shown;
 
@@ -144,7 +147,7 @@ export class OpenRetake {
       }
       const outcome = this.isReview()
         ? await AddonModLesson.reviewPage(this.lesson()!, page.id, given, this.siteId)
-        : await this.send(shown, given);
+        : await this.send(id, shown, given);
       if (!outcome) {
         return true;
       }
@@ -220,6 +223,7 @@ export class OpenRetake {
 
   /** Answers nothing when the retake has stopped. */
   private async send(
+    newId: string,
     shown: ShownPage,
     given: AddonModLessonGiven,
   ): Promise<AddonModLessonOutcome | undefined> {
@@ -231,7 +235,7 @@ export class OpenRetake {
     const time = Math.floor(this.clock.now);
     const step = isSame ? underWay.step : { id: crypto.randomUUID(), pageid, given, time };
     // Under the same id, it is found out first what became of the former answer.
-    const id = underWay?.id ?? step.id;
+    const id = underWay?.id ?? newId;
     this.underWay = { id, step };
     const work = {
       ...{ id, siteId, instance: retake.lessonId },

@@ -189,13 +189,12 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
     return this.isBusy() || ((await this.question()?.canLeave()) ?? true);
   }
 
-  protected async answer(given: AddonModLessonGiven): Promise<void> {
-    const question = this.question();
+  /** Goes on with a button, or with the answer to the question. */
+  protected async answer(button?: AddonModLessonGiven): Promise<void> {
     await this.run(async () => {
-      const isGiven = await this.retake.answer(given);
+      const isGiven = await (button ? this.retake.answer(button) : this.question()!.send());
       this.isAnswerMissing.set(!isGiven);
       if (isGiven) {
-        question?.noteSent();
         this.logContinue();
       }
     }, 'addon.mod_lesson.errorprocess');

@@ -1,16 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  input,
-  OnDestroy,
-  OnInit,
-  output,
-  signal,
-} from '@angular/core';
-import { FormControl } from '@angular/forms';
+import { ChangeDetectionStrategy, Component, computed, input, OnInit, output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -20,13 +11,15 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { InputDraft } from '@/course/module/input-draft';
 import { CoreText } from '@/services/text/text';
-import { CoreInputState } from '@/services/util/input-state';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { field } from '@/ui/item-editor/field';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import type { AddonModLessonGiven } from '../lesson-rules.contract';
-import type { ShownPage } from './open-retake';
+import { AddonModLessonSync, LESSON_STEP } from '../lesson-sync';
+import type { OpenRetake, ShownPage } from './open-retake';
 
 /** Where people answer the question of a page. What they have begun outlives the page and the browser. */
 @Component({
@@ -35,6 +28,7 @@ import type { ShownPage } from './open-retake';
   styleUrl: './question.scss',
   imports: [
     CoreFormatTextComponent,
+    CoreItemFormComponent,
     CoreRichTextEditorComponent,
     IonButton,
     IonCheckbox,
@@ -44,82 +38,84 @@ import type { ShownPage } from './open-retake';
     IonSelect,
     IonSelectOption,
     NgTemplateOutlet,
+    ReactiveFormsModule,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModLessonQuestionComponent implements OnInit, OnDestroy {
+export class AddonModLessonQuestionComponent implements OnInit {
   readonly shown = input.required<ShownPage>();
-  /** Names the place of the answer, for its draft. */
-  readonly draftId = input.required<string>();
-  readonly siteId = input.required<string>();
+  readonly retake = input.required<OpenRetake>();
   readonly component = input.required<string>();
   readonly cmId = input.required<number>();
   readonly courseId = input.required<number>();
 
-  readonly answered = output<AddonModLessonGiven>();
+  /** Somebody wants to have the answer sent. */
+  readonly answered = output();
 
   protected readonly page = computed(() => this.shown().page);
-  protected readonly given = signal<AddonModLessonGiven>({});
+  protected readonly form = new FormGroup({ given: field<AddonModLessonGiven>({}) });
+  protected readonly editor = new CoreItemEditor({
+    form: this.form,
+    work: LESSON_STEP,
+    sync: AddonModLessonSync,
+    createId: () => crypto.randomUUID() as string,
+    fill: ({ step }) => ({ given: step.given }),
+    save: async (id, { given }) =>
+      (await this.retake().answer(given, id)) ? { state: 'stored' } : undefined,
+  });
+  protected readonly given = computed(() => this.editor.input().given);
   /** The editor of essays works on it. */
   protected readonly essay = new FormControl<string | null>(null);
 
-  private readonly input = new CoreInputState(() => this.given());
-  private readonly draft = new InputDraft(() => ({ siteId: this.siteId(), id: this.draftId() }));
-  private readonly changes = this.essay.valueChanges.subscribe((text) => {
-    if ((text ?? '') !== (this.given().text ?? '')) {
-      this.change({ text: text ?? '' });
-    }
-  });
+  private opening?: Promise<unknown>;
 
   constructor() {
-    effect(() => {
-      const given = this.given();
-      this.input.follow();
-      this.draft.follow(this.input.isChanged ? given : undefined);
+    this.essay.valueChanges.pipe(takeUntilDestroyed()).subscribe((text) => {
+      if ((text ?? '') !== (this.given().text ?? '')) {
+        this.change({ text: text ?? '' });
+      }
+    });
+    this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(({ given }) => {
+      if (this.page().type === 'essay' && (given?.text ?? '') !== (this.essay.value ?? '')) {
+        this.essay.setValue(given?.text ?? null);
+      }
     });
   }
 
   async ngOnInit(): Promise<void> {
-    const saved = this.shown().given ?? {};
-    this.fill(this.input.fillWith(saved));
-    const begun = await this.draft.read(saved);
-    if (begun) {
-      this.fill(begun);
-    }
-  }
-
-  ngOnDestroy(): void {
-    this.changes.unsubscribe();
-    this.input.end();
+    const { number, lesson } = this.retake();
+    const { id } = lesson()!;
+    this.form.setValue({ given: this.shown().given ?? {} });
+    this.opening = this.editor.open(id, undefined, `${id} ${number} ${this.page().id}`);
+    await this.opening;
   }
 
   /** Asks before something is lost that somebody has filled in. */
-  async canLeave(): Promise<boolean> {
-    await this.input.canLeave();
-    this.draft.end();
-
-    return true;
+  canLeave(): Promise<boolean> {
+    return this.editor.canLeave();
   }
 
   /** Whether somebody has filled in something that wasn't sent. */
   get isChanged(): boolean {
-    return this.input.isChanged;
+    return this.editor.isChanged();
   }
 
-  /** The answer is safe elsewhere. */
-  noteSent(): void {
-    this.draft.end();
+  /** Answers false when nothing was filled in. Fails when the site refuses the answer. */
+  async send(): Promise<boolean> {
+    await this.opening;
+
+    return !!(await this.editor.save());
   }
 
   protected submit(event: Event): void {
     event.preventDefault();
     event.stopPropagation();
-    this.answered.emit(this.given());
+    this.answered.emit();
   }
 
   protected change(change: AddonModLessonGiven): void {
-    this.given.update((given) => ({ ...given, ...change }));
+    this.form.setValue({ given: { ...this.given(), ...change } });
   }
 
   protected toggle(id: number, isChosen: boolean): void {
@@ -134,12 +130,5 @@ export class AddonModLessonQuestionComponent implements OnInit, OnDestroy {
   /** Selects take a plain name. */
   protected nameOf(markup: string): string {
     return CoreText.cleanTags(markup, { singleLine: true });
-  }
-
-  private fill(given: AddonModLessonGiven): void {
-    this.given.set(given);
-    if (this.page().type === 'essay') {
-      this.essay.setValue(given.text ?? null);
-    }
   }
 }
