@@ -1,6 +1,4 @@
 import type { Call } from '../feature.ts';
-import { authorOf } from './person-records.ts';
-import type { DemoSite } from './site.ts';
 
 /** Something that people write, and can change. Times are in seconds. */
 export interface WrittenItem {
@@ -21,12 +19,4 @@ export const newItem = (items: { id: number }[], { user, now }: Call): WrittenIt
   userid: user.id,
   created: now,
   modified: now,
-});
-
-/** What answers tell of every item. */
-export const itemRecord = ({ id, userid, created, modified }: WrittenItem, site: DemoSite) => ({
-  id,
-  ...authorOf(site, userid),
-  timecreated: Math.floor(created),
-  timemodified: Math.floor(modified),
 });

@@ -17,7 +17,7 @@ import { dueIn, onEarlierDay, opensIn } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { newVersion, requireNewest } from '../core/versions.ts';
-import { itemRecord, newItem } from '../core/written-items.ts';
+import { newItem } from '../core/written-items.ts';
 import { otherUpdates } from '../course-updates/index.ts';
 import {
   meetCondition,
@@ -29,6 +29,7 @@ import {
 } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { addModules, coursesOf, teaches } from '../courses/data.ts';
+import { itemRecord } from '../courses/items.ts';
 import { type Call, feature } from '../feature.ts';
 import { letRate, ratingsOfItems } from '../ratings/index.ts';
 import { searchAreas } from '../search/index.ts';
@@ -423,7 +424,7 @@ function entryRecord(entry: DataEntry, database: Database, call: Call<Data>): Ad
   const contextid = contextOf('module', module.id);
 
   return {
-    ...itemRecord(entry, site),
+    ...itemRecord(entry, module, call),
     databaseid: database.id,
     groupid: entry.groupid,
     approved: entry.approved,

@@ -7,8 +7,7 @@ import { uploadLimit } from '../core/drafts.ts';
 import { refuse } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
-import { newVersion, requireNewest } from '../core/versions.ts';
-import { itemRecord, newItem } from '../core/written-items.ts';
+import { newItem } from '../core/written-items.ts';
 import { otherUpdates } from '../course-updates/index.ts';
 import {
   meetCondition,
@@ -18,6 +17,7 @@ import {
 } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { addModule, coursesOf, enrol, teaches } from '../courses/data.ts';
+import { canEdit, changeItem, itemRecord } from '../courses/items.ts';
 import { type Call, feature } from '../feature.ts';
 import { letRate, ratingsOfItems } from '../ratings/index.ts';
 import { searchAreas } from '../search/index.ts';
@@ -121,14 +121,8 @@ const glossaryFeature = feature({
 
     mod_glossary_update_entry: ({ entryid, ...written }, call) => {
       const { entry, glossary } = requireEntry(entryid, call);
-      if (!canEdit(entry, glossary, call)) {
-        refuse('nopermissions');
-      }
-      requireNewest(entry, written);
-      Object.assign(
-        entry,
+      changeItem(entry, glossary.module, written, call, () =>
         contentOf(written, glossary, call, entry),
-        newVersion(call.now, entry, written),
       );
 
       return { entryid };
@@ -198,10 +192,8 @@ function requireEntry(
 
 const isTeacher = ({ module }: Glossary, { site, user }: Call) =>
   teaches(site, user, module.course);
-const canEdit = (entry: GlossaryEntry, glossary: Glossary, call: Call) =>
-  entry.userid === call.user.id || isTeacher(glossary, call);
 const canSee = (entry: GlossaryEntry, glossary: Glossary, call: Call) =>
-  entry.approved || canEdit(entry, glossary, call);
+  entry.approved || canEdit(entry, glossary.module, call);
 const entriesIn = (glossary: Glossary, call: Call<Data>) =>
   call.data.entries.filter(
     (entry) => entry.glossaryid === glossary.id && canSee(entry, glossary, call),
@@ -259,7 +251,7 @@ function entryRecord(
   const place = { contextid, component: 'mod_glossary', area: 'attachment', itemid: entry.id };
 
   return {
-    ...itemRecord(entry, site),
+    ...itemRecord(entry, glossary.module, call),
     glossaryid: entry.glossaryid,
     concept: say(entry.concept),
     definition: markup(entry.definition, glossary.module.course, call),
@@ -268,7 +260,6 @@ function entryRecord(
     approved: entry.approved,
     attachments: attachmentRecords(site, place, entry.attachments),
     tags: tagsOf(site, TAG_AREA, entry.id),
-    canedit: canEdit(entry, glossary, call),
   };
 }
 

@@ -1,6 +1,9 @@
 import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
 import type { SiteChangeBase } from '../../services/sync/change-base.contract';
-import type { SiteWrittenItem } from '../../services/sync/written-item.contract';
+import type {
+  SiteActivityWithItems,
+  SiteWrittenItem,
+} from '../../services/sync/written-item.contract';
 import type { CoreRatingInfo } from '../../social/rating/rating.contract';
 import type { CoreTagItem } from '../../social/tag/tag.contract';
 
@@ -24,13 +27,8 @@ export interface AddonModGlossaryEntry extends AddonModGlossaryEntryText, SiteWr
   tags: CoreTagItem[];
 }
 
-export interface AddonModGlossaryRecord {
-  /** The glossary's own id, not that of its module. */
-  id: number;
-  cmid: number;
+export interface AddonModGlossaryRecord extends SiteActivityWithItems {
   course: number;
-  name: string;
-  canadd: boolean;
   allowcomments: boolean;
   maxbytes: number;
   /** How many files an entry may have. */

@@ -2,17 +2,14 @@ import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { CoreAnyOfflineWork } from '@/services/sync/offline-send';
 import type { CoreShownItem, CoreShownItems } from '@/services/sync/shown-items';
+import type { SiteActivityWithItems } from '@/services/sync/written-item.contract';
 import { CoreActivityItemsSource } from './activity-items-source';
 import type { CoreActivityProvider } from './activity-provider';
 
-/** An activity in which people write items. */
-export interface CoreActivityWithItems {
-  /** Its own id, not that of its module. */
-  id: number;
-  name?: string;
-  /** Whether the person may write one. */
-  canadd: boolean;
-}
+/** An item with its activity, as a source reads them for the item's page. */
+export type CoreItemInActivity<Source extends CoreWrittenItemsSource> = NonNullable<
+  Awaited<ReturnType<Source['readItem']>>
+>;
 
 /**
  * The items that people write in an activity, all of which come with it. The list reads them here, and so do the page of an
@@ -20,7 +17,7 @@ export interface CoreActivityWithItems {
  */
 export abstract class CoreWrittenItemsSource<
   Item extends CoreShownItem = CoreShownItem,
-  Activity extends CoreActivityWithItems = CoreActivityWithItems,
+  Activity extends SiteActivityWithItems = SiteActivityWithItems,
   Choice extends object = object,
 > extends CoreActivityItemsSource<Item, Activity, Choice> {
   abstract override readonly provider: CoreActivityProvider;

@@ -32,10 +32,13 @@ export async function getShownItems<
   items: Item[],
   /** How an item is sent: an `itemWork`. */
   work: CoreOfflineWork<Data, Answer>,
-  about: {
-    siteId: string;
-    /** The activity's own id. */
-    group: number;
+  /** The account, and the activity's own id. */
+  { siteId, group }: { siteId: string; group: number },
+  {
+    textOf,
+    titleOf,
+    blank,
+  }: {
     /** What somebody has written, as items have it. */
     textOf(unsent: CoreOfflineEntry<Data>): Text;
     /** What tells an item from others of its author, as `getTitle` of the work does. */
@@ -44,7 +47,6 @@ export async function getShownItems<
     blank: Omit<Item, keyof SiteWrittenItem | keyof NoInfer<Text>>;
   },
 ): Promise<CoreShownItems<CoreShownItem<Omit<Item, keyof Text> & Text>>> {
-  const { siteId, group, textOf, titleOf, blank } = about;
   const unsent = await CoreOfflineSend.getEntries(work, siteId, String(group));
   const author = await getOwnAuthor(siteId);
   const added = newOf(unsent).map((entry) => ({

@@ -17,9 +17,8 @@ import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { AddonModGlossarySync, ENTRY } from '../glossary-sync';
-import type { AddonModGlossaryEntryText, AddonModGlossaryRecord } from '../glossary.contract';
+import type { AddonModGlossaryEntryText } from '../glossary.contract';
 import { AddonModGlossaryEntriesSource } from '../index/entries-source';
-import type { AddonModGlossaryShownEntry } from '../shown-entry';
 
 /** Where somebody writes a new entry, or changes one. */
 @Component({
@@ -39,10 +38,7 @@ import type { AddonModGlossaryShownEntry } from '../shown-entry';
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModGlossaryEditPage extends CoreWrittenEditorPage<
-  AddonModGlossaryShownEntry,
-  AddonModGlossaryRecord
-> {
+export class AddonModGlossaryEditPage extends CoreWrittenEditorPage<AddonModGlossaryEntriesSource> {
   protected readonly source = new AddonModGlossaryEntriesSource(this.courseId, this.cmId);
   protected readonly form = new FormGroup({
     concept: field(''),

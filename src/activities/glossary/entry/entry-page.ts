@@ -12,7 +12,6 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { AddonModGlossary } from '../glossary-service';
-import type { AddonModGlossaryRecord } from '../glossary.contract';
 import { AddonModGlossaryEntriesSource } from '../index/entries-source';
 import type { AddonModGlossaryShownEntry } from '../shown-entry';
 
@@ -31,7 +30,7 @@ import type { AddonModGlossaryShownEntry } from '../shown-entry';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonModGlossaryEntryPage
-  extends CoreWrittenItemPage<AddonModGlossaryShownEntry, AddonModGlossaryRecord>
+  extends CoreWrittenItemPage<AddonModGlossaryEntriesSource>
   implements CorePageWithPlaces
 {
   readonly beside = new CoreBesideActivityList(AddonModGlossaryEntriesSource);

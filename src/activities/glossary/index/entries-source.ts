@@ -48,13 +48,16 @@ export class AddonModGlossaryEntriesSource extends CoreWrittenItemsSource<
   }
 
   protected readItems({ id, entries }: AddonModGlossaryRecord) {
-    return getShownItems(entries, ENTRY, {
-      siteId: this.siteId,
-      group: id,
-      textOf,
-      titleOf: ({ concept }) => concept,
-      blank: { glossaryid: id, approved: true, tags: [] },
-    });
+    return getShownItems(
+      entries,
+      ENTRY,
+      { siteId: this.siteId, group: id },
+      {
+        textOf,
+        titleOf: ({ concept }) => concept,
+        blank: { glossaryid: id, approved: true, tags: [] },
+      },
+    );
   }
 
   protected override async readUnsent(): Promise<AddonModGlossaryListedEntry[]> {

@@ -2,7 +2,7 @@ import { Directive } from '@angular/core';
 
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import type {
-  CoreActivityWithItems,
+  CoreItemInActivity,
   CoreWrittenItemsSource,
 } from '@/services/course/written-items-source';
 import { CoreError } from '@/services/errors/errors';
@@ -10,7 +10,6 @@ import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { siteIdOf } from '@/services/sync/item-ids';
-import type { CoreShownItem } from '@/services/sync/shown-items';
 import { CoreActivityEditorPage } from './activity-editor-page';
 
 /**
@@ -19,10 +18,9 @@ import { CoreActivityEditorPage } from './activity-editor-page';
  */
 @Directive()
 export abstract class CoreWrittenEditorPage<
-  Item extends CoreShownItem,
-  Activity extends CoreActivityWithItems,
-> extends CoreActivityEditorPage<Activity> {
-  protected abstract readonly source: CoreWrittenItemsSource<Item, Activity>;
+  Source extends CoreWrittenItemsSource,
+> extends CoreActivityEditorPage<CoreItemInActivity<Source>['activity']> {
+  protected abstract readonly source: Source;
 
   protected readonly itemId = CoreNavigator.getRouteParam<string>('slug');
 
@@ -32,7 +30,7 @@ export abstract class CoreWrittenEditorPage<
 
   protected readonly pathOf = (slug: string): string => this.source.pathOf(slug);
 
-  protected async fetchContent(): Promise<Activity> {
+  protected async fetchContent(): Promise<CoreItemInActivity<Source>['activity']> {
     const activity = await this.source.readActivity({ siteId: this.siteId });
     await this.openEditor(activity.id, activity.canadd);
 
@@ -40,7 +38,7 @@ export abstract class CoreWrittenEditorPage<
   }
 
   /** The item as the site has it now, to be changed; nothing for what it doesn't have yet. */
-  protected async readOnSite(slug: string): Promise<Item['onSite']> {
+  protected async readOnSite(slug: string): Promise<CoreItemInActivity<Source>['item']['onSite']> {
     if (!siteIdOf(slug)) {
       return undefined;
     }

@@ -2,7 +2,7 @@ import { Directive } from '@angular/core';
 
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import type {
-  CoreActivityWithItems,
+  CoreItemInActivity,
   CoreWrittenItemsSource,
 } from '@/services/course/written-items-source';
 import { CoreError } from '@/services/errors/errors';
@@ -10,15 +10,8 @@ import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { siteIdOf } from '@/services/sync/item-ids';
-import type { CoreShownItem } from '@/services/sync/shown-items';
+import type { CoreBesideList } from '@/ui/split-view/beside-list';
 import { CoreActivityItemPage } from './activity-item-page';
-import type { CoreBesideActivityList } from './beside-items';
-
-/** What the screen of an item shows. */
-interface ItemInActivity<Item, Activity> {
-  item: Item;
-  activity: Activity;
-}
 
 /**
  * The base of the screens of items that people write, maybe without a connection. The route names the item as ":slug". A
@@ -31,13 +24,9 @@ interface ItemInActivity<Item, Activity> {
  */
 @Directive()
 export abstract class CoreWrittenItemPage<
-  Item extends CoreShownItem,
-  Activity extends CoreActivityWithItems,
-> extends CoreActivityItemPage<ItemInActivity<Item, Activity>> {
-  abstract override readonly beside: CoreBesideActivityList<
-    Item,
-    CoreWrittenItemsSource<Item, Activity>
-  >;
+  Source extends CoreWrittenItemsSource,
+> extends CoreActivityItemPage<CoreItemInActivity<Source>> {
+  abstract override readonly beside: CoreBesideList & { readonly source: Source };
 
   /** The site's id of the item, or that under which it waits. */
   private slug = CoreNavigator.getRouteParam<string>('slug')!;
@@ -48,7 +37,7 @@ export abstract class CoreWrittenItemPage<
   }
 
   /** Tells the site that somebody reads an item that it has; once in the page's life. */
-  protected async logView(_content: ItemInActivity<Item, Activity>): Promise<void> {}
+  protected async logView(_content: CoreItemInActivity<Source>): Promise<void> {}
 
   protected async edit(): Promise<void> {
     await this.openItem(`${this.beside.source.pathOf(this.slug)}/edit`);
@@ -57,7 +46,7 @@ export abstract class CoreWrittenItemPage<
   protected async fetchContent(
     _refresh?: boolean,
     strategy?: CoreSitesReadingStrategy,
-  ): Promise<ItemInActivity<Item, Activity>> {
+  ): Promise<CoreItemInActivity<Source>> {
     const { siteId } = this;
     const { source } = this.beside;
     // It may have been sent since the page was opened.
@@ -66,7 +55,7 @@ export abstract class CoreWrittenItemPage<
     for (const readingStrategy of [strategy, CoreSitesReadingStrategy.SERVER_FIRST]) {
       const content = await source.readItem(this.slug, { siteId, readingStrategy });
       if (content) {
-        return content;
+        return content as CoreItemInActivity<Source>;
       }
     }
     throw new CoreError(Translate.instant('core.course.itemgone'));

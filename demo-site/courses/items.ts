@@ -1,0 +1,36 @@
+import { authorOf } from '../core/person-records.ts';
+import { refuse } from '../core/refusal.ts';
+import { newVersion, requireNewest } from '../core/versions.ts';
+import type { WrittenItem } from '../core/written-items.ts';
+import type { Call } from '../feature.ts';
+import type { SiteChangeBase } from '../../src/services/sync/change-base.contract.ts';
+import { teaches } from './data.ts';
+import type { Module } from './seed.ts';
+
+/** Whoever has written an item changes it, and so do teachers. */
+export const canEdit = ({ userid }: WrittenItem, { course }: Module, { site, user }: Call) =>
+  userid === user.id || teaches(site, user, course);
+
+/** What answers tell of every item in an activity. */
+export const itemRecord = (item: WrittenItem, module: Module, call: Call) => ({
+  id: item.id,
+  ...authorOf(call.site, item.userid),
+  timecreated: Math.floor(item.created),
+  timemodified: Math.floor(item.modified),
+  canedit: canEdit(item, module, call),
+});
+
+/** Changes an item for the caller, unless they may not, or there is a newer version than they have seen. */
+export function changeItem<Item extends WrittenItem>(
+  item: Item,
+  module: Module,
+  base: Partial<SiteChangeBase>,
+  call: Call,
+  getContent: () => Partial<Item>,
+): void {
+  if (!canEdit(item, module, call)) {
+    refuse('nopermissions');
+  }
+  requireNewest(item, base);
+  Object.assign(item, getContent(), newVersion(call.now, item, base));
+}
