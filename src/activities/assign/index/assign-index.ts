@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, viewChild } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, signal, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
@@ -20,6 +20,15 @@ import { AddonModAssignSync } from '../assign-sync';
 import type { AssignFilter } from '../grading/participants-source';
 import { AddonModAssignSubmissionComponent } from '../submission/submission';
 
+interface ShownAssignment {
+  assign: AddonModAssignRecord;
+  /** What those who grade see. */
+  groupInfo?: CoreGroupInfo;
+  summary?: AddonModAssignSummary;
+  /** How long people can still hand in; empty where nothing ends. */
+  timeRemaining?: string;
+}
+
 /** An assignment: for students their own work, for those who grade a summary of what has come in. */
 @Component({
   selector: 'addon-mod-assign-index',
@@ -36,18 +45,18 @@ import { AddonModAssignSubmissionComponent } from '../submission/submission';
     IonNote,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBase {
+export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBase<ShownAssignment> {
   readonly syncService = AddonModAssignSync;
 
-  assign?: AddonModAssignRecord;
-  summary?: AddonModAssignSummary;
+  /** The group whose work is counted. */
+  protected readonly groupId = signal(0);
+  protected readonly counts = computed(() => {
+    const { assign, summary } = this.content() ?? {};
 
-  protected groupInfo?: CoreGroupInfo;
-  protected groupId = 0;
-  protected timeRemaining = '';
-  protected counts: { filter: AssignFilter; icon: string; text: string; count: number }[] = [];
+    return summary ? countsOf(assign!, summary) : [];
+  });
   private readonly submission = viewChild(AddonModAssignSubmissionComponent);
 
   override get hasNewerWork(): boolean {
@@ -63,67 +72,74 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
   }
 
   protected async chooseGroup(groupId = 0): Promise<void> {
-    this.groupId = groupId;
+    this.groupId.set(groupId);
     await this.loadAgain();
   }
 
   protected async openList(filter: AssignFilter): Promise<void> {
     const path = `${ADDON_MOD_ASSIGN_PAGE_NAME}/${this.courseId()}/${this.componentId}/submission`;
-    await CoreNavigator.navigateToSitePath(path, { params: { filter, groupId: this.groupId } });
+    await CoreNavigator.navigateToSitePath(path, { params: { filter, groupId: this.groupId() } });
   }
 
-  protected async fetchContent(refresh = false): Promise<void> {
+  protected async fetchContent(refresh = false): Promise<ShownAssignment> {
     const assign = await AddonModAssign.getAssignment(this.componentId);
-    if (assign.cangrade) {
-      this.groupInfo = await CoreUtils.ignoreErrors(
-        CoreGroups.getActivityGroupInfo(assign.cmid, false),
-      );
-      if (this.groupInfo) {
-        this.groupId = CoreGroups.validateGroupId(this.groupId, this.groupInfo);
-      }
-      const { groupId } = this;
-      const { gradingsummary } = await AddonModAssign.getSubmissionStatus(assign, { groupId });
-      this.showSummary(assign, await readTime(this.siteId), gradingsummary);
-    } else if (refresh) {
+    if (!assign.cangrade && refresh) {
       await this.submission()?.content.reread();
     }
-    this.assign = assign;
+    const shown = assign.cangrade ? await this.readSummary(assign) : { assign };
     this.dataRetrieved.emit(assign);
+
+    return shown;
   }
 
-  private showSummary(
-    { duedate, submissiondrafts }: AddonModAssignRecord,
-    now: number,
-    summary?: AddonModAssignSummary,
-  ): void {
-    this.summary = summary;
-    if (!summary) {
-      return;
+  private async readSummary(assign: AddonModAssignRecord): Promise<ShownAssignment> {
+    const wanted = this.groupId();
+    const groupInfo = await CoreUtils.ignoreErrors(
+      CoreGroups.getActivityGroupInfo(assign.cmid, false),
+    );
+    const groupId = groupInfo ? CoreGroups.validateGroupId(wanted, groupInfo) : wanted;
+    const status = await AddonModAssign.getSubmissionStatus(assign, { groupId });
+    const left = assign.duedate - (await readTime(this.siteId));
+    if (this.groupId() === wanted) {
+      this.groupId.set(groupId);
     }
-    const left = duedate - now;
-    this.timeRemaining = duedate && left > 0 ? CoreTimeHelper.formatTime(left) : '';
-    const count = (filter: AssignFilter, icon: string, text: string, number: number) => ({
-      filter,
-      icon,
-      text: `addon.mod_assign.${text}`,
-      count: number,
-    });
-    this.counts = [
-      count('', 'fas-users', 'numberofparticipants', summary.participantcount),
-      ...(submissiondrafts
-        ? [count('draft', 'fas-pen', 'numberofdraftsubmissions', summary.submissiondraftscount)]
-        : []),
-      ...(summary.submissionsenabled
-        ? [
-            count(
-              'submitted',
-              'fas-inbox',
-              'numberofsubmittedassignments',
-              summary.submissionssubmittedcount,
-            ),
-            count('needgrading', 'fas-check', 'needsgrading', summary.submissionsneedgradingcount),
-          ]
-        : []),
-    ];
+
+    return {
+      assign,
+      groupInfo,
+      summary: status.gradingsummary,
+      timeRemaining: left > 0 ? CoreTimeHelper.formatTime(left) : '',
+    };
   }
+}
+
+/** How many have got how far, each with the list of who they are. */
+function countsOf(
+  { submissiondrafts }: AddonModAssignRecord,
+  summary: AddonModAssignSummary,
+): { filter: AssignFilter; icon: string; text: string; count: number }[] {
+  const count = (filter: AssignFilter, icon: string, text: string, number: number) => ({
+    filter,
+    icon,
+    text: `addon.mod_assign.${text}`,
+    count: number,
+  });
+
+  return [
+    count('', 'fas-users', 'numberofparticipants', summary.participantcount),
+    ...(submissiondrafts
+      ? [count('draft', 'fas-pen', 'numberofdraftsubmissions', summary.submissiondraftscount)]
+      : []),
+    ...(summary.submissionsenabled
+      ? [
+          count(
+            'submitted',
+            'fas-inbox',
+            'numberofsubmittedassignments',
+            summary.submissionssubmittedcount,
+          ),
+          count('needgrading', 'fas-check', 'needsgrading', summary.submissionsneedgradingcount),
+        ]
+      : []),
+  ];
 }
