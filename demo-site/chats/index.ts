@@ -7,6 +7,7 @@ import { refuse } from '../core/refusal.ts';
 import { timeOfDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import {
+  activityRecord,
   meetCondition,
   noteView,
   requireActivity,
@@ -69,14 +70,11 @@ const chatFeature = feature({
 
   functions: {
     mod_chat_get_chat: ({ cmid }, call) => {
-      const { id, module, nextInDays } = requireChat(call, { cmid });
-      const { site, user, now, say } = call;
+      const { module, nextInDays } = requireChat(call, { cmid });
+      const { site, user, now } = call;
 
       return {
-        id,
-        cmid,
-        course: module.course,
-        name: say(module.name),
+        ...activityRecord(module, call),
         ...(nextInDays && { chattime: timeOfDay(now, nextInDays, EVENING) }),
         canchat: !!enrolmentOf(site, user, module.course),
       };

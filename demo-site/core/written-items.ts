@@ -13,10 +13,14 @@ export interface WrittenItem {
 export const nextId = (records: { id: number }[]): number =>
   1 + Math.max(0, ...records.map(({ id }) => id));
 
-/** What the caller adds to these. */
-export const newItem = (items: { id: number }[], { user, now }: Call): WrittenItem => ({
-  id: nextId(items),
-  userid: user.id,
-  created: now,
-  modified: now,
+/** What somebody wrote at a time, without its content. */
+export const writtenBy = (userid: number, time: number, id: number): WrittenItem => ({
+  id,
+  userid,
+  created: time,
+  modified: time,
 });
+
+/** What the caller adds to these. */
+export const newItem = (items: { id: number }[], { user, now }: Call): WrittenItem =>
+  writtenBy(user.id, now, nextId(items));

@@ -41,6 +41,14 @@ export function requireOpen({ now }: Call, { opens = 0, closes = Infinity }): vo
   }
 }
 
+/** What answers tell of every activity. */
+export const activityRecord = ({ instance: id, id: cmid, course, name }: Module, call: Call) => ({
+  id,
+  cmid,
+  course,
+  name: call.say(name),
+});
+
 /** Notes that the caller has opened the activity, and answers so. */
 export function noteView(call: Call, module: Module): { status: boolean } {
   meetCondition(call, module, 'view');

@@ -17,7 +17,7 @@ import { dueIn, onEarlierDay, opensIn } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { newVersion, requireNewest } from '../core/versions.ts';
-import { newItem } from '../core/written-items.ts';
+import { newItem, writtenBy } from '../core/written-items.ts';
 import { otherUpdates } from '../course-updates/index.ts';
 import {
   meetCondition,
@@ -463,12 +463,9 @@ function seedEntry(site: DemoSite, database: Database, id: number, sample: Sampl
   const time = onEarlierDay(site.now, days);
   const dates = fields.filter(({ type }) => type === 'date').map((field) => field.id);
   const entry: DataEntry = {
-    id,
+    ...writtenBy(by, time, id),
     databaseid: database.id,
     groupid: group,
-    userid: by,
-    created: time,
-    modified: time,
     approved: !sample.unapproved,
     values: {
       ...sample.values,

@@ -11,6 +11,7 @@ import { fileUrl } from '../core/files.ts';
 import { fullName } from '../core/people.ts';
 import { authorOf } from '../core/person-records.ts';
 import { pictureUrl } from '../core/pictures.ts';
+import { activityRecord } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { coursesOf } from '../courses/data.ts';
 import { ratingsOfItems } from '../ratings/index.ts';
@@ -38,10 +39,7 @@ export function forumRecord(place: Place, call: ForumCall): AddonModForumRecord 
   const { forum, module } = place;
   const canadd = rightsToAdd(call, place);
   return {
-    id: forum.id,
-    cmid: module.id,
-    course: module.course,
-    name: call.say(module.name),
+    ...activityRecord(module, call),
     intro: markup(module.description, module.course, call),
     introfiles: [],
     type: forum.type,

@@ -7,9 +7,10 @@ import { uploadLimit } from '../core/drafts.ts';
 import { refuse } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
-import { newItem } from '../core/written-items.ts';
+import { newItem, writtenBy } from '../core/written-items.ts';
 import { otherUpdates } from '../course-updates/index.ts';
 import {
+  activityRecord,
   meetCondition,
   noteView,
   requireActivity,
@@ -67,10 +68,7 @@ const glossaryFeature = feature({
       const ids = entries.map(({ id }) => id);
 
       return {
-        id: glossary.id,
-        cmid,
-        course: module.course,
-        name: call.say(module.name),
+        ...activityRecord(module, call),
         canadd: glossary.canadd || isTeacher(glossary, call),
         allowcomments,
         maxbytes: uploadLimit,
@@ -282,15 +280,12 @@ function seedEntry(
   const { module } = glossary;
   const time = onEarlierDay(site.now, days);
   const entry: GlossaryEntry = {
-    id,
+    ...writtenBy(by, time, id),
     glossaryid: glossary.id,
     concept: word,
     definition: means,
     aliases: also,
     categoryid: sample.category ?? 0,
-    userid: by,
-    created: time,
-    modified: time,
     approved: !sample.unapproved,
     attachments: files.map((file) => ({ ...file, modified: time })),
   };

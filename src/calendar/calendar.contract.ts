@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../services/sites/protocol.contract';
 import type { SiteChangeBase } from '../services/sync/change-base.contract';
 
 /** Something that stands in the calendar, as the caller sees it. */
@@ -164,10 +164,7 @@ declare global {
       AddonCalendarEventRecord
     >;
     /** With `repeat`, its whole series. */
-    core_calendar_delete_event: SiteFunction<
-      { eventid: number; repeat: boolean },
-      { status: boolean }
-    >;
+    core_calendar_delete_event: SiteFunction<{ eventid: number; repeat: boolean }, SiteDone>;
     core_calendar_get_action_events_by_timesort: SiteFunction<
       ActionEventsWanted,
       AddonCalendarActionEvents

@@ -1,4 +1,4 @@
-import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
 import type { SiteChangeBase } from '../../services/sync/change-base.contract';
 
 /** A kind of content that a submission or its feedback is made of, as an assignment uses it. */
@@ -156,8 +156,8 @@ declare global {
       { assignid: number },
       { id: number; status: AddonModAssignStatus }[]
     >;
-    mod_assign_view_assign: SiteFunction<{ assignid: number }, { status: boolean }>;
-    mod_assign_start_submission: SiteFunction<{ assignid: number }, { status: boolean }>;
+    mod_assign_view_assign: SiteFunction<{ assignid: number }, SiteDone>;
+    mod_assign_start_submission: SiteFunction<{ assignid: number }, SiteDone>;
     /** Takes the place of what the caller, or their team, has given before. */
     mod_assign_save_submission: SiteFunction<
       SiteChangeBase & {
@@ -165,16 +165,13 @@ declare global {
         plugindata: AddonModAssignPluginData;
         acceptstatement: boolean;
       },
-      { status: boolean }
+      SiteDone
     >;
     mod_assign_submit_for_grading: SiteFunction<
       { assignid: number; acceptstatement: boolean },
-      { status: boolean }
+      SiteDone
     >;
-    mod_assign_remove_submission: SiteFunction<
-      SiteChangeBase & { assignid: number },
-      { status: boolean }
-    >;
+    mod_assign_remove_submission: SiteFunction<SiteChangeBase & { assignid: number }, SiteDone>;
     mod_assign_save_grade: SiteFunction<
       Whose &
         SiteChangeBase & {
@@ -188,7 +185,7 @@ declare global {
           outcomes: Record<string, number>;
           plugindata: AddonModAssignPluginData;
         },
-      { status: boolean }
+      SiteDone
     >;
   }
 }

@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 export interface AddonModBBBRecord {
   /** The classroom's own id, not that of its module. */
@@ -55,10 +55,7 @@ interface InRoom {
 declare global {
   interface SiteFunctions {
     mod_bigbluebuttonbn_get_bigbluebuttonbn: SiteFunction<{ cmid: number }, AddonModBBBRecord>;
-    mod_bigbluebuttonbn_view_bigbluebuttonbn: SiteFunction<
-      { bigbluebuttonbnid: number },
-      { status: boolean }
-    >;
+    mod_bigbluebuttonbn_view_bigbluebuttonbn: SiteFunction<{ bigbluebuttonbnid: number }, SiteDone>;
     mod_bigbluebuttonbn_meeting_info: SiteFunction<InRoom, AddonModBBBMeetingInfo>;
     mod_bigbluebuttonbn_get_recordings: SiteFunction<InRoom, AddonModBBBRecordingsTable>;
     /** An address that lets the caller in, once. */
@@ -67,6 +64,6 @@ declare global {
       { join_url: string }
     >;
     /** For moderators: sends everybody out. */
-    mod_bigbluebuttonbn_end_meeting: SiteFunction<InRoom, { status: boolean }>;
+    mod_bigbluebuttonbn_end_meeting: SiteFunction<InRoom, SiteDone>;
   }
 }

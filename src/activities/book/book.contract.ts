@@ -1,5 +1,5 @@
 import type { CoreCourseModuleFile } from '../../services/course/course.contract';
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 import type { CoreTagItem } from '../../social/tag/tag.contract';
 
 export interface AddonModBookRecord {
@@ -28,6 +28,6 @@ declare global {
   interface SiteFunctions {
     mod_book_get_book: SiteFunction<{ cmid: number }, AddonModBookRecord>;
     /** Both by their own ids. */
-    mod_book_view_chapter: SiteFunction<{ bookid: number; chapterid: number }, { status: boolean }>;
+    mod_book_view_chapter: SiteFunction<{ bookid: number; chapterid: number }, SiteDone>;
   }
 }

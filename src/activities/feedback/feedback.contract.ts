@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 import type {
   AddonModFeedbackItem,
   AddonModFeedbackProgress,
@@ -104,7 +104,7 @@ declare global {
     /** `formviewed`: not only its first screen, but its questions. */
     mod_feedback_view_feedback: SiteFunction<
       { feedbackid: number; formviewed?: boolean },
-      { status: boolean }
+      SiteDone
     >;
     mod_feedback_get_feedback_access_information: SiteFunction<
       { feedbackid: number },

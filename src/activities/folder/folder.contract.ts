@@ -1,8 +1,8 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 declare global {
   interface SiteFunctions {
     /** By the folder's own id. */
-    mod_folder_view_folder: SiteFunction<{ folderid: number }, { status: boolean }>;
+    mod_folder_view_folder: SiteFunction<{ folderid: number }, SiteDone>;
   }
 }

@@ -1,6 +1,6 @@
 import type { CoreRatingInfo } from '../../social/rating/rating.contract';
 import type { CoreTagItem } from '../../social/tag/tag.contract';
-import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
 import type { SiteChangeBase } from '../../services/sync/change-base.contract';
 
 /**
@@ -160,11 +160,11 @@ declare global {
       { discussions: AddonModForumDiscussionRecord[]; canLoadMore: boolean }
     >;
     mod_forum_get_discussion_posts: SiteFunction<{ discussionid: number }, AddonModForumPosts>;
-    mod_forum_view_forum: SiteFunction<{ forumid: number }, { status: boolean }>;
+    mod_forum_view_forum: SiteFunction<{ forumid: number }, SiteDone>;
     /** The posts up to this one are read. Those after it came later: the app may tell of a view long afterwards. */
     mod_forum_view_forum_discussion: SiteFunction<
       { discussionid: number; lastpostid: number },
-      { status: boolean }
+      SiteDone
     >;
 
     /** Refused only when no group gets it. */
@@ -197,21 +197,18 @@ declare global {
         isprivatereply?: boolean;
         attachmentsid?: number;
       },
-      { status: boolean }
+      SiteDone
     >;
     /** With its replies; with the first post goes the whole discussion. */
-    mod_forum_delete_post: SiteFunction<{ postid: number }, { status: boolean }>;
+    mod_forum_delete_post: SiteFunction<{ postid: number }, SiteDone>;
     mod_forum_set_lock_state: SiteFunction<
       { discussionid: number; locked: boolean },
       { locked: boolean }
     >;
-    mod_forum_set_pin_state: SiteFunction<
-      { discussionid: number; pinned: boolean },
-      { status: boolean }
-    >;
+    mod_forum_set_pin_state: SiteFunction<{ discussionid: number; pinned: boolean }, SiteDone>;
     mod_forum_toggle_favourite_state: SiteFunction<
       { discussionid: number; starred: boolean },
-      { status: boolean }
+      SiteDone
     >;
   }
 }

@@ -1,4 +1,4 @@
-import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
 import type { SiteChangeBase } from '../../services/sync/change-base.contract';
 import type {
   SiteActivityWithItems,
@@ -47,8 +47,8 @@ declare global {
   interface SiteFunctions {
     mod_glossary_get_glossary: SiteFunction<{ cmid: number }, AddonModGlossaryRecord>;
     mod_glossary_get_entry: SiteFunction<{ entryid: number }, { entry: AddonModGlossaryEntry }>;
-    mod_glossary_view_glossary: SiteFunction<{ glossaryid: number }, { status: boolean }>;
-    mod_glossary_view_entry: SiteFunction<{ entryid: number }, { status: boolean }>;
+    mod_glossary_view_glossary: SiteFunction<{ glossaryid: number }, SiteDone>;
+    mod_glossary_view_entry: SiteFunction<{ entryid: number }, SiteDone>;
     mod_glossary_add_entry: SiteFunction<
       AddonModGlossaryEntryText & { glossaryid: number; attachmentsid: number },
       { entryid: number }

@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 export interface AddonModH5PActivitySiteRecord {
   /** The activity's own id, not that of its module. */
@@ -126,7 +126,7 @@ interface ByActivity {
 declare global {
   interface SiteFunctions {
     mod_h5pactivity_get_h5pactivity: SiteFunction<{ cmid: number }, AddonModH5PActivitySiteRecord>;
-    mod_h5pactivity_view_h5pactivity: SiteFunction<ByActivity, { status: boolean }>;
+    mod_h5pactivity_view_h5pactivity: SiteFunction<ByActivity, SiteDone>;
     /** In the order in which it was done. A state without a value forgets the former one. */
     mod_h5pactivity_save_results: SiteFunction<
       ByActivity & {
@@ -134,7 +134,7 @@ declare global {
         /** `age` is how many seconds ago that was. The newest counts, wherever it comes from. */
         state?: { attemptkey: string; value: string | null; age: number };
       },
-      { status: boolean }
+      SiteDone
     >;
     mod_h5pactivity_get_user_attempts: SiteFunction<
       ByActivity & { userid: number },
@@ -152,7 +152,7 @@ declare global {
     /** Notes that somebody looks at all attempts, at those of a person, or at one. */
     mod_h5pactivity_log_report_viewed: SiteFunction<
       ByActivity & { userid?: number; attemptid?: number },
-      { status: boolean }
+      SiteDone
     >;
   }
 }

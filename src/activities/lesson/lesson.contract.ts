@@ -1,4 +1,4 @@
-import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
 import type {
   AddonModLessonGiven,
   AddonModLessonOutcome,
@@ -152,7 +152,7 @@ interface InRetake extends Unlocking {
 declare global {
   interface SiteFunctions {
     mod_lesson_get_lesson: SiteFunction<{ cmid: number } & Unlocking, AddonModLessonLessonData>;
-    mod_lesson_view_lesson: SiteFunction<{ lessonid: number }, { status: boolean }>;
+    mod_lesson_view_lesson: SiteFunction<{ lessonid: number }, SiteDone>;
     /** All pages with their solutions, for lessons that may be played without a connection. */
     mod_lesson_get_pages_possible_jumps: SiteFunction<
       { lessonid: number } & Unlocking,
@@ -185,7 +185,7 @@ declare global {
     /** Gives points to the text that somebody has written on a page. */
     mod_lesson_grade_essay: SiteFunction<
       { lessonid: number; userid: number; lessonattempt: number; pageid: number; score: number },
-      { status: boolean }
+      SiteDone
     >;
     /** Of one group, or with 0 of all that the caller sees. */
     mod_lesson_get_attempts_overview: SiteFunction<

@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 export interface AddonModLtiRecord {
   /** The tool's own id, not that of its module. */
@@ -23,6 +23,6 @@ declare global {
     >;
     /** Both by the tool's own id. */
     mod_lti_get_launch_data: SiteFunction<{ toolid: number }, AddonModLtiLaunchData>;
-    mod_lti_view_tool: SiteFunction<{ toolid: number }, { status: boolean }>;
+    mod_lti_view_tool: SiteFunction<{ toolid: number }, SiteDone>;
   }
 }

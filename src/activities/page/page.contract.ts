@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 export interface AddonModPageRecord {
   /** The page's own id, not that of its module. */
@@ -13,6 +13,6 @@ declare global {
   interface SiteFunctions {
     mod_page_get_page: SiteFunction<{ cmid: number }, AddonModPageRecord>;
     /** By the page's own id. */
-    mod_page_view_page: SiteFunction<{ pageid: number }, { status: boolean }>;
+    mod_page_view_page: SiteFunction<{ pageid: number }, SiteDone>;
   }
 }

@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 /** "overdue" waits for its submission after the time has ended; "abandoned" was never submitted. */
 export type AddonModQuizAttemptState = 'inprogress' | 'overdue' | 'finished' | 'abandoned';
@@ -103,7 +103,7 @@ export type AddonModQuizAnswers = Record<string, string>;
 declare global {
   interface SiteFunctions {
     mod_quiz_get_quiz: SiteFunction<{ cmid: number }, AddonModQuizSiteRecord>;
-    mod_quiz_view_quiz: SiteFunction<{ quizid: number }, { status: boolean }>;
+    mod_quiz_view_quiz: SiteFunction<{ quizid: number }, SiteDone>;
     /** Goes on with the attempt that isn't finished, else begins a new one. Only here the site asks for the rules' data. */
     mod_quiz_start_attempt: SiteFunction<
       { quizid: number; preflightdata: AddonModQuizAnswers },
@@ -119,13 +119,10 @@ declare global {
       { attemptid: number },
       Omit<AddonModQuizAttemptPage, 'nextpage'>
     >;
-    mod_quiz_view_attempt: SiteFunction<{ attemptid: number; page: number }, { status: boolean }>;
-    mod_quiz_view_attempt_summary: SiteFunction<{ attemptid: number }, { status: boolean }>;
+    mod_quiz_view_attempt: SiteFunction<{ attemptid: number; page: number }, SiteDone>;
+    mod_quiz_view_attempt_summary: SiteFunction<{ attemptid: number }, SiteDone>;
     /** Keeps answers while somebody thinks: nothing is judged yet. They count when the attempt is submitted. */
-    mod_quiz_save_attempt: SiteFunction<
-      { attemptid: number; data: AddonModQuizAnswers },
-      { status: boolean }
-    >;
+    mod_quiz_save_attempt: SiteFunction<{ attemptid: number; data: AddonModQuizAnswers }, SiteDone>;
     /**
      * Takes the answers to some of the questions, and with `finishattempt` submits all. `timeup` tells that the time has
      * ended. Refuses answers to a question that was answered elsewhere meanwhile ("submissionoutofsequencefriendlymessage")
@@ -145,6 +142,6 @@ declare global {
         questions: AddonModQuizSiteQuestion[];
       }
     >;
-    mod_quiz_view_attempt_review: SiteFunction<{ attemptid: number }, { status: boolean }>;
+    mod_quiz_view_attempt_review: SiteFunction<{ attemptid: number }, SiteDone>;
   }
 }

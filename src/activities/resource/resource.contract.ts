@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 export interface AddonModResourceRecord {
   /** The resource's own id, not that of its module. */
@@ -37,6 +37,6 @@ declare global {
   interface SiteFunctions {
     mod_resource_get_resource: SiteFunction<{ cmid: number }, AddonModResourceRecord>;
     /** By the resource's own id. */
-    mod_resource_view_resource: SiteFunction<{ resourceid: number }, { status: boolean }>;
+    mod_resource_view_resource: SiteFunction<{ resourceid: number }, SiteDone>;
   }
 }

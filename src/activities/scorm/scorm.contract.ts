@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 /** A part of a package, or a heading above parts. */
 export interface AddonModScormSco {
@@ -117,8 +117,8 @@ declare global {
       { scormid: number; attemptkey: string; tracks: AddonModScormSiteTrack[] },
       { num: number }
     >;
-    mod_scorm_view_scorm: SiteFunction<{ scormid: number }, { status: boolean }>;
+    mod_scorm_view_scorm: SiteFunction<{ scormid: number }, SiteDone>;
     /** Notes that somebody has opened a part. */
-    mod_scorm_view_sco: SiteFunction<{ scormid: number; scoid: number }, { status: boolean }>;
+    mod_scorm_view_sco: SiteFunction<{ scormid: number; scoid: number }, SiteDone>;
   }
 }

@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 export interface AddonModUrlRecord {
   /** The link's own id, not that of its module. */
@@ -17,6 +17,6 @@ declare global {
   interface SiteFunctions {
     mod_url_get_url: SiteFunction<{ cmid: number }, AddonModUrlRecord>;
     /** By the link's own id. */
-    mod_url_view_url: SiteFunction<{ urlid: number }, { status: boolean }>;
+    mod_url_view_url: SiteFunction<{ urlid: number }, SiteDone>;
   }
 }

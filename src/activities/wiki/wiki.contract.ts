@@ -1,4 +1,4 @@
-import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
 import type { SiteChangeBase } from '../../services/sync/change-base.contract';
 import type { CoreTagItem } from '../../social/tag/tag.contract';
 
@@ -67,8 +67,8 @@ declare global {
       { pageid: number; section: string },
       AddonModWikiPageForEditing
     >;
-    mod_wiki_view_wiki: SiteFunction<{ wikiid: number }, { status: boolean }>;
-    mod_wiki_view_page: SiteFunction<{ pageid: number }, { status: boolean }>;
+    mod_wiki_view_wiki: SiteFunction<{ wikiid: number }, SiteDone>;
+    mod_wiki_view_page: SiteFunction<{ pageid: number }, SiteDone>;
     mod_wiki_new_page: SiteFunction<
       AddonModWikiOwner & { title: string; content: string },
       { pageid: number; timemodified: number }

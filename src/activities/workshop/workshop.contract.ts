@@ -1,4 +1,4 @@
-import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
 import type { SiteChangeBase } from '../../services/sync/change-base.contract';
 
 /** The phases of a workshop, one after the other. */
@@ -193,8 +193,8 @@ declare global {
   interface SiteFunctions {
     /** All that the screens of a workshop show. */
     mod_workshop_get_workshop: SiteFunction<{ cmid: number }, AddonModWorkshopRecord>;
-    mod_workshop_view_workshop: SiteFunction<{ workshopid: number }, { status: boolean }>;
-    mod_workshop_view_submission: SiteFunction<{ submissionid: number }, { status: boolean }>;
+    mod_workshop_view_workshop: SiteFunction<{ workshopid: number }, SiteDone>;
+    mod_workshop_view_submission: SiteFunction<{ submissionid: number }, SiteDone>;
     mod_workshop_add_submission: SiteFunction<
       AddonModWorkshopSubmissionText & { workshopid: number; attachmentsid: number },
       { submissionid: number }
@@ -205,7 +205,7 @@ declare global {
         Partial<SiteChangeBase> & { submissionid: number; attachmentsid?: number },
       { submissionid: number }
     >;
-    mod_workshop_delete_submission: SiteFunction<{ submissionid: number }, { status: boolean }>;
+    mod_workshop_delete_submission: SiteFunction<{ submissionid: number }, SiteDone>;
     mod_workshop_update_assessment: SiteFunction<
       SiteChangeBase & {
         assessmentid: number;
@@ -214,7 +214,7 @@ declare global {
         attachmentsid?: number;
         weight?: number;
       },
-      { status: boolean }
+      SiteDone
     >;
     /** What is absent stays as it is. */
     mod_workshop_evaluate_assessment: SiteFunction<
@@ -225,7 +225,7 @@ declare global {
         gradinggradeover?: number | null;
         feedbackreviewer?: string;
       },
-      { status: boolean }
+      SiteDone
     >;
     mod_workshop_evaluate_submission: SiteFunction<
       SiteChangeBase & {
@@ -234,7 +234,7 @@ declare global {
         feedbackauthor?: string;
         published?: boolean;
       },
-      { status: boolean }
+      SiteDone
     >;
   }
 }

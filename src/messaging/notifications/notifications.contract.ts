@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 /** A notification as the site keeps it. */
 export interface AddonNotificationsSiteNotification {
@@ -90,10 +90,7 @@ declare global {
       { notificationid: number; timeread: number },
       { notificationid: number }
     >;
-    core_message_mark_all_notifications_as_read: SiteFunction<
-      { useridto: number },
-      { status: boolean }
-    >;
+    core_message_mark_all_notifications_as_read: SiteFunction<{ useridto: number }, SiteDone>;
     core_message_get_user_notification_preferences: SiteFunction<
       Record<never, never>,
       { preferences: AddonNotificationsSitePreferences }

@@ -1,4 +1,4 @@
-import type { SiteFile, SiteFunction, SiteWarning } from '../sites/protocol.contract';
+import type { SiteDone, SiteFile, SiteFunction, SiteWarning } from '../sites/protocol.contract';
 
 /** A course as everybody may see it. */
 export interface CoreCourseRecord {
@@ -205,16 +205,10 @@ declare global {
       { courseids: number[] },
       CoreCourseUserOptions[]
     >;
-    core_course_set_favourite: SiteFunction<
-      { courseid: number; favourite: boolean },
-      { status: boolean }
-    >;
+    core_course_set_favourite: SiteFunction<{ courseid: number; favourite: boolean }, SiteDone>;
     core_course_view_course: SiteFunction<{ courseid: number; section?: number }, Viewed>;
     /** "dashboard" or "my". */
     core_my_view_page: SiteFunction<{ page: string }, Viewed>;
-    core_completion_update_manual: SiteFunction<
-      { cmid: number; completed: boolean },
-      { status: boolean }
-    >;
+    core_completion_update_manual: SiteFunction<{ cmid: number; completed: boolean }, SiteDone>;
   }
 }

@@ -1,8 +1,13 @@
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { CoreAnyOfflineWork } from '@/services/sync/offline-send';
-import type { CoreShownItem, CoreShownItems } from '@/services/sync/shown-items';
-import type { SiteActivityWithItems } from '@/services/sync/written-item.contract';
+import {
+  type CoreItemParts,
+  type CoreShownItem,
+  type CoreShownItems,
+  getShownItems,
+} from '@/services/sync/shown-items';
+import type { SiteActivityWithItems, SiteWrittenItem } from '@/services/sync/written-item.contract';
 import { CoreActivityItemsSource } from './activity-items-source';
 import type { CoreActivityProvider } from './activity-provider';
 
@@ -29,10 +34,27 @@ export abstract class CoreWrittenItemsSource<
   /** What the list shows. */
   protected shown: CoreShownItems<Item> = { added: [], others: [] };
 
-  abstract override readActivity(options: CoreSitesCommonWSOptions): Promise<Activity>;
+  /** Reads the activity by the id of its module. */
+  protected abstract readonly getActivity: (
+    cmId: number,
+    options: CoreSitesCommonWSOptions,
+  ) => Promise<Activity>;
 
-  /** The activity's items with what waits on this device, as `getShownItems` joins them. */
+  /** The activity's items with what waits on this device, as `join` answers them. */
   protected abstract readItems(activity: Activity): Promise<CoreShownItems<Item>>;
+
+  /** Joins the site's items with what waits for them on this device. */
+  protected join<SiteItem extends SiteWrittenItem, Data, Text extends object>(
+    { id }: Activity,
+    items: SiteItem[],
+    parts: CoreItemParts<SiteItem, Data, Text>,
+  ) {
+    return getShownItems(items, this.work, { siteId: this.siteId, group: id }, parts);
+  }
+
+  readActivity(options: CoreSitesCommonWSOptions): Promise<Activity> {
+    return this.getActivity(this.CM_ID, options);
+  }
 
   /** The path at which people read an item. */
   pathOf(slug: string): string {

@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../sites/protocol.contract';
 
 declare global {
   interface SiteFunctions {
@@ -8,8 +8,8 @@ declare global {
      */
     core_push_add_device: SiteFunction<
       { pushid: string; publickey: string; authkey: string; account: string },
-      { status: boolean }
+      SiteDone
     >;
-    core_push_remove_device: SiteFunction<{ pushid: string }, { status: boolean }>;
+    core_push_remove_device: SiteFunction<{ pushid: string }, SiteDone>;
   }
 }

@@ -1,4 +1,4 @@
-import type { SiteFunction, SiteWarning } from './protocol.contract';
+import type { SiteDone, SiteFunction, SiteWarning } from './protocol.contract';
 
 /** How a site wants its sign-up form filled. */
 export interface CoreSignupSettings {
@@ -66,9 +66,9 @@ declare global {
     >;
     core_auth_is_age_digital_consent_verification_enabled: SiteFunction<
       Record<never, never>,
-      { status: boolean }
+      SiteDone
     >;
-    core_auth_is_minor: SiteFunction<{ age: number; country: string }, { status: boolean }>;
+    core_auth_is_minor: SiteFunction<{ age: number; country: string }, SiteDone>;
     core_auth_request_password_reset: SiteFunction<
       { username?: string; email?: string },
       CorePasswordResetAnswer

@@ -1,4 +1,4 @@
-import type { SiteFunction } from './protocol.contract';
+import type { SiteDone, SiteFunction } from './protocol.contract';
 
 /** A site as the site finder lists it. */
 export interface CoreSiteListing {
@@ -14,13 +14,10 @@ export interface CoreSiteListing {
 declare global {
   interface SiteFunctions {
     local_apps_find_sites: SiteFunction<{ search: string; appid: string }, CoreSiteListing[]>;
-    local_apps_submit_feedback: SiteFunction<
-      { feedbacktext: string; appid: string },
-      { status: boolean }
-    >;
+    local_apps_submit_feedback: SiteFunction<{ feedbacktext: string; appid: string }, SiteDone>;
     local_apps_report_error: SiteFunction<
       { appid: string; siteurl: string; errorcode?: string; errordetails?: string },
-      { status: boolean }
+      SiteDone
     >;
   }
 }

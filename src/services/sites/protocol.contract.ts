@@ -34,6 +34,11 @@ export interface SiteFunction<Params extends object = Record<string, unknown>, A
   answer: Answer;
 }
 
+/** The answer of functions that have nothing to tell but that it was done. */
+export interface SiteDone {
+  status: boolean;
+}
+
 export type SiteFunctionName = keyof SiteFunctions;
 export type SiteParams<Name extends SiteFunctionName> = SiteFunctions[Name] extends {
   params: infer Params extends object;

@@ -22,6 +22,16 @@ export interface CoreShownItems<Item> {
   others: Item[];
 }
 
+/** How what waits becomes an item. */
+export interface CoreItemParts<Item, Data, Text> {
+  /** What somebody has written, as items have it. */
+  textOf(unsent: CoreOfflineEntry<Data>): Text;
+  /** What tells an item from others of its author, as `getTitle` of the work does. */
+  titleOf(item: Item): string;
+  /** What a new item has beside that. */
+  blank: Omit<Item, keyof SiteWrittenItem | keyof NoInfer<Text>>;
+}
+
 /** Joins items of the site, all of which have come at once, with what waits for them on this device. */
 export async function getShownItems<
   Item extends SiteWrittenItem,
@@ -34,18 +44,7 @@ export async function getShownItems<
   work: CoreOfflineWork<Data, Answer>,
   /** The account, and the activity's own id. */
   { siteId, group }: { siteId: string; group: number },
-  {
-    textOf,
-    titleOf,
-    blank,
-  }: {
-    /** What somebody has written, as items have it. */
-    textOf(unsent: CoreOfflineEntry<Data>): Text;
-    /** What tells an item from others of its author, as `getTitle` of the work does. */
-    titleOf(item: Item): string;
-    /** What a new item has beside that. */
-    blank: Omit<Item, keyof SiteWrittenItem | keyof NoInfer<Text>>;
-  },
+  { textOf, titleOf, blank }: CoreItemParts<Item, Data, Text>,
 ): Promise<CoreShownItems<CoreShownItem<Omit<Item, keyof Text> & Text>>> {
   const unsent = await CoreOfflineSend.getEntries(work, siteId, String(group));
   const author = await getOwnAuthor(siteId);

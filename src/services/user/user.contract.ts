@@ -1,4 +1,4 @@
-import type { SiteFunction, SiteWarning } from '../sites/protocol.contract';
+import type { SiteDone, SiteFunction, SiteWarning } from '../sites/protocol.contract';
 
 /** A person as others may see them. Everything but the id and the name may be missing. */
 export interface CoreUserProfileRecord {
@@ -85,7 +85,7 @@ declare global {
     /** A preference without a value is removed. `disablenotifications` switches all of them off, or on again. */
     core_user_update_preferences: SiteFunction<
       { preferences: { name: string; value?: string }[]; disablenotifications?: boolean },
-      { status: boolean }
+      SiteDone
     >;
     /** Takes the picture from a draft area. */
     core_user_update_picture: SiteFunction<

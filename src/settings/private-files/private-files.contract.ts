@@ -1,4 +1,4 @@
-import type { SiteFile, SiteFunction } from '@/services/sites/protocol.contract';
+import type { SiteDone, SiteFile, SiteFunction } from '@/services/sites/protocol.contract';
 
 /** Somebody's own files, or those that a site has for everybody. */
 export type AddonPrivateFilesRoot = 'my' | 'site';
@@ -39,11 +39,11 @@ declare global {
       AddonPrivateFilesQuotaInfo
     >;
     /** Takes the files of a draft area. A name that is taken gets a number. */
-    core_files_add_private_files: SiteFunction<{ draftitemid: number }, { status: boolean }>;
+    core_files_add_private_files: SiteFunction<{ draftitemid: number }, SiteDone>;
     /** Deletes files, and folders with all that is in them. */
     core_files_delete_private_files: SiteFunction<
       { files: { filepath: string; filename: string; isdir: boolean }[] },
-      { status: boolean }
+      SiteDone
     >;
   }
 }

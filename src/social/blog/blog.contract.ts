@@ -1,4 +1,4 @@
-import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
 import type { SiteChangeBase } from '../../services/sync/change-base.contract';
 import type { CoreTagItem } from '../tag/tag.contract';
 
@@ -52,7 +52,7 @@ declare global {
       { entries: AddonBlogEntry[]; totalentries: number }
     >;
     core_blog_get_access_information: SiteFunction<object, { canwrite: boolean }>;
-    core_blog_view_entries: SiteFunction<AddonBlogEntriesFilter, { status: boolean }>;
+    core_blog_view_entries: SiteFunction<AddonBlogEntriesFilter, SiteDone>;
     core_blog_add_entry: SiteFunction<
       AddonBlogEntryText & { attachmentsid: number },
       { entryid: number }
@@ -62,6 +62,6 @@ declare global {
       AddonBlogEntryText & Partial<SiteChangeBase> & { entryid: number; attachmentsid?: number },
       { entryid: number }
     >;
-    core_blog_delete_entry: SiteFunction<{ entryid: number }, { status: boolean }>;
+    core_blog_delete_entry: SiteFunction<{ entryid: number }, SiteDone>;
   }
 }

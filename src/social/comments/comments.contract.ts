@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 /** Which comments: those on one item. */
 export interface CoreCommentsAreaParams {
@@ -42,6 +42,6 @@ declare global {
     >;
     /** Only for one's own. */
     core_comment_update_comment: SiteFunction<{ id: number; text: string }, CoreCommentsItem>;
-    core_comment_delete_comment: SiteFunction<{ id: number }, { status: boolean }>;
+    core_comment_delete_comment: SiteFunction<{ id: number }, SiteDone>;
   }
 }

@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 /** Who can read a note: those who teach on the site, those who teach the course, or its author alone. */
 export type AddonNotesPublishState = 'site' | 'course' | 'personal';
@@ -30,7 +30,7 @@ declare global {
       { courseid: number; userid: number },
       AddonNotesAnswer
     >;
-    core_notes_view_notes: SiteFunction<{ courseid: number; userid: number }, { status: boolean }>;
+    core_notes_view_notes: SiteFunction<{ courseid: number; userid: number }, SiteDone>;
     /** Takes what somebody typed: plain text. */
     core_notes_create_notes: SiteFunction<
       { courseid: number; userid: number; publishstate: AddonNotesPublishState; text: string },
@@ -40,6 +40,6 @@ declare global {
       { id: number; publishstate: AddonNotesPublishState; text: string },
       AddonNotesRecord
     >;
-    core_notes_delete_notes: SiteFunction<{ id: number }, { status: boolean }>;
+    core_notes_delete_notes: SiteFunction<{ id: number }, SiteDone>;
   }
 }

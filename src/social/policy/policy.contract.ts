@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 /** What somebody has answered to a version of a policy, or somebody else for them. */
 export interface CorePolicySitePolicyAcceptance {
@@ -42,9 +42,9 @@ declare global {
     >;
     tool_policy_set_acceptances_status: SiteFunction<
       { policies: { versionid: number; status: number }[] },
-      { status: boolean }
+      SiteDone
     >;
     /** For sites that have one policy, at an address. */
-    core_user_agree_site_policy: SiteFunction<Record<never, never>, { status: boolean }>;
+    core_user_agree_site_policy: SiteFunction<Record<never, never>, SiteDone>;
   }
 }

@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 /** What somebody may do about their data. */
 export interface CoreDataPrivacyAccessInfo {
@@ -35,11 +35,8 @@ declare global {
       { access: CoreDataPrivacyAccessInfo; requests: CoreDataPrivacyRequestRecord[] }
     >;
     /** `status` is false when the site took nothing. */
-    core_dataprivacy_create_request: SiteFunction<
-      { type: number; comments: string },
-      { status: boolean }
-    >;
-    core_dataprivacy_cancel_request: SiteFunction<{ id: number }, { status: boolean }>;
-    core_dataprivacy_contact_dpo: SiteFunction<{ message: string }, { status: boolean }>;
+    core_dataprivacy_create_request: SiteFunction<{ type: number; comments: string }, SiteDone>;
+    core_dataprivacy_cancel_request: SiteFunction<{ id: number }, SiteDone>;
+    core_dataprivacy_contact_dpo: SiteFunction<{ message: string }, SiteDone>;
   }
 }

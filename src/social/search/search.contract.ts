@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 /** Narrows a search. What is absent or empty narrows nothing. */
 export interface CoreSearchGlobalSearchFilters {
@@ -57,7 +57,7 @@ declare global {
     /** Notes that somebody has seen what a search found. */
     core_search_view_results: SiteFunction<
       { query: string; filters: CoreSearchFiltersParams },
-      { status: boolean }
+      SiteDone
     >;
   }
 }

@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 // The states of a learning plan.
 export const STATUS_DRAFT = 0;
@@ -152,7 +152,7 @@ export interface AddonCompetencySummary {
   usercompetency?: { userid: number };
 }
 
-type Viewed<Place extends object> = SiteFunction<Place, { status: boolean }>;
+type Viewed<Place extends object> = SiteFunction<Place, SiteDone>;
 
 /** Without `userid`, all of them are about the caller. */
 declare global {

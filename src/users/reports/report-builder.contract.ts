@@ -1,4 +1,4 @@
-import type { SiteFunction } from '../../services/sites/protocol.contract';
+import type { SiteDone, SiteFunction } from '../../services/sites/protocol.contract';
 
 /** A report that the person may read. Its name may hold markup. */
 export interface CoreReportBuilderSummary {
@@ -53,6 +53,6 @@ declare global {
       { reportid: number; page: number; perpage: number },
       CoreReportBuilderReport
     >;
-    core_reportbuilder_view_report: SiteFunction<{ reportid: number }, { status: boolean }>;
+    core_reportbuilder_view_report: SiteFunction<{ reportid: number }, SiteDone>;
   }
 }

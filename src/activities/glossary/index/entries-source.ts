@@ -1,8 +1,6 @@
 import { CoreWrittenItemsSource } from '@/services/course/written-items-source';
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
-import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import { getShownItems } from '@/services/sync/shown-items';
 import { AddonModGlossary } from '../glossary-service';
 import { type AddonModGlossaryWrittenEntry, ENTRY } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
@@ -43,21 +41,14 @@ export class AddonModGlossaryEntriesSource extends CoreWrittenItemsSource<
   protected readonly path = 'entry';
   private listed: AddonModGlossaryListedEntry[] = [];
 
-  readActivity(options: CoreSitesCommonWSOptions): Promise<AddonModGlossaryRecord> {
-    return AddonModGlossary.getGlossary(this.CM_ID, options);
-  }
+  protected readonly getActivity = AddonModGlossary.getGlossary;
 
-  protected readItems({ id, entries }: AddonModGlossaryRecord) {
-    return getShownItems(
-      entries,
-      ENTRY,
-      { siteId: this.siteId, group: id },
-      {
-        textOf,
-        titleOf: ({ concept }) => concept,
-        blank: { glossaryid: id, approved: true, tags: [] },
-      },
-    );
+  protected readItems(glossary: AddonModGlossaryRecord) {
+    return this.join(glossary, glossary.entries, {
+      textOf,
+      titleOf: ({ concept }) => concept,
+      blank: { glossaryid: glossary.id, approved: true, tags: [] },
+    });
   }
 
   protected override async readUnsent(): Promise<AddonModGlossaryListedEntry[]> {
