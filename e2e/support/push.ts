@@ -51,7 +51,11 @@ export class PushService {
   async start(): Promise<void> {
     const { context, server } = this;
     server.configuration = { ...server.configuration, pushserverkey: 'key' };
-    const worker = readFileSync(join(server.folder, 'sw.js'), 'utf8');
+    // Without files of the app to store first, the worker is there at once.
+    const worker = readFileSync(join(server.folder, 'sw.js'), 'utf8').replace(
+      /const APP_FILES = {[^;]*};/,
+      'const APP_FILES = {};',
+    );
     server.replaced.set('sw.js', `${worker}\n${notifications}`);
     this.outside = await context.newPage();
     await context.addInitScript(`if (self.caches) ${notifications}`);
