@@ -315,8 +315,8 @@ test('a teacher grades from one to the next, also offline, and loses nothing', a
 
   await context.setOffline(true);
   await button(page, 'Save').click();
-  await page.getByRole('tab', { name: 'Grade' }).click();
   await expect(work(page)).toContainText('Grade not sent yet');
+  await page.getByRole('tab', { name: 'Grade' }).click();
   await expect(grade).toHaveValue('85.5');
   await context.setOffline(false);
   await page.getByRole('tab', { name: 'Work' }).click();

@@ -41,10 +41,13 @@ test('people read a conversation from its end, and add to it', async ({ page, si
   await open(page, 1);
   await expect(box(page)).toHaveValue('31 <35 & rising');
 
+  const readings = async () => (await site.calls('core_comment_get_comments')).length;
+  const before = await readings();
   await button(page, 'Send').click();
   await expect(bubbles(page).last()).toContainText('31 <35 & rising');
   await expect(box(page)).toHaveValue('');
   await expect.poll(() => site.calls('core_comment_add_comment')).toHaveLength(3);
+  await expect.poll(readings).toBeGreaterThan(before);
   await page.goto('/gallery/rated-items');
   await expect(summary(page)).toContainText('27');
 });

@@ -209,9 +209,9 @@ test('links to chapters and subsections open just there', async ({ page, site })
   await page.getByRole('link', { name: 'its own tuning' }).click();
   await expect(page.getByText('Slendro', { exact: true })).toBeInViewport();
   // That was one book.
-  await page.locator('ion-back-button:visible').click();
+  await page.locator('page-addon-mod-book-contents ion-back-button').click();
   await expect(button(page, 'Continue reading')).toBeVisible();
-  await page.locator('ion-back-button:visible').click();
+  await page.locator('page-core-course-activity ion-back-button').click();
   await expect(page.getByText('The slendro scale')).toBeVisible();
 });
 

@@ -227,6 +227,7 @@ test('helpers set only what they may, and nothing else changes', async ({ page, 
   await choose(page, 'Weight of the assessment', '3');
   await press(page, 'Save');
   await expect.poll(async () => (await decisions()).weight).toBe(3);
+  await expect(page).toHaveURL(/1212\/\d+$/);
   expect(await decisions()).toMatchObject({
     gradinggradeover: 0,
     feedbackreviewer: '<p>Too kind.</p>',
