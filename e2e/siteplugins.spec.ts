@@ -316,6 +316,9 @@ test.describe('with the app installed', () => {
     }).toPass();
     await page.close();
 
+    // Browsers need a moment to end such a page, which keeps the databases until then.
+    const takeOver = button(next, 'Use here');
+    await next.addLocatorHandler(takeOver, () => takeOver.click());
     await next.goto(`/main/courses/${activity(3311)}`);
     await expect(shown(next, /kept the app from starting/)).toBeVisible();
     await expect(button(next, 'Try again')).toBeVisible();

@@ -27,6 +27,13 @@ describe('A script of a plug-in', () => {
     expect(runScript('return 1', {})).toBe(1);
   });
 
+  it('runs again when somebody has left the page before its next task', () => {
+    runScript('return 1', {});
+    expect(notes()).toHaveLength(1);
+    window.dispatchEvent(new Event('pagehide'));
+    expect(notes()).toEqual([]);
+  });
+
   it('runs in several views at once, and without a storage', () => {
     expect([
       runScript('return 1', {}),

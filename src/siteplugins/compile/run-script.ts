@@ -48,18 +48,22 @@ function isLeftOver(note: string): boolean {
 }
 
 function noteUntilNextTask(note: string): void {
-  const end = () => {
-    if (running) {
-      localStorage.removeItem(running);
-    }
-    running = undefined;
-  };
   try {
-    end();
+    endNote();
     localStorage.setItem(note, String(Date.now()));
     running = note;
   } catch {
     // Without that storage, or with a full one, it runs all the same.
   }
-  setTimeout(() => note === running && end());
+  setTimeout(() => note === running && endNote());
 }
+
+function endNote(): void {
+  if (running) {
+    localStorage.removeItem(running);
+  }
+  running = undefined;
+}
+
+// A page that is left before its next task was not kept busy.
+window.addEventListener('pagehide', endNote);
