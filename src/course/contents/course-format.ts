@@ -4,6 +4,7 @@ import {
   inject,
   input,
   OnChanges,
+  signal,
   type Type,
   viewChild,
 } from '@angular/core';
@@ -23,13 +24,18 @@ import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import type { readDisplay } from './display-choices';
 import { CoreCourseSectionListComponent } from './section-list';
 
+interface FormatView {
+  component?: Type<CoreCourseFormatView>;
+  data?: CoreCourseFormatData;
+}
+
 /** Shows the contents of a course in its format: as the list of its sections, where the format has no way of its own. */
 @Component({
   selector: 'core-course-format',
   template: `
-    @if (isKnown) {
-      @if (component) {
-        <core-dynamic-component [component]="component" [data]="data" />
+    @if (view(); as view) {
+      @if (view.component) {
+        <core-dynamic-component [component]="view.component" [data]="view.data" />
       } @else {
         <core-course-section-list
           [course]="course()"
@@ -42,6 +48,7 @@ import { CoreCourseSectionListComponent } from './section-list';
     }
   `,
   imports: [CoreCourseSectionListComponent, CoreDynamicComponent],
+  // Formats and activities of all kinds may stand inside it.
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCourseFormatComponent implements OnChanges {
@@ -53,9 +60,8 @@ export class CoreCourseFormatComponent implements OnChanges {
   /** How the person likes to see the course; the list of sections reads it itself when absent. */
   readonly display = input<Awaited<ReturnType<typeof readDisplay>>>();
 
-  protected isKnown = false;
-  protected component?: Type<CoreCourseFormatView>;
-  protected data?: CoreCourseFormatData;
+  /** The format's own way to show the course, if it has one. */
+  protected readonly view = signal<FormatView | undefined>(undefined);
 
   private readonly shown =
     viewChild<CoreDynamicComponent<CoreCourseFormatView>>(CoreDynamicComponent);
@@ -96,7 +102,7 @@ export class CoreCourseFormatComponent implements OnChanges {
 
   private async show(): Promise<void> {
     try {
-      Object.assign(this, await this.latest.run(() => this.read()), { isKnown: true });
+      this.view.set(await this.latest.run(() => this.read()));
     } catch (error) {
       if (!(error instanceof CoreSilentError)) {
         throw error;
@@ -104,14 +110,14 @@ export class CoreCourseFormatComponent implements OnChanges {
     }
   }
 
-  private async read(): Promise<{ component?: Type<unknown>; data?: CoreCourseFormatData }> {
+  private async read(): Promise<FormatView> {
     const course = this.course();
     const sections = this.sections();
     const component = this.isInsideFormat
       ? undefined
       : await CoreCourseFormatDelegate.getComponent(course);
     if (!component) {
-      return { component };
+      return {};
     }
     await CoreCourseHelper.addHandlerDataForModules(sections, course.id, { forCoursePage: true });
 

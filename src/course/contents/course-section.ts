@@ -1,15 +1,15 @@
 import {
-  AfterViewInit,
   booleanAttribute,
   ChangeDetectionStrategy,
-  ChangeDetectorRef,
   Component,
+  computed,
   ElementRef,
   inject,
   input,
   OnChanges,
   OnDestroy,
   output,
+  signal,
   type SimpleChanges,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -25,6 +25,12 @@ import { CoreCourseModuleComponent } from '../module/module-item';
 import { whenNearScreen } from '../module/near-screen';
 import { CoreCourseSectionDownloadComponent } from './section-download';
 
+interface SectionEntry {
+  id: string;
+  module?: CoreCourseModuleData;
+  inner?: CoreCourseSectionData;
+}
+
 /** A section of a course with its activities, and with the sections inside it. */
 @Component({
   selector: 'core-course-section',
@@ -38,10 +44,10 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
     IonIcon,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[id]': '"core-section-" + section().id' },
 })
-export class CoreCourseSectionComponent implements OnChanges, AfterViewInit, OnDestroy {
+export class CoreCourseSectionComponent implements OnChanges, OnDestroy {
   readonly section = input.required<CoreCourseSectionData>();
   /** Whether people come for this section, so that it is drawn at once. */
   readonly isTarget = input(false, { transform: booleanAttribute });
@@ -60,35 +66,33 @@ export class CoreCourseSectionComponent implements OnChanges, AfterViewInit, OnD
 
   /** From how many entries on they wait too. */
   protected readonly manyEntries = 20;
-  protected entries: {
-    id: string;
-    module?: CoreCourseModuleData;
-    inner?: CoreCourseSectionData;
-  }[] = [];
+  protected readonly entries = signal<SectionEntry[]>([]);
   /** Until the section comes near the screen, only names are there. */
-  protected isNear = false;
+  protected readonly isNear = signal(false);
   /** One name in each line, which is as high as an activity. */
-  protected names = '';
+  protected readonly names = computed(() =>
+    this.section()
+      .contents.map(({ name }) => CoreText.cleanTags(name, { singleLine: true }))
+      .join('\n'),
+  );
+  protected readonly plainName = computed(() =>
+    CoreText.cleanTags(this.section().name, { singleLine: true }),
+  );
+  /** Without a name, there is nothing to open it by. */
+  protected readonly isOpen = computed(() => {
+    const { id, name } = this.section();
 
-  private readonly changeDetector = inject(ChangeDetectorRef);
+    return !name || !this.collapsed().includes(id);
+  });
+
   private readonly stopWaiting = whenNearScreen(
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
     () => void this.draw(),
   );
 
   async ngOnChanges({ section }: SimpleChanges): Promise<void> {
-    if (this.isNear ? section : this.isTarget()) {
+    if (this.isNear() ? section : this.isTarget()) {
       await this.draw();
-    } else if (section) {
-      this.names = this.section()
-        .contents.map(({ name }) => CoreText.cleanTags(name, { singleLine: true }))
-        .join('\n');
-    }
-  }
-
-  ngAfterViewInit(): void {
-    if (!this.isNear) {
-      this.changeDetector.detach();
     }
   }
 
@@ -96,20 +100,9 @@ export class CoreCourseSectionComponent implements OnChanges, AfterViewInit, OnD
     this.stopWaiting();
   }
 
-  protected get plainName(): string {
-    return CoreText.cleanTags(this.section().name, { singleLine: true });
-  }
-
-  /** Without a name, there is nothing to open it by. */
-  protected get isOpen(): boolean {
-    const { id, name } = this.section();
-
-    return !name || !this.collapsed().includes(id);
-  }
-
   /** Whoever moves on with the keyboard may be quicker than the screen. */
   protected async drawForKeyboard(): Promise<void> {
-    if (!this.isNear) {
+    if (!this.isNear()) {
       await this.draw();
     }
   }
@@ -121,13 +114,14 @@ export class CoreCourseSectionComponent implements OnChanges, AfterViewInit, OnD
       await CoreCourseHelper.addHandlerDataForModules([section], course, { forCoursePage: true });
     }
     if (section === this.section()) {
-      this.entries = section.contents.map((entry) =>
-        sectionContentIsModule(entry)
-          ? { id: `module ${entry.id}`, module: entry }
-          : { id: `section ${entry.id}`, inner: entry },
+      this.entries.set(
+        section.contents.map((entry) =>
+          sectionContentIsModule(entry)
+            ? { id: `module ${entry.id}`, module: entry }
+            : { id: `section ${entry.id}`, inner: entry },
+        ),
       );
-      this.isNear = true;
-      this.changeDetector.reattach();
+      this.isNear.set(true);
     }
   }
 }

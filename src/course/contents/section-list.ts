@@ -2,11 +2,13 @@ import {
   afterNextRender,
   ChangeDetectionStrategy,
   Component,
+  computed,
   ElementRef,
   inject,
   Injector,
   input,
   OnChanges,
+  signal,
   type SimpleChanges,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -45,7 +47,7 @@ const DRAWN_WITHIN = 3000;
     IonIcon,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreCourseSectionListComponent implements OnChanges {
   readonly course = input.required<CoreCourseRecord>();
@@ -56,15 +58,21 @@ export class CoreCourseSectionListComponent implements OnChanges {
   readonly initialSectionId = input<number>();
   readonly initialSectionNumber = input<number>();
 
-  protected isReady = false;
-  protected listed: CoreCourseSectionData[] = [];
-  protected currentId?: number;
-  protected lastViewedId?: number;
+  protected readonly isReady = signal(false);
+  /** The general section at the top has no heading worth showing when it is empty. */
+  protected readonly listed = computed(() =>
+    this.sections().filter(({ hasContent, section }) => hasContent || section > 0),
+  );
+  protected readonly currentId = signal<number | undefined>(undefined);
+  protected readonly lastViewedId = signal<number | undefined>(undefined);
   /** The ids of the sections that the person has closed; kept on this device. */
-  protected collapsed: number[] = [];
+  protected readonly collapsed = signal<number[]>([]);
   /** Whether one section shows at a time, and which. */
-  protected showsOne = false;
-  protected selectedId?: number;
+  protected readonly showsOne = signal(false);
+  protected readonly selectedId = signal<number | undefined>(undefined);
+  protected readonly shown = computed(() =>
+    this.showsOne() ? this.listed().filter(({ id }) => id === this.selectedId()) : this.listed(),
+  );
   protected readonly canDownload = !CoreCourses.isDownloadCourseDisabledInSite();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -72,42 +80,33 @@ export class CoreCourseSectionListComponent implements OnChanges {
 
   async ngOnChanges(changes: SimpleChanges): Promise<void> {
     const { initialSectionId, initialSectionNumber } = changes;
-    // The general section at the top has no heading worth showing when it is empty.
-    this.listed = this.sections().filter(({ hasContent, section }) => hasContent || section > 0);
-    this.currentId = CoreCourseFormatDelegate.getCurrentSection(this.course(), this.listed)?.id;
+    const current = CoreCourseFormatDelegate.getCurrentSection(this.course(), this.listed());
+    this.currentId.set(current?.id);
     const display = this.display() ?? (await readDisplay(this.course().id));
-    this.lastViewedId = display.lastViewedId;
+    this.lastViewedId.set(display.lastViewedId);
 
-    if (!this.isReady) {
-      this.collapsed = display.collapsed;
-      this.showsOne = display.showsOne ?? !!this.course().onesectionperpage;
-      this.isReady = true;
-      this.showSection(this.findInitialSection() ?? this.currentId ?? this.findLastSection());
+    if (!this.isReady()) {
+      this.collapsed.set(display.collapsed);
+      this.showsOne.set(display.showsOne ?? !!this.course().onesectionperpage);
+      this.isReady.set(true);
+      this.showSection(this.findInitialSection() ?? this.currentId() ?? this.findLastSection());
     } else if (initialSectionId || initialSectionNumber) {
       this.showSection(this.findInitialSection());
     }
   }
 
-  protected get shown(): CoreCourseSectionData[] {
-    if (!this.showsOne) {
-      return this.listed;
-    }
-
-    return this.listed.filter(({ id }) => id === this.selectedId);
-  }
-
   protected get previous(): CoreCourseSectionData | undefined {
-    return this.listed[this.selectedIndex - 1];
+    return this.listed()[this.selectedIndex - 1];
   }
 
   protected get next(): CoreCourseSectionData | undefined {
-    return this.listed[this.selectedIndex + 1];
+    return this.listed()[this.selectedIndex + 1];
   }
 
   protected async toggleSection(id: number): Promise<void> {
-    this.collapsed = this.collapsed.includes(id)
-      ? this.collapsed.filter((other) => other !== id)
-      : [...this.collapsed, id];
+    this.collapsed.update((collapsed) =>
+      collapsed.includes(id) ? collapsed.filter((other) => other !== id) : [...collapsed, id],
+    );
     await this.storeDisplay();
   }
 
@@ -117,42 +116,44 @@ export class CoreCourseSectionListComponent implements OnChanges {
       component: CoreCourseCourseIndexComponent,
       componentProps: {
         courseId: this.course().id,
-        sections: this.listed,
-        currentId: this.currentId,
-        selectedId: this.showsOne ? this.selectedId : undefined,
-        showsOne: this.showsOne,
+        sections: this.listed(),
+        currentId: this.currentId(),
+        selectedId: this.showsOne() ? this.selectedId() : undefined,
+        showsOne: this.showsOne(),
       },
     });
     if (choice?.module) {
       await this.openModule(choice.module);
     } else if (choice) {
-      if (choice.showsOne !== this.showsOne) {
-        this.showsOne = choice.showsOne;
+      if (choice.showsOne !== this.showsOne()) {
+        this.showsOne.set(choice.showsOne);
         await this.storeDisplay();
       }
-      this.showSection(choice.sectionId ?? this.selectedId);
+      this.showSection(choice.sectionId ?? this.selectedId());
     }
   }
 
   /** Shows a section, also one inside another, with the way to it open. */
   protected showSection(id?: number): void {
-    const { section, parents } = CoreCourseHelper.findSection(this.listed, { id: id ?? 0 });
+    const { section, parents } = CoreCourseHelper.findSection(this.listed(), { id: id ?? 0 });
     const around = [...parents, ...(section ? [section] : [])];
-    this.selectedId = around[0]?.id ?? this.selectedId ?? this.listed[0]?.id;
+    this.selectedId.update((selected) => around[0]?.id ?? selected ?? this.listed()[0]?.id);
     if (!section) {
       return;
     }
 
-    this.collapsed = this.collapsed.filter((other) => around.every((entry) => entry.id !== other));
-    const isAtTop = section === this.shown[0];
+    this.collapsed.update((collapsed) =>
+      collapsed.filter((other) => around.every((entry) => entry.id !== other)),
+    );
+    const isAtTop = section === this.shown()[0];
     afterNextRender(() => this.scrollTo(section.id, isAtTop), { injector: this.injector });
-    if (this.showsOne) {
+    if (this.showsOne()) {
       void logCourseView(this.course().id, this.course(), section.section);
     }
   }
 
   private get selectedIndex(): number {
-    return this.listed.findIndex(({ id }) => id === this.selectedId);
+    return this.listed().findIndex(({ id }) => id === this.selectedId());
   }
 
   private async openModule(module: CoreCourseModuleData): Promise<void> {
@@ -164,20 +165,22 @@ export class CoreCourseSectionListComponent implements OnChanges {
 
     return (
       this.initialSectionId() ||
-      CoreCourseHelper.flattenSections(this.listed).find(({ section }) => section === number)?.id
+      CoreCourseHelper.flattenSections(this.listed()).find(({ section }) => section === number)?.id
     );
   }
 
   /** Whoever sees one section at a time goes on where they were. */
   private findLastSection(): number | undefined {
-    const isLast = ({ id }: CoreCourseModuleData) => id === this.lastViewedId;
+    const isLast = ({ id }: CoreCourseModuleData) => id === this.lastViewedId();
 
-    return this.showsOne ? modulesOf(this.listed).find(isLast)?.section : undefined;
+    return this.showsOne() ? modulesOf(this.listed()).find(isLast)?.section : undefined;
   }
 
   private async storeDisplay(): Promise<void> {
-    const { collapsed, showsOne } = this;
-    await storeDisplay(this.course().id, { collapsed, showsOne });
+    await storeDisplay(this.course().id, {
+      collapsed: this.collapsed(),
+      showsOne: this.showsOne(),
+    });
   }
 
   private async scrollTo(sectionId: number, isAtTop: boolean): Promise<void> {

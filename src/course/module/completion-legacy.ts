@@ -16,8 +16,8 @@ const LOOKS: Record<number, { icon: string; text: string }> = {
 @Component({
   selector: 'core-course-module-completion-legacy',
   template: `
-    @if (current?.isautomatic) {
-      @let look = looks[current!.state] ?? looks[0];
+    @if (current()?.isautomatic) {
+      @let look = looks[current()!.state] ?? looks[0];
       <ion-icon
         role="img"
         [name]="look.icon"
@@ -26,7 +26,7 @@ const LOOKS: Record<number, { icon: string; text: string }> = {
     } @else {
       <core-course-module-manual-completion
         iconOnly
-        [completion]="current"
+        [completion]="current()"
         [moduleName]="moduleName()"
       />
     }
@@ -39,7 +39,7 @@ const LOOKS: Record<number, { icon: string; text: string }> = {
     }
   `,
   imports: [CoreCourseModuleManualCompletionComponent, IonIcon, TranslatePipe],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreCourseModuleCompletionLegacyComponent extends CompletionFollower {
   readonly moduleId = input<number>();

@@ -1,10 +1,15 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+} from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { Translate } from '@/services/lang/translate';
-import { CoreUser } from '@/services/user/user';
-import { CompletionFollower } from './completion-follower';
+import { CompletionFollower, nameOfDecider } from './completion-follower';
 import { CoreCourseModuleManualCompletionComponent } from './manual-completion';
 
 /** How the state of a condition is shown. */
@@ -19,13 +24,13 @@ const LOOKS: Record<number, { key: string; icon?: string }> = {
 @Component({
   selector: 'core-course-module-completion',
   template: `
-    @if (current?.isautomatic) {
-      @if (showCompletionConditions() && current!.details.length) {
+    @if (current()?.isautomatic) {
+      @if (showCompletionConditions() && current()!.details.length) {
         <ul
           [attr.aria-label]="'core.course.completionrequirements' | translate: { $a: moduleName() }"
         >
-          @for (detail of current!.details; track $index) {
-            @let status = hasStatus ? detail.rulevalue.status : 0;
+          @for (detail of current()!.details; track $index) {
+            @let status = hasStatus() ? detail.rulevalue.status : 0;
             @let look = looks[status] ?? looks[0];
             <li
               [class.is-done]="look.icon === 'fas-check'"
@@ -34,24 +39,24 @@ const LOOKS: Record<number, { key: string; icon?: string }> = {
               @if (look.icon) {
                 <ion-icon [name]="look.icon" aria-hidden="true" />
               }
-              @if (hasStatus) {
+              @if (hasStatus()) {
                 <strong>{{ look.key | translate }}</strong>
               }
               {{ detail.rulevalue.description }}
             </li>
           }
         </ul>
-        @if (overrideNote) {
-          <small class="text-quiet">{{ overrideNote }}</small>
+        @if (overrideNote(); as note) {
+          <small class="text-quiet">{{ note }}</small>
         }
       }
     } @else if (showManualCompletion()) {
-      <core-course-module-manual-completion [completion]="current" [moduleName]="moduleName()" />
+      <core-course-module-manual-completion [completion]="current()" [moduleName]="moduleName()" />
     }
   `,
   styleUrl: './completion.scss',
   imports: [CoreCourseModuleManualCompletionComponent, IonIcon, TranslatePipe],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreCourseModuleCompletionComponent extends CompletionFollower {
   readonly moduleId = input<number>();
@@ -59,26 +64,20 @@ export class CoreCourseModuleCompletionComponent extends CompletionFollower {
   readonly showManualCompletion = input(false, { transform: booleanAttribute });
 
   protected readonly looks = LOOKS;
-  /** Who has decided in place of the conditions. */
-  protected overrideNote = '';
-
   /** Whether the conditions decide for this person. Where a teacher has, they say nothing. */
-  protected get hasStatus(): boolean {
-    return !!this.current?.istrackeduser && !this.current.overrideby;
-  }
+  protected readonly hasStatus = computed(() => {
+    const current = this.current();
 
-  protected override async describe(): Promise<void> {
-    const { current } = this;
-    if (!current?.isautomatic || !current.overrideby) {
-      this.overrideNote = '';
-      return;
-    }
-    const setby = await CoreUser.getUserFullNameWithDefault(current.overrideby, current.courseId);
-    if (current === this.current) {
-      const state = current.state ? 'done' : 'todo';
-      this.overrideNote = Translate.instant(`core.course.completion_setby:auto:${state}`, {
-        $a: setby,
-      });
-    }
-  }
+    return !!current?.istrackeduser && !current.overrideby;
+  });
+  protected readonly overrideNote = computed(() => {
+    const setby = this.decider();
+    const state = this.current()?.state ? 'done' : 'todo';
+
+    return setby && Translate.instant(`core.course.completion_setby:auto:${state}`, { $a: setby });
+  });
+
+  private readonly decider = nameOfDecider(() =>
+    this.current()?.isautomatic ? this.current() : undefined,
+  );
 }

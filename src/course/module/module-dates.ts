@@ -22,7 +22,7 @@ import { CoreDateInCoursePipe } from '@/ui/pipes/date-in-course';
     }
   `,
   imports: [CoreDateInCoursePipe],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreCourseModuleDatesComponent {
   readonly dates = input.required<NonNullable<CoreCourseModuleData['dates']>>();

@@ -1,17 +1,20 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
-  AfterViewInit,
+  afterEveryRender,
   booleanAttribute,
   ChangeDetectionStrategy,
   ChangeDetectorRef,
   Component,
+  computed,
   ElementRef,
   inject,
+  Injector,
   input,
   OnChanges,
   OnDestroy,
   OnInit,
   output,
+  signal,
   type SimpleChanges,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -63,10 +66,10 @@ import { whenNearScreen } from './near-screen';
     IonSpinner,
     TranslatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.Eager,
-  host: { '[class.indented]': 'indented' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[class.indented]': 'indented()' },
 })
-export class CoreCourseModuleComponent implements OnChanges, OnInit, AfterViewInit, OnDestroy {
+export class CoreCourseModuleComponent implements OnChanges, OnInit, OnDestroy {
   readonly module = input.required<CoreCourseModuleData>();
   /** The section that holds the module: people who may not see it can't open the module. */
   readonly section = input<CoreCourseSectionData>();
@@ -88,45 +91,50 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, AfterViewIn
 
   readonly completionChanged = output<CoreCourseModuleCompletionData>();
 
-  protected isNear = false;
-  protected indented = false;
-  protected modNameTranslated = '';
-  protected isLegacy = false;
-  protected manualCompletionAlwaysShown = false;
-  protected download?: DownloadButtonState;
+  protected readonly isNear = signal(false);
+  protected readonly indented = computed(
+    () => this.showIndentation() && this.module().indent > 0 && this.canIndent(),
+  );
+  protected readonly modNameTranslated = computed(() =>
+    CoreCourse.translateModuleName(this.module().modname, this.module().modplural),
+  );
+  protected readonly isLegacy = computed(
+    () =>
+      this.showLegacyCompletion() ??
+      CoreConstants.CONFIG.uselegacycompletion ??
+      !CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.11'),
+  );
+  protected readonly download = signal<DownloadButtonState | undefined>(undefined);
 
+  /** Most courses do. */
+  private readonly canIndent = signal(true);
+  private readonly isManualCompletionAlwaysShown = signal(false);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly changeDetector = inject(ChangeDetectorRef);
+  private readonly injector = inject(Injector);
+  /** What the handler told of the module when it was last looked at. */
+  private shownData: unknown[] = [];
   private stopWaiting?: () => void;
 
   ngOnInit(): void {
     if (this.waits()) {
-      this.stopWaiting = whenNearScreen(this.element, () => {
-        this.changeDetector.reattach();
-        this.draw();
-      });
+      this.stopWaiting = whenNearScreen(this.element, () => this.drawFirst());
     } else {
-      this.draw();
+      this.drawFirst();
     }
   }
 
   /** After a refresh, another record stands for the same module. */
   ngOnChanges({ module }: SimpleChanges): void {
-    if (module && this.isNear) {
+    if (module && this.isNear()) {
       this.draw();
-    }
-  }
-
-  ngAfterViewInit(): void {
-    if (!this.isNear) {
-      this.changeDetector.detach();
     }
   }
 
   ngOnDestroy(): void {
     this.stopWaiting?.();
     this.module().handlerData?.onDestroy?.();
-    this.download?.stop();
+    this.download()?.stop();
   }
 
   protected get isShown(): boolean {
@@ -171,7 +179,7 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, AfterViewIn
   }
 
   protected get showManualCompletion(): boolean {
-    return this.showCompletionConditions() || this.manualCompletionAlwaysShown;
+    return this.showCompletionConditions() || this.isManualCompletionAlwaysShown();
   }
 
   protected get hasCompletion(): boolean {
@@ -204,8 +212,27 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, AfterViewIn
     this.completionChanged.emit(completion);
   }
 
+  private drawFirst(): void {
+    this.isNear.set(true);
+    this.draw();
+    afterEveryRender({ read: () => this.followHandler() }, { injector: this.injector });
+  }
+
+  /** Handlers change their records in place, whenever they like. */
+  private followHandler(): void {
+    const data = fieldsOf(this.module());
+    const { shownData } = this;
+    if (
+      data.length !== shownData.length ||
+      data.some((value, index) => value !== shownData[index])
+    ) {
+      this.shownData = data;
+      this.changeDetector.markForCheck();
+    }
+  }
+
   private draw(): void {
-    this.isNear = true;
+    this.shownData = fieldsOf(this.module());
     this.start().catch((error) =>
       CoreLogger.getInstance('CoreCourseModule').warn('An activity is shown in part', error),
     );
@@ -213,23 +240,29 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, AfterViewIn
 
   private async start(): Promise<void> {
     const module = this.module();
-    const site = CoreSites.getRequiredCurrentSite();
-    this.modNameTranslated = CoreCourse.translateModuleName(module.modname, module.modplural);
-    this.isLegacy =
-      this.showLegacyCompletion() ??
-      CoreConstants.CONFIG.uselegacycompletion ??
-      !site.isVersionGreaterEqualThan('3.11');
     if (this.showDownloadStatus() && module.handlerData?.showDownloadButton) {
-      this.download ??= moduleDownload(this.module, (status) =>
-        this.module().handlerData?.updateStatus?.(status),
-      );
-      this.download.follow();
+      if (!this.download()) {
+        this.download.set(
+          moduleDownload(this.module, (status) =>
+            this.module().handlerData?.updateStatus?.(status),
+          ),
+        );
+      }
+      this.download()!.follow();
     }
-    this.manualCompletionAlwaysShown =
-      await CoreCourseModuleDelegate.manualCompletionAlwaysShown(module);
-    this.indented =
-      this.showIndentation() &&
-      module.indent > 0 &&
-      (await CoreCourse.isCourseIndentationEnabled(site, module.course));
+    this.isManualCompletionAlwaysShown.set(
+      await CoreCourseModuleDelegate.manualCompletionAlwaysShown(module),
+    );
+    if (module.indent > 0) {
+      const site = CoreSites.getRequiredCurrentSite();
+      this.canIndent.set(await CoreCourse.isCourseIndentationEnabled(site, module.course));
+    }
   }
+}
+
+/** What the handler tells of the module, and of the button beside it. */
+function fieldsOf({ handlerData: data }: CoreCourseModuleData): unknown[] {
+  return [data, data?.button ?? data?.buttons?.[0]].flatMap((record) =>
+    Object.values(record ?? {}),
+  );
 }

@@ -1,11 +1,10 @@
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
-  ChangeDetectorRef,
   Component,
-  inject,
+  computed,
   input,
-  OnChanges,
+  signal,
 } from '@angular/core';
 
 import { CoreNetwork } from '@/platform/network';
@@ -28,14 +27,14 @@ const OWN_ICONS = 'assets/img/';
 @Component({
   selector: 'core-mod-icon',
   template: `
-    @if (isLocalIcon) {
-      <img [src]="icon" alt="" (error)="loadFallbackIcon()" />
+    @if (isLocalIcon()) {
+      <img [src]="icon()" alt="" />
     } @else {
       <img
         core-external-content
-        [url]="icon"
-        [component]="isFiledUnderModule ? modname()! : undefined"
-        [componentId]="isFiledUnderModule ? componentId()! : undefined"
+        [url]="icon()"
+        [component]="isFiledUnderModule() ? modname()! : undefined"
+        [componentId]="isFiledUnderModule() ? componentId()! : undefined"
         alt=""
         (error)="loadFallbackIcon()"
       />
@@ -43,16 +42,16 @@ const OWN_ICONS = 'assets/img/';
   `,
   styleUrl: './module-icon.scss',
   imports: [CoreExternalContentDirective],
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
   host: {
-    '[class]': '[version, purposeClass]',
-    '[class.colorize]': 'isColorized',
-    '[class.branded]': 'branded',
+    '[class]': '[version, purposeClass()]',
+    '[class.colorize]': 'isColorized()',
+    '[class.branded]': 'branded()',
     '[attr.role]': 'showAlt() ? "img" : "presentation"',
-    '[attr.aria-label]': 'showAlt() ? moduleName : ""',
+    '[attr.aria-label]': 'showAlt() ? moduleName() : ""',
   },
 })
-export class CoreModIconComponent implements OnChanges {
+export class CoreModIconComponent {
   /** The type, as in "forum". */
   readonly modname = input<string | null>('');
   /** What to call a type that the app doesn't know. */
@@ -72,61 +71,43 @@ export class CoreModIconComponent implements OnChanges {
       value === undefined || value === null ? undefined : booleanAttribute(value),
   });
 
-  protected icon = '';
-  protected isLocalIcon = false;
-  protected isFiledUnderModule = false;
-  protected version: IconVersion = 'version_legacy';
-  protected purposeClass = '';
-  protected isColorized = false;
-  protected branded = false;
-  protected moduleName = '';
+  protected readonly version = getIconVersion();
+  private readonly siteIcon = computed(() => CoreText.decodeHTMLEntities(this.modicon() ?? ''));
+  private readonly brokenIcon = signal<string | undefined>(undefined);
+  private readonly type = computed(() => this.modname() || typeOfIcon(this.siteIcon()));
 
-  private type = '';
-  private brokenIcon?: string;
-  private readonly changes = inject(ChangeDetectorRef);
+  protected readonly icon = computed(() => {
+    const icon = this.siteIcon();
+    const canShow = icon && icon !== this.brokenIcon() && CoreUrl.isAllowed(icon, 'media');
 
-  ngOnChanges(): void {
-    const modicon = CoreText.decodeHTMLEntities(this.modicon() ?? '');
-    this.type = this.modname() || typeOfIcon(modicon);
-    this.moduleName = CoreCourse.translateModuleName(this.type, this.fallbackTranslation() ?? '');
-    this.version = getIconVersion();
-    this.purposeClass = this.getPurposeClass();
-
-    if (modicon && modicon !== this.brokenIcon && CoreUrl.isAllowed(modicon, 'media')) {
-      this.showIcon(modicon);
-    } else {
-      this.showOwnIcon();
-    }
-  }
+    return canShow ? icon : getOwnIcon(this.type());
+  });
+  protected readonly isLocalIcon = computed(() => this.icon().startsWith(OWN_ICONS));
+  /** Icons of the type itself serve all its activities. */
+  protected readonly isFiledUnderModule = computed(
+    () => !!this.modname() && !!this.componentId() && typeOfIcon(this.icon()) !== this.modname(),
+  );
+  protected readonly moduleName = computed(() =>
+    CoreCourse.translateModuleName(this.type(), this.fallbackTranslation() ?? ''),
+  );
+  protected readonly purposeClass = computed(() => this.getPurposeClass());
+  protected readonly isColorized = computed(
+    () => this.colorize() && this.version !== 'version_legacy',
+  );
+  protected readonly branded = computed(() => this.isColorized() && this.hasColorsOfItsOwn());
 
   /** Shows the app's own icon in place of one that can't be loaded. */
   protected loadFallbackIcon(): void {
-    if (!this.isLocalIcon) {
-      this.brokenIcon = this.icon;
-      this.showOwnIcon();
-      void CoreNetwork.againOnline(() => {
-        this.brokenIcon = undefined;
-        this.ngOnChanges();
-        this.changes.markForCheck();
-      });
+    this.brokenIcon.set(this.icon());
+    void CoreNetwork.againOnline(() => this.brokenIcon.set(undefined));
+  }
+
+  private hasColorsOfItsOwn(): boolean {
+    if (this.version === 'version_40' && this.type() === 'bigbluebuttonbn') {
+      return true;
     }
-  }
 
-  private showIcon(url: string): void {
-    this.icon = url;
-    this.isLocalIcon = url.startsWith(OWN_ICONS);
-    // Icons of the type itself serve all its activities.
-    this.isFiledUnderModule =
-      !this.isLocalIcon &&
-      !!this.modname() &&
-      !!this.componentId() &&
-      typeOfIcon(url) !== this.modname();
-    this.decideOnColors();
-  }
-
-  private showOwnIcon(): void {
-    const name = CoreCourse.isCoreModule(this.type) ? this.type : 'external-tool';
-    this.showIcon(`${CoreCourse.getModuleIconsPath()}${name}.svg`);
+    return this.isBranded() ?? (!this.isLocalIcon() && hasOwnColors(this.icon(), this.type()));
   }
 
   private getPurposeClass(): string {
@@ -134,25 +115,20 @@ export class CoreModIconComponent implements OnChanges {
       return '';
     }
     const purpose = CoreCourseModuleDelegate.supportsFeature(
-      this.type,
+      this.type(),
       CoreConstants.FEATURE_MOD_PURPOSE,
       this.purpose() ?? '',
     );
-    const isContent = purpose === 'interactivecontent' || this.type === 'lti';
+    const isContent = purpose === 'interactivecontent' || this.type() === 'lti';
 
     return this.version === 'version_40' && isContent ? 'content' : purpose;
   }
+}
 
-  private decideOnColors(): void {
-    this.isColorized = this.colorize() && this.version !== 'version_legacy';
-    if (!this.isColorized) {
-      this.branded = false;
-    } else if (this.version === 'version_40' && this.type === 'bigbluebuttonbn') {
-      this.branded = true;
-    } else {
-      this.branded = this.isBranded() ?? (!this.isLocalIcon && hasOwnColors(this.icon, this.type));
-    }
-  }
+function getOwnIcon(type: string): string {
+  const name = CoreCourse.isCoreModule(type) ? type : 'external-tool';
+
+  return `${CoreCourse.getModuleIconsPath()}${name}.svg`;
 }
 
 function getIconVersion(): IconVersion {
