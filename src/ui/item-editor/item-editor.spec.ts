@@ -185,9 +185,10 @@ describe('the editor of items', () => {
     await first.editor.stay('place', { text: '' });
     first.text.setValue('Crabs');
     await first.editor.save();
-    await first.editor.stay('place', { text: 'Crabs' });
     expect(first.editor.isChanged()).toBe(false);
+    // Somebody goes on before the page has read anew.
     first.text.setValue('Eels');
+    await first.editor.stay('place', { text: 'Crabs' });
     first.die();
 
     const next = openPage({ id: 'place' });

@@ -111,6 +111,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** What has left a box, and may not be safe yet. */
   private leaving: KeptItem<Input>[] = [];
   private releaseInput?: () => void;
+  /** Whether the form stays on the screen beside what was saved. */
+  private stays = false;
   private isDestroyed = false;
 
   constructor(private readonly items: CoreEditedItems<Input, Data, Answer>) {
@@ -187,7 +189,14 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
         if (result.state === 'sent') {
           this.id.set(String(items.work.getItemId?.(result.answer, item.id) ?? item.id));
         }
-        this.end();
+        if (this.stays) {
+          // People may go on with it before the page has read anew.
+          this.begin(this.id(), {}, item.input);
+          this.keep();
+          this.lock.release();
+        } else {
+          this.end();
+        }
       } else {
         this.state.set('editing');
         this.note();
@@ -231,6 +240,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
    */
   async stay(place: string | number, saved: Input): Promise<void> {
     const { form } = this.items;
+    this.stays = true;
     if (this.state() === 'closed') {
       form.patchValue(saved);
       await this.open(place);
