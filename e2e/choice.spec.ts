@@ -160,3 +160,23 @@ test('what was picked comes back, also where somebody has chosen elsewhere meanw
   await button(page, 'Show what I wrote').click();
   await expect(page.getByText('Too slow')).toBeVisible();
 });
+
+test('an answer that came too late doesn’t stand there as the one that counts', async ({
+  page,
+  context,
+  site,
+}) => {
+  await openActivity(page, site, 2104);
+  await page.getByRole('radio', { name: 'Too slow' }).click();
+  await context.setOffline(true);
+  await button(page, 'Save my choice').click();
+  await expect(page.getByText("hasn't been sent yet")).toBeVisible();
+  const { id: choiceid, options } = await site.callAs('student', 'mod_choice_get_choice', {
+    cmid: 2104,
+  });
+  const elsewhere = { choiceid, optionids: [options[0].id] };
+  await site.callAs('student', 'mod_choice_answer_choice', elsewhere);
+  await context.setOffline(false);
+  await expect(page.getByText("wasn't accepted")).toBeVisible();
+  await expect(page.getByRole('listitem')).toHaveText(['Too fast']);
+});

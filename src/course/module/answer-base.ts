@@ -63,9 +63,9 @@ export abstract class CoreActivityAnswerBase<
   protected async showForm(onSite: Input, canAnswer: boolean): Promise<Input> {
     const { instance } = this.module();
     const unsent = await CoreOfflineSend.getEntry(this.work, this.siteId, String(instance));
-    const saved = unsent ? this.toInput(unsent.data) : onSite;
-    // What the site has refused doesn't wait any more: it can be changed, and saved again.
+    // What the site has refused doesn't wait any more: it can be changed, and saved again, where people can still answer.
     this.hasOffline = unsent?.problem === null;
+    const saved = unsent && (this.hasOffline || canAnswer) ? this.toInput(unsent.data) : onSite;
     await this.editor.stay(instance, saved);
     if (!canAnswer) {
       this.editor.setAside();
