@@ -1,7 +1,6 @@
 import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionAnswers, CoreQuestionRecord } from '@/questions/question-record';
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
@@ -12,6 +11,7 @@ import {
 } from '@/services/sync/offline-send';
 import { hashAsciiStr } from '@/services/util/hash';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
+import { uploadAnswerFiles } from './answer-files';
 import type { AddonModQuizAttemptState } from './quiz.contract';
 import { AddonModQuiz, ALL_PAGES } from './quiz-service';
 
@@ -207,7 +207,7 @@ class AnswersOnTheirWay {
           },
         );
         fields[answer.filesField] = own.length
-          ? String(await CoreFileUploader.uploadOrReuploadFiles(own, '', '', site.id))
+          ? String(await uploadAnswerFiles(site.id, answer.filesField, own))
           : '0';
       }
     }

@@ -23,9 +23,6 @@ export interface CoreStoredFiles {
   files: CoreFormFile[];
 }
 
-/** `from` is the path of the temporary file of which it is a copy. No two have the same one. */
-type StoredFile = CoreFormFile & { from?: string };
-
 /** Sends the files of forms to a site, where functions take them from a draft area by its id. */
 @Injectable({ providedIn: 'root' })
 export class CoreFileUploaderProvider {
@@ -140,7 +137,7 @@ export class CoreFileUploaderProvider {
   async copyFilesToUpload(
     folderPath: string,
     files: CoreFormFile[],
-    former: StoredFile[] = [],
+    former: CoreFormFile[] = [],
   ): Promise<CoreStoredFiles> {
     const stored: CoreFormFile[] = [];
     try {
@@ -152,7 +149,7 @@ export class CoreFileUploaderProvider {
         } else {
           const from = file.fullPath;
           stored.push(
-            former.find((other) => other.from === from) ?? {
+            former.find((other) => 'from' in other && other.from === from) ?? {
               ...(await copyInto(folderPath, file)),
               from,
             },

@@ -26,6 +26,8 @@ export type CoreTreeNode<Item> = Item & { children: CoreTreeNode<Item>[] };
 export interface CoreLocalFile {
   name: string;
   fullPath: string;
+  /** For a copy beside unsent work: the path of the temporary file that was copied. No two files have the same one. */
+  from?: string;
 }
 
 /** How a phone opens a file: in its viewer, or in an app that the user picks. */
