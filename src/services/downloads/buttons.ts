@@ -83,19 +83,23 @@ export function coursesDownload(courses: () => { id: number }[]): DownloadButton
     async read() {
       const ids = courses().map(({ id }) => id);
       const stored = await getStoredCourseIds(CoreSites.getCurrentSiteId());
-      const isAllStored = ids.every((id) => stored.includes(id));
-      const statuses = isAllStored ? await Promise.all(ids.map(readCourseStatus)) : [];
+      if (!ids.every((id) => stored.includes(id))) {
+        return DOWNLOADABLE_NOT_DOWNLOADED;
+      }
+      const statuses = await Promise.all(ids.map(readCourseStatus));
+      const isHere = statuses.every((status) => status === DOWNLOADED || status === OUTDATED);
+      const ofAll = statuses.includes(OUTDATED) ? OUTDATED : DOWNLOADED;
 
-      return isAllStored && statuses.every((status) => status === DOWNLOADED)
-        ? DOWNLOADED
-        : DOWNLOADABLE_NOT_DOWNLOADED;
+      return isHere ? ofAll : DOWNLOADABLE_NOT_DOWNLOADED;
     },
     download: () => downloadCourses(courses().map(({ id }) => id)),
     failureText: 'core.course.errordownloadingcourse',
     look: (status) =>
       status === DOWNLOADED
-        ? { icon: 'fas-arrows-rotate', statusTranslatable: 'core.courses.refreshcourses' }
-        : { icon: 'fas-cloud-arrow-down', statusTranslatable: 'core.courses.downloadcourses' },
+        ? CoreCourseHelper.getCoursePrefetchStatusInfo(status)
+        : status === OUTDATED
+          ? { icon: CoreConstants.ICON_OUTDATED, statusTranslatable: 'core.courses.refreshcourses' }
+          : { icon: 'fas-cloud-arrow-down', statusTranslatable: 'core.courses.downloadcourses' },
   });
 }
 
