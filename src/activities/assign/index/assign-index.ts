@@ -9,6 +9,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreCourseActivityComponent } from '@/course/module/activity';
 import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreTimeHelper } from '@/services/time/time-helper';
 import { CoreUtils } from '@/services/util/utils';
@@ -22,7 +23,8 @@ import { AddonModAssignSubmissionComponent } from '../submission/submission';
 
 interface ShownAssignment {
   assign: AddonModAssignRecord;
-  /** What those who grade see. */
+  /** What those who grade see, of this group. */
+  groupId: number;
   groupInfo?: CoreGroupInfo;
   summary?: AddonModAssignSummary;
   /** How long people can still hand in; empty where nothing ends. */
@@ -74,6 +76,12 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
   protected async chooseGroup(groupId = 0): Promise<void> {
     this.groupId.set(groupId);
     await this.loadAgain();
+    const shown = this.content()!.groupId;
+    if (this.groupId() === groupId && shown !== groupId) {
+      // The counts are still those of the former one.
+      this.groupId.set(shown);
+      void CoreToasts.show({ message: 'core.listneedsconnection', translateMessage: true });
+    }
   }
 
   protected async openList(filter: AssignFilter): Promise<void> {
@@ -86,7 +94,7 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
     if (!assign.cangrade && refresh) {
       await this.submission()?.content.reread();
     }
-    const shown = assign.cangrade ? await this.readSummary(assign) : { assign };
+    const shown = assign.cangrade ? await this.readSummary(assign) : { assign, groupId: 0 };
     this.dataRetrieved.emit(assign);
 
     return shown;
@@ -106,6 +114,7 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
 
     return {
       assign,
+      groupId,
       groupInfo,
       summary: status.gradingsummary,
       timeRemaining: left > 0 ? CoreTimeHelper.formatTime(left) : '',
