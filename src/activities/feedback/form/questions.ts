@@ -86,7 +86,6 @@ export class AddonModFeedbackQuestionsComponent implements OnInit {
     form: this.form,
     work: FEEDBACK_PAGE,
     sync: AddonModFeedbackSync,
-    createId: () => crypto.randomUUID() as string,
     fill: ({ step }) => ({ given: step.answers }),
     save: async (id) => {
       const isLeft = await this.open().gotoPage(id, this.items(), this.goesBack);

@@ -59,7 +59,6 @@ export class AddonModLessonQuestionComponent implements OnInit {
     form: this.form,
     work: LESSON_STEP,
     sync: AddonModLessonSync,
-    createId: () => crypto.randomUUID() as string,
     fill: ({ step }) => ({ given: step.given }),
     save: async (id, { given }) =>
       (await this.retake().answer(given, id)) ? { state: 'stored' } : undefined,
