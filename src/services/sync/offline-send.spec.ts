@@ -1,6 +1,6 @@
 import { CoreDb } from '@/services/db/db';
 import { CoreToastsService } from '@/services/dialogs/toasts';
-import { CoreWSError } from '@/services/errors/errors';
+import { CoreSilentError, CoreWSError } from '@/services/errors/errors';
 import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { notReachedError } from '@/services/sites/failures';
@@ -71,6 +71,18 @@ describe('CoreOfflineSend', () => {
     const running = CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'Crabs', onNews });
     await expect(running).rejects.toBe(refusal);
     expect(onNews).toHaveBeenCalledWith('refused');
+  });
+
+  it('leaves a refusal to the form that waits, also when it is synchronised meanwhile', async () => {
+    const { promise, reject } = Promise.withResolvers<void>();
+    answers = [() => promise];
+    const running = CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'Crabs' });
+    await vi.waitUntil(() => !answers.length);
+    const [entry] = await waiting();
+    const synchronising = CoreOfflineSend.sendStored(TEXT, siteId, entry);
+    reject(refusal);
+    await expect(running).rejects.toBe(refusal);
+    await expect(synchronising).rejects.toBeInstanceOf(CoreSilentError);
   });
 
   it.each([

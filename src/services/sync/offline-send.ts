@@ -133,7 +133,7 @@ export class CoreOfflineSendProvider {
     const version = hashAsciiStr(JSON.stringify([data, files]));
 
     // People tap twice.
-    return this.once(`run ${keyOf(work, siteId, id)} ${version}`, () =>
+    return this.once(runKeyOf(work, siteId, { id, version }), () =>
       this.sendOrStore(work, { ...toSend, files }, version),
     );
   }
@@ -218,6 +218,9 @@ export class CoreOfflineSendProvider {
       return await this.send(work, siteId, entry, true);
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) {
+        if (this.running.has(runKeyOf(work, siteId, entry))) {
+          throw new CoreSilentError('Its form tells the refusal');
+        }
         await this.noteRefusal(work, siteId, entry, error);
       }
       throw error;
@@ -546,6 +549,11 @@ function tell(siteId: string, message: string): void {
 
 const keyOf = ({ name }: { name: string }, siteId: string, id: string) =>
   JSON.stringify([siteId, name, id]);
-const versionKeyOf = (work: { name: string }, siteId: string, { id, version }: SavedWork) =>
-  `${keyOf(work, siteId, id)} ${version}`;
+const versionKeyOf = (
+  work: { name: string },
+  siteId: string,
+  { id, version }: Pick<SavedWork, 'id' | 'version'>,
+) => `${keyOf(work, siteId, id)} ${version}`;
+/** Names the sending for which a form waits. */
+const runKeyOf = (...sent: Parameters<typeof versionKeyOf>) => `run ${versionKeyOf(...sent)}`;
 const messageOf = (error: unknown) => CoreErrorHelper.getErrorMessageFromError(error) ?? '';

@@ -92,8 +92,8 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
   }
 
   /**
-   * Sends what waits of these kinds for an item. One that fails keeps back only those that have to follow it. What the site refused before is only tried again with `force`. Fails when the site
-   * couldn't be reached at all.
+   * Sends what waits of these kinds for an item. One that fails keeps back only those that have to follow it. What the site
+   * refused before is only tried again with `force`. Fails when the site couldn't be reached at all.
    */
   protected syncItem(
     id: string | number,
