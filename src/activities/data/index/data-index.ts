@@ -153,6 +153,8 @@ export class AddonModDataIndexComponent extends CoreActivityListBase<
     await this.list.choose(choice);
     if (this.choice !== former) {
       this.chosenPage.set(0);
+      // Whoever has searched from far down sees what was found.
+      this.top()?.nativeElement.scrollIntoView({ block: 'nearest' });
     }
   }
 
