@@ -220,15 +220,15 @@ const rareFaults: Faults = {
     const dialogs = page.getByRole('alertdialog');
     await dialogs.getByText('Free up some space').waitFor();
     await devTools.send('Storage.overrideQuotaForOrigin', { origin });
-    // Soon after its start, the app looks for room by itself, and may have warned too.
-    await expect(async () => {
-      await dialogs
+    // A file that was still being read has left the form, with a warning of its own. The app looks for room by itself, too.
+    await page.addLocatorHandler(dialogs, () =>
+      dialogs
         .last()
         .getByRole('button', { name: /^(OK|Not now)$/ })
-        .click({ timeout: 2000 });
-      await expect(dialogs).toHaveCount(0, { timeout: 2000 });
-    }).toPass();
+        .click(),
+    );
     await context.setOffline(false);
+    await feature.fill(page, feature.work);
     await feature.send(page);
     await expectOnSite(site, feature);
   },
@@ -284,9 +284,11 @@ for (const feature of offlineFeatures) {
 
     const expectAfter = (rows: Faults, expected: unknown) => {
       for (const [name, happen] of Object.entries(rows)) {
-        test(name, ({ page, context, site }) =>
-          survive({ page, context, site, feature }, happen, expected),
-        );
+        test(name, ({ page, context, site }) => {
+          // The whole app is stored first.
+          test.slow(!!isThorough);
+          return survive({ page, context, site, feature }, happen, expected);
+        });
       }
     };
     expectAfter(isThorough ? { ...faults, ...faultsOfFiles, ...rareFaults } : ownFaults, work);
