@@ -48,8 +48,8 @@ export const modules: Module[] = [
     instance: 2,
     name: { en: 'Look closely', id: 'Amati baik-baik' },
     description: {
-      en: '<p><img src="@pictures/mangrove.svg" alt="Three mangrove trees on stilt roots above the water" width="640"></p><p>Look at the roots: which part is under water at high tide?</p>',
-      id: '<p><img src="@pictures/mangrove.svg" alt="Tiga pohon bakau dengan akar tunjang di atas air" width="640"></p><p>Perhatikan akarnya: bagian mana yang terendam saat pasang?</p>',
+      en: '<p><img src="@pictures/mangrove.svg" alt="Three mangrove trees on stilt roots above the water" width="640" height="320"></p><p>Look at the roots: which part is under water at high tide?</p>',
+      id: '<p><img src="@pictures/mangrove.svg" alt="Tiga pohon bakau dengan akar tunjang di atas air" width="640" height="320"></p><p>Perhatikan akarnya: bagian mana yang terendam saat pasang?</p>',
     },
   },
   {
@@ -68,13 +68,13 @@ export const modules: Module[] = [
       {
         filename: 'index.html',
         text: {
-          en: `<p><img src="@pictures/mangrove.svg" alt="Mangrove trees on stilt roots" width="640"></p>
+          en: `<p><img src="@pictures/mangrove.svg" alt="Mangrove trees on stilt roots" width="640" height="320"></p>
 <p>Sea water holds about 35 grams of salt in a litre. Most plants would die of thirst in it.</p>
 <ol><li><em>Rhizophora</em> keeps salt out: its roots let hardly any of it in.</li>
 <li><em>Avicennia</em> sweats it out: on a dry day you can see the crystals on its leaves.</li>
 <li><em>Sonneratia</em> stores it in old leaves, and then drops them.</li></ol>
 <blockquote><p>Lick a leaf of each. Which is which?</p></blockquote>`,
-          id: `<p><img src="@pictures/mangrove.svg" alt="Pohon bakau dengan akar tunjang" width="640"></p>
+          id: `<p><img src="@pictures/mangrove.svg" alt="Pohon bakau dengan akar tunjang" width="640" height="320"></p>
 <p>Satu liter air laut mengandung sekitar 35 gram garam. Kebanyakan tumbuhan akan mati kehausan di dalamnya.</p>
 <ol><li><em>Rhizophora</em> menahan garam di luar: akarnya hampir tidak meloloskannya.</li>
 <li><em>Avicennia</em> mengeluarkannya lewat daun: saat kering, kristalnya terlihat.</li>

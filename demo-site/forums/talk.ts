@@ -45,8 +45,8 @@ const fiddlerCrabs: Topic = {
   by: budi,
   subject: { en: 'Who has seen fiddler crabs?', id: 'Siapa yang melihat kepiting biola?' },
   text: {
-    en: '<p>The males wave with one large claw, and every species has a dance of its own. Where did you see them, and at what time?</p><p><img src="@files/river-mouth.svg" alt="Three mangroves in the water"></p><p>Look between the roots.</p>',
-    id: '<p>Jantannya melambaikan satu capit besar, dan setiap jenis punya tarian sendiri. Di mana kalian melihatnya, dan jam berapa?</p><p><img src="@files/river-mouth.svg" alt="Tiga pohon bakau di air"></p><p>Lihatlah di antara akarnya.</p>',
+    en: '<p>The males wave with one large claw, and every species has a dance of its own. Where did you see them, and at what time?</p><p><img src="@files/river-mouth.svg" alt="Three mangroves in the water" width="640" height="320"></p><p>Look between the roots.</p>',
+    id: '<p>Jantannya melambaikan satu capit besar, dan setiap jenis punya tarian sendiri. Di mana kalian melihatnya, dan jam berapa?</p><p><img src="@files/river-mouth.svg" alt="Tiga pohon bakau di air" width="640" height="320"></p><p>Lihatlah di antara akarnya.</p>',
   },
   tags: ['kepiting', 'mangrove'],
   pictures: { 'river-mouth.svg': 'mangrove.svg' },

@@ -84,8 +84,8 @@ export const riverWords: SampleEntry[] = [
     days: 21,
     word: t('Dragonfly', 'Capung'),
     means: t(
-      '<p><img src="@pictures/dragonfly.svg" alt="A dragonfly between reeds"></p><p>As a child it lives in the water, for up to five years. It flies for only a few weeks.</p>',
-      '<p><img src="@pictures/dragonfly.svg" alt="Seekor capung di antara gelagah"></p><p>Waktu kecil ia hidup di air, sampai lima tahun. Ia terbang hanya beberapa minggu.</p>',
+      '<p><img src="@pictures/dragonfly.svg" alt="A dragonfly between reeds" width="640" height="320"></p><p>As a child it lives in the water, for up to five years. It flies for only a few weeks.</p>',
+      '<p><img src="@pictures/dragonfly.svg" alt="Seekor capung di antara gelagah" width="640" height="320"></p><p>Waktu kecil ia hidup di air, sampai lima tahun. Ia terbang hanya beberapa minggu.</p>',
     ),
     tags: ['hewan'],
     ratings: { 3: 5, 4: 4 },
@@ -161,8 +161,8 @@ export const riverWords: SampleEntry[] = [
     days: 15,
     word: t('Turbidity', 'Kekeruhan'),
     means: t(
-      '<p><img src="@pictures/secchi.svg" alt="A black and white disc on a rope, under water"></p><p>How cloudy the water is. We measure it with a disc that we have built ourselves.</p>',
-      '<p><img src="@pictures/secchi.svg" alt="Cakram hitam putih pada tali, di dalam air"></p><p>Seberapa keruh airnya. Kami mengukurnya dengan cakram buatan sendiri.</p>',
+      '<p><img src="@pictures/secchi.svg" alt="A black and white disc on a rope, under water" width="640" height="320"></p><p>How cloudy the water is. We measure it with a disc that we have built ourselves.</p>',
+      '<p><img src="@pictures/secchi.svg" alt="Cakram hitam putih pada tali, di dalam air" width="640" height="320"></p><p>Seberapa keruh airnya. Kami mengukurnya dengan cakram buatan sendiri.</p>',
     ),
     files: [{ filename: 'build-a-disc.pdf', content: printPages(discInstructions) }],
     ratings: { 3: 5, 5: 5 },

@@ -65,8 +65,8 @@ const journey: Lesson = {
       type: 'content',
       title: t('Two ways through Bogor', 'Dua jalan melalui Bogor'),
       text: t(
-        '<p><img src="@pictures/mangrove.svg" alt="Trees on the bank of the river" width="640"></p><p>The water divides. One arm runs through gardens, the other past houses and workshops.</p>',
-        '<p><img src="@pictures/mangrove.svg" alt="Pohon di tepi sungai" width="640"></p><p>Air terbagi dua. Satu cabang melewati kebun, yang lain melewati rumah dan bengkel.</p>',
+        '<p><img src="@pictures/mangrove.svg" alt="Trees on the bank of the river" width="640" height="320"></p><p>The water divides. One arm runs through gardens, the other past houses and workshops.</p>',
+        '<p><img src="@pictures/mangrove.svg" alt="Pohon di tepi sungai" width="640" height="320"></p><p>Air terbagi dua. Satu cabang melewati kebun, yang lain melewati rumah dan bengkel.</p>',
       ),
       answers: [
         button(t('Through the gardens', 'Lewat kebun'), 'gardens'),

@@ -38,8 +38,8 @@ const materials: Omit<Module, 'course' | 'instance'>[] = [
     modname: 'label',
     name: { en: 'Take off your shoes', id: 'Lepas sepatu' },
     description: {
-      en: '<p><img src="@pictures/gamelan.svg" alt="Gongs and a saron" width="640"></p><p>Before you sit down: shoes off, and never step over an instrument.</p>',
-      id: '<p><img src="@pictures/gamelan.svg" alt="Gong dan saron" width="640"></p><p>Sebelum duduk: lepas sepatu, dan jangan melangkahi alat musik.</p>',
+      en: '<p><img src="@pictures/gamelan.svg" alt="Gongs and a saron" width="640" height="320"></p><p>Before you sit down: shoes off, and never step over an instrument.</p>',
+      id: '<p><img src="@pictures/gamelan.svg" alt="Gong dan saron" width="640" height="320"></p><p>Sebelum duduk: lepas sepatu, dan jangan melangkahi alat musik.</p>',
     },
     completion: 'manual',
   },
@@ -241,8 +241,8 @@ export const chapters: Chapter[] = [
     id: 1,
     title: { en: 'One instrument, many hands', id: 'Satu alat, banyak tangan' },
     text: {
-      en: '<p><img src="@pictures/gamelan.svg" alt="Gongs and a saron" width="640"></p><p>A gamelan is not many instruments but one, which twenty people play together. Nobody is the star: whoever plays louder than the others plays wrong.</p><p>Each gamelan has <a href="@book/4">its own tuning</a>. You can’t borrow a gong from the neighbours.</p>',
-      id: '<p><img src="@pictures/gamelan.svg" alt="Gong dan saron" width="640"></p><p>Gamelan bukan banyak alat, melainkan satu alat yang dimainkan dua puluh orang. Tidak ada bintangnya: yang terdengar paling keras berarti salah.</p><p>Setiap gamelan punya <a href="@book/4">laras sendiri</a>. Gong tetangga tidak bisa dipinjam.</p>',
+      en: '<p><img src="@pictures/gamelan.svg" alt="Gongs and a saron" width="640" height="320"></p><p>A gamelan is not many instruments but one, which twenty people play together. Nobody is the star: whoever plays louder than the others plays wrong.</p><p>Each gamelan has <a href="@book/4">its own tuning</a>. You can’t borrow a gong from the neighbours.</p>',
+      id: '<p><img src="@pictures/gamelan.svg" alt="Gong dan saron" width="640" height="320"></p><p>Gamelan bukan banyak alat, melainkan satu alat yang dimainkan dua puluh orang. Tidak ada bintangnya: yang terdengar paling keras berarti salah.</p><p>Setiap gamelan punya <a href="@book/4">laras sendiri</a>. Gong tetangga tidak bisa dipinjam.</p>',
     },
     tags: ['gamelan'],
   },

@@ -44,6 +44,7 @@ import { CoreQuestionTextComponent } from './question-text';
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[class.is-coming]': 'isComing()' },
 })
 export class CoreQuestionComponent implements OnInit {
   readonly question = input<CoreQuestionRecord>();
@@ -67,6 +68,8 @@ export class CoreQuestionComponent implements OnInit {
   readonly onAbort = output<void>();
 
   protected readonly loaded = signal(false);
+  /** Until it is known what there is to show. Pages keep back what follows, so that nothing moves under a finger. */
+  protected readonly isComing = signal(true);
   protected readonly seqCheck = signal<CoreQuestionSequenceCheck | undefined>(undefined);
   protected componentClass?: Type<unknown>;
   protected data: Record<string, unknown> = {};
@@ -94,6 +97,7 @@ export class CoreQuestionComponent implements OnInit {
         this.loaded.set(true);
       }
     } finally {
+      this.isComing.set(false);
       this.whenReady.resolve();
     }
   }

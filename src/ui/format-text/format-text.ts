@@ -21,6 +21,7 @@ import type { SiteFileOwner } from '../external-content/site-file';
 import { onByDefault } from '../flag-input';
 import { showFormulas } from './formulas';
 import { highlight } from './highlight';
+import { loadPreparation } from './preparation';
 import { followLink } from './text-links';
 import { showTooltip } from './text-tooltips';
 
@@ -172,8 +173,7 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
     if (this.clean() || !/[<&]/.test(text)) {
       return this.write(text);
     }
-    // Names and the like, as the first screens show them, do without.
-    const { prepareContent } = await import('./prepare-content');
+    const { prepareContent } = await loadPreparation();
 
     return this.mark(await prepareContent(text, this.owner));
   }

@@ -11,8 +11,8 @@ import { prepareTooltips } from './text-tooltips';
 import { adaptColors } from './written-colors';
 
 /**
- * The safe part of a site's markup, as it can stand in the page. Nothing in it loads or runs before it does. With
- * `picturesFollow`, nobody waits for the addresses of pictures: each gets its own as soon as that is known.
+ * The safe part of a site's markup, as it can stand in the page. Nothing in it loads or runs before it does. Nobody waits for
+ * the addresses of pictures whose size is known or, with `picturesFollow`, of any: each gets its own as soon as it is there.
  */
 export async function prepareContent(
   html: string,
@@ -62,8 +62,8 @@ async function completeAddresses(
       const show = async () => element.setAttribute(name, await siteFileAddress(url, owner));
       if (name === 'href') {
         element.setAttribute(name, url);
-      } else if (picturesFollow && element.matches('img')) {
-        element.removeAttribute(name);
+      } else if (element.matches('img') && (picturesFollow || sizeOf(element))) {
+        keepPlace(element);
         void show();
       } else {
         await show();
@@ -77,6 +77,24 @@ async function completeAddresses(
   body.querySelectorAll('[srcset]').forEach((element) => element.removeAttribute('srcset'));
 
   await Promise.all(work);
+}
+
+/** The width and height that a picture says it has. */
+function sizeOf(image: Element): [width: number, height: number] | undefined {
+  const [width, height] = ['width', 'height'].map((name) => Number(image.getAttribute(name)));
+
+  return width && height ? [width, height] : undefined;
+}
+
+/** Has a picture without an address take the room that it will need, where that is known. */
+function keepPlace(image: Element): void {
+  const size = sizeOf(image);
+  if (size) {
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${size[0]}" height="${size[1]}"/>`;
+    image.setAttribute('src', `data:image/svg+xml,${encodeURIComponent(svg)}`);
+  } else {
+    image.removeAttribute('src');
+  }
 }
 
 /** Tables wider than the screen scroll in a box of their own. */

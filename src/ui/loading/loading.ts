@@ -19,6 +19,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreElementRegistry } from '@/services/util/element-registry';
 import { CoreUtils } from '@/services/util/utils';
 import { onByDefault } from '../flag-input';
+import { loadPreparation } from '../format-text/preparation';
 import { findPageScroll } from './page-scroll';
 import { RedrawOnIOS } from './redraw-on-ios';
 import { CoreSkeletonComponent, type CoreSkeletonShape } from './skeleton';
@@ -75,6 +76,9 @@ export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, O
 
   ngOnInit(): void {
     this.isInline = !this.fullscreen();
+    if (this.shape() === 'text') {
+      void CoreUtils.ignoreErrors(loadPreparation());
+    }
   }
 
   ngOnChanges(): void {

@@ -63,7 +63,7 @@ import { type AttemptEnd, OpenAttempt } from './open-attempt';
 @Component({
   selector: 'page-addon-mod-quiz-player',
   templateUrl: './player-page.html',
-  styleUrl: './player-page.scss',
+  styleUrls: ['./player-page.scss', '../components/coming-questions.scss'],
   imports: [
     AddonModQuizAttemptSummaryComponent,
     AddonModQuizQuestionCardComponent,

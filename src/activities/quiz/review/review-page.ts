@@ -43,7 +43,7 @@ import {
 @Component({
   selector: 'page-addon-mod-quiz-review',
   templateUrl: './review-page.html',
-  styleUrl: './review-page.scss',
+  styleUrls: ['./review-page.scss', '../components/coming-questions.scss'],
   imports: [
     AddonModQuizAttemptInfoComponent,
     AddonModQuizQuestionCardComponent,
