@@ -75,6 +75,21 @@ it('completes addresses for the site, and opens its files with their key', async
   expect(element.querySelector('iframe')!.getAttribute('sandbox')).not.toContain('navigation');
 });
 
+it('keeps the place of pictures whose size is known, while their address isn’t', async () => {
+  const address = Promise.withResolvers<string>();
+  vi.spyOn(CoreSites.getRequiredCurrentSite(), 'checkAndFixPluginfileURL').mockReturnValue(
+    address.promise,
+  );
+  await show({
+    text: `<img src="${SITE}/pluginfile/1/a.png" width="640" height="320"><p>Below</p>`,
+  });
+  const image = element.querySelector('img')!;
+  expect(decodeURIComponent(image.src)).toContain('width="640" height="320"');
+
+  address.resolve(`${SITE}/pluginfile/1/a.png?key`);
+  await vi.waitFor(() => expect(image.src).toContain('a.png?key'));
+});
+
 it('opens links in the app if it can, else in the browser', async () => {
   const take = vi.spyOn(CoreContentLinksHelper, 'handleLink').mockResolvedValueOnce(true);
   const browse = vi.spyOn(CoreUtils, 'openInBrowser').mockResolvedValue();
