@@ -33,6 +33,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreBlockHelper } from '@/ui/blocks/block-helper';
 import { openSideBlocks } from '@/ui/blocks/open-side-blocks';
 import { CoreBlockSideBlocksButtonComponent } from '@/ui/blocks/side-blocks-button';
+import { loadPreparation } from '@/ui/format-text/preparation';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { COURSE_CONTENTS_PAGE } from '../module/resource-base';
@@ -195,6 +196,8 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
       this.loaded ? request : request.catch((error) => this.handleRefusal(error)),
       this.course ?? CoreCourseHelper.getCourseInfo(courseId),
       readDisplay(courseId),
+      // So that texts come together with what is around them.
+      CoreUtils.ignoreErrors(loadPreparation()),
     ]);
     await CoreCourseHelper.loadOfflineCompletion(courseId, sections);
     if (this.loaded && changes !== this.changes) {
