@@ -160,6 +160,8 @@ test('a tool is posted what the site has signed, and nothing stands in its addre
   site,
 }) => {
   await openCourse(page, site, GAMELAN);
+  // Far down, a course has only names at first.
+  await page.getByText('Practice room').scrollIntoViewIfNeeded();
   const opened = page.waitForEvent('popup');
   await button(page, /Open the tool/).click();
   const tool = await opened;

@@ -37,8 +37,11 @@ async function onSite(
 }
 
 /** Opens what somebody has said about the submission that is shown. */
-const openAssessment = (page: Page, reviewer: string) =>
-  page.locator('addon-mod-workshop-assessment').filter({ hasText: reviewer }).click();
+async function openAssessment(page: Page, reviewer: string): Promise<void> {
+  // The page that was left a moment ago may still be there.
+  await expect(button(page, 'Back')).toHaveCount(1);
+  await page.locator('addon-mod-workshop-assessment').filter({ hasText: reviewer }).click();
+}
 
 /** Gives points to a sign: whether it is short, whether it is true, and whether people would stop there. */
 async function assessSign(page: Page, name: RegExp, points: [string, string, string]) {
