@@ -36,16 +36,19 @@ async function onSite(
   await send(`/mod/workshop/switchphase.php?id=${cmid}`, what, cookie);
 }
 
+/** The page that was left a moment ago may still be there, with the same fields. */
+const untilAlone = (page: Page) => expect(button(page, 'Back')).toHaveCount(1);
+
 /** Opens what somebody has said about the submission that is shown. */
 async function openAssessment(page: Page, reviewer: string): Promise<void> {
-  // The page that was left a moment ago may still be there.
-  await expect(button(page, 'Back')).toHaveCount(1);
+  await untilAlone(page);
   await page.locator('addon-mod-workshop-assessment').filter({ hasText: reviewer }).click();
 }
 
 /** Gives points to a sign: whether it is short, whether it is true, and whether people would stop there. */
 async function assessSign(page: Page, name: RegExp, points: [string, string, string]) {
   await press(page, name);
+  await untilAlone(page);
   await choose(aspect(page, 1), 'Points', `${points[0]} / 10`);
   await choose(aspect(page, 2), 'Points', `${points[1]} / 10`);
   await aspect(page, 3).getByRole('radio', { name: points[2] }).click();
