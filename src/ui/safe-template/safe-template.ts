@@ -62,7 +62,7 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
     const rendering = ++this.rendering;
     const parts = new Map(Object.entries(this.parts()));
     const markup = fillTemplate(this.text() ?? '', parts);
-    const content = await prepareContent(markup, this.owner, { picturesFollow: true });
+    const content = await prepareContent(markup, this.owner);
     if (rendering !== this.rendering) {
       return;
     }
