@@ -12,17 +12,13 @@ import { adaptColors } from './written-colors';
 
 /**
  * The safe part of a site's markup, as it can stand in the page. Nothing in it loads or runs before it does. Nobody waits for
- * the addresses of pictures whose size is known or, with `picturesFollow`, of any: each gets its own as soon as it is there.
+ * the addresses of pictures whose size is known: each gets its own as soon as it is there.
  */
-export async function prepareContent(
-  html: string,
-  owner: SiteFileOwner,
-  { picturesFollow = false } = {},
-): Promise<HTMLElement> {
+export async function prepareContent(html: string, owner: SiteFileOwner): Promise<HTMLElement> {
   const markup = CoreSanitizer.sanitize(CoreText.keepTypedSigns(html));
   const { body } = new DOMParser().parseFromString(markup, 'text/html');
 
-  await completeAddresses(body, owner, picturesFollow);
+  await completeAddresses(body, owner);
   adaptColors(body);
   prepareTooltips(body);
   body.querySelectorAll('table').forEach(letScroll);
@@ -41,11 +37,7 @@ export async function prepareContent(
 }
 
 /** Addresses that lack a part mean the site and not this app; its files get the key that opens them. */
-async function completeAddresses(
-  body: HTMLElement,
-  owner: SiteFileOwner,
-  picturesFollow: boolean,
-): Promise<void> {
+async function completeAddresses(body: HTMLElement, owner: SiteFileOwner): Promise<void> {
   const siteId = owner.siteId || CoreSites.getCurrentSiteId();
   const site = siteId ? await CoreUtils.ignoreErrors(CoreSites.getSite(siteId)) : undefined;
   const siteUrl = site && `${site.getURL()}/`;
@@ -62,7 +54,7 @@ async function completeAddresses(
       const show = async () => element.setAttribute(name, await siteFileAddress(url, owner));
       if (name === 'href') {
         element.setAttribute(name, url);
-      } else if (element.matches('img') && (picturesFollow || sizeOf(element))) {
+      } else if (element.matches('img') && sizeOf(element)) {
         keepPlace(element);
         void show();
       } else {
