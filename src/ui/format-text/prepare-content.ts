@@ -52,10 +52,11 @@ async function completeAddresses(body: HTMLElement, owner: SiteFileOwner): Promi
       const url = isOwn ? written : (parseUrl(written, siteUrl)?.href ?? written);
       // Links get the key when they are opened.
       const show = async () => element.setAttribute(name, await siteFileAddress(url, owner));
+      const size = sizeOf(element);
       if (name === 'href') {
         element.setAttribute(name, url);
-      } else if (element.matches('img') && sizeOf(element)) {
-        keepPlace(element);
+      } else if (element.matches('img') && size) {
+        keepPlace(element, size);
         void show();
       } else {
         await show();
@@ -78,15 +79,10 @@ function sizeOf(image: Element): [width: number, height: number] | undefined {
   return width && height ? [width, height] : undefined;
 }
 
-/** Has a picture without an address take the room that it will need, where that is known. */
-function keepPlace(image: Element): void {
-  const size = sizeOf(image);
-  if (size) {
-    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${size[0]}" height="${size[1]}"/>`;
-    image.setAttribute('src', `data:image/svg+xml,${encodeURIComponent(svg)}`);
-  } else {
-    image.removeAttribute('src');
-  }
+/** Has a picture without an address take the room that it will need. */
+function keepPlace(image: Element, [width, height]: [number, number]): void {
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
+  image.setAttribute('src', `data:image/svg+xml,${encodeURIComponent(svg)}`);
 }
 
 /** Tables wider than the screen scroll in a box of their own. */
