@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
+import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreOfflineWork, CoreSendResult } from '@/services/sync/offline-send';
@@ -55,7 +55,7 @@ const POST_EDIT: CoreOfflineWork<Omit<AddonModForumPostEdit, 'files'> & { hasNew
 
 const POST_DELETION: CoreOfflineWork<{ postid: number }> = {
   name: 'mod_forum_post_deletion',
-  send: ({ data, write }) => write('mod_forum_delete_post', data),
+  send: ({ data, write }) => requireGone(write('mod_forum_delete_post', data)),
 };
 
 type DiscussionState = { locked: boolean } | { pinned: boolean } | { starred: boolean };
@@ -180,14 +180,7 @@ export class AddonModForumHelperProvider {
   ): Promise<boolean> {
     const change = { id: String(itemId), instance: forumId, data, files, canStore: false };
 
-    const result = await AddonModForumSync.save(work, change);
-    const answer = result?.state === 'sent' && (result.answer as { status?: boolean });
-    if (answer && answer.status === false) {
-      await CoreDomUtils.showErrorModal('core.errornotdone', true);
-      return false;
-    }
-
-    return !!result;
+    return !!(await AddonModForumSync.save(work, change));
   }
 }
 

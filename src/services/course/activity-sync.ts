@@ -1,3 +1,4 @@
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -11,6 +12,7 @@ import {
   type CoreToSend,
 } from '@/services/sync/offline-send';
 import { followersOf } from '@/services/sync/followers';
+import { deleteItem, deletionOf, restoreItem } from '@/services/sync/item-deletion';
 import { endsSoon } from '@/services/sync/patience';
 import { showSending } from '@/services/sync/show-sending';
 import {
@@ -61,13 +63,16 @@ export interface CoreActivityWork<Data> extends Omit<
  * it, and `ACTIVITY_WORK_CHANGED` tells the activity's screens to read again.
  */
 export class CoreActivitySync extends CoreSyncBaseProvider {
+  private readonly works: CoreAnyOfflineWork[];
+
   constructor(
     /** The activity's service, whose stored answers expire with what is sent. */
     readonly provider: CoreActivityProvider,
-    /** The kinds of work that people do in these activities. */
-    private readonly works: CoreAnyOfflineWork[],
+    /** The kinds of work that people do in these activities. Deletions belong to what they delete. */
+    works: CoreAnyOfflineWork[],
   ) {
     super(provider);
+    this.works = works.flatMap((work) => (work.deletion ? [work, deletionOf(work)] : work));
   }
 
   get modName(): string {
@@ -122,6 +127,37 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     this.announce(instance, siteId);
 
     return result;
+  }
+
+  /** Asks, and then deletes an item, also one that the site doesn't have yet. Answers whether it is gone, or will be. */
+  async delete(
+    work: CoreAnyOfflineWork,
+    { instance, id, title }: { instance: number; id: string; title?: string },
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<boolean> {
+    const isSure = title
+      ? CoreDomUtils.showDeleteConfirm('core.confirmdeleteitem', { $a: title })
+      : CoreDomUtils.showDeleteConfirm();
+    if (!(await CoreUtils.promiseWorks(isSure))) {
+      return false;
+    }
+    const result = await deleteItem(work, { siteId, id, title }, (deletion, toSend) =>
+      this.save(deletion, { ...toSend, instance }),
+    );
+    // What is given up is sent nowhere that would tell.
+    this.announce(instance, siteId);
+
+    return !!result;
+  }
+
+  /** Keeps an item whose deletion waits. */
+  async restore(
+    work: CoreAnyOfflineWork,
+    { instance, id }: { instance: number; id: string },
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
+    await restoreItem(work, siteId, id);
+    this.announce(instance, siteId);
   }
 
   /** What waits on this device for an activity, in the order in which it was done. */

@@ -36,14 +36,15 @@ type Write<Answer> = (
  *     });
  *
  * Both functions get the same text, and `update` also the item's id, what the change builds on, and files only when there are
- * others. The change of something that the site has waits under the site's id.
+ * others. The change of something that the site has waits under the site's id. Where people can delete an item, `deletion` says
+ * how.
  */
 export function itemWork<Data extends CoreItemData, IdName extends string>({
   add,
   update,
   idName,
   ...work
-}: Pick<CoreOfflineWork<Data>, 'name' | 'getTitle' | 'getText'> & {
+}: Pick<CoreOfflineWork<Data>, 'name' | 'getTitle' | 'getText' | 'deletion'> & {
   add: Taking<TextOf<Data> & FilesOf<Data>>;
   update: Taking<TextOf<Data> & Partial<FilesOf<Data>> & SiteChangeBase & Record<IdName, number>>;
   /** What the site calls the item's id. */

@@ -17,6 +17,7 @@ import { hashAsciiStr } from '@/services/util/hash';
 import { nextMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
+import type { CoreItemDeletion } from './item-deletion';
 import { LastMoment } from './last-moment';
 import {
   type CoreOfflineEntry,
@@ -51,6 +52,8 @@ export interface CoreOfflineWork<Data, Answer = unknown> {
    * whatever kind, are synchronised one after the other. When one can't be sent, or is refused, those after it wait.
    */
   getSequence?(data: Data): string;
+  /** How an item is deleted, where people can do so: see `deletionOf`. */
+  deletion?: CoreItemDeletion;
 }
 
 /** Any kind of work, where only its name and its order matter. */

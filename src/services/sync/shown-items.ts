@@ -1,7 +1,8 @@
+import { type CoreDeletedItem, deletionOf } from './item-deletion';
 import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
 import type { CoreOfflineEntry } from './offline-store';
 import { getOwnAuthor } from './own-author';
-import { newOf, withChanges, withoutNew } from './with-unsent';
+import { newOf, withChanges, withDeletions, withoutNew } from './with-unsent';
 import type { SiteWrittenItem } from './written-item.contract';
 
 /** An item as somebody sees it: as the site has it, with what waits on this device. */
@@ -10,6 +11,8 @@ export type CoreShownItem<Item = SiteWrittenItem> = Item & {
   slug: string;
   /** There when the site doesn't have it yet, or not as it is now. */
   unsent?: CoreOfflineEntry;
+  /** There when it will be deleted once the site can be reached, with the reason of a refusal. */
+  deletion?: CoreOfflineEntry<CoreDeletedItem>;
   /** As the site has it, without a change that waits; nothing for a new one. */
   onSite?: Item;
   /** Whether it is there as a new one, too, as the site's answer is late or lost. Lists leave it out. */
@@ -47,6 +50,9 @@ export async function getShownItems<
   { textOf, titleOf, blank }: CoreItemParts<Item, Data, Text>,
 ): Promise<CoreShownItems<CoreShownItem<Omit<Item, keyof Text> & Text>>> {
   const unsent = await CoreOfflineSend.getEntries(work, siteId, String(group));
+  const deletions = work.deletion
+    ? await CoreOfflineSend.getEntries(deletionOf(work), siteId, String(group))
+    : [];
   const author = await getOwnAuthor(siteId);
   const added = newOf(unsent).map((entry) => ({
     ...blank,
@@ -73,7 +79,7 @@ export async function getShownItems<
   }));
 
   // The compiler can't tell what is left of an item without its text.
-  return { added, others } as object as CoreShownItems<
+  return { added, others: withDeletions(others, deletions) } as object as CoreShownItems<
     CoreShownItem<Omit<Item, keyof Text> & Text>
   >;
 }

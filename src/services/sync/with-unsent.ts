@@ -1,4 +1,5 @@
 import { hasBecome, type SiteItem } from './has-become';
+import type { CoreDeletedItem } from './item-deletion';
 import { siteIdOf } from './item-ids';
 import type { CoreOfflineEntry } from './offline-store';
 
@@ -36,4 +37,14 @@ export function withChanges<Item extends { id: number }, Data, Shown>(
   const changes = new Map(unsent.map((entry) => [entry.id, entry]));
 
   return items.map((item) => show(item, changes.get(String(item.id))));
+}
+
+/** Marks the items whose deletion waits. They stay in sight: the site may refuse it, and people can keep them. */
+export function withDeletions<Item extends { id?: number }>(
+  items: Item[],
+  deletions: CoreOfflineEntry<CoreDeletedItem>[],
+): (Item & { deletion?: CoreOfflineEntry<CoreDeletedItem> })[] {
+  const byId = new Map(deletions.map((entry) => [entry.id, entry]));
+
+  return items.map((item) => ({ ...item, deletion: byId.get(String(item.id)) }));
 }

@@ -1,6 +1,7 @@
-import { isNotReached, notReachedError } from '@/services/sites/failures';
+import { isNotReached, notReachedError, requireDone } from '@/services/sites/failures';
 import type {
   SiteAnswerOf,
+  SiteDone,
   SiteFunctionName,
   SiteParams,
 } from '@/services/sites/protocol.contract';
@@ -96,7 +97,7 @@ export class WriteJournal {
       await this.note(index, { ...rest, version });
     } else if (!step.outcome) {
       const outcome = await getWriteOutcome(this.site, step.key);
-      if (outcome?.done) {
+      if (outcome?.done && !isUndone(outcome.answer)) {
         await this.note(index, { ...step, outcome: { answer: outcome.answer } });
       }
     }
@@ -113,10 +114,12 @@ export class WriteJournal {
     former: WriteStep | null,
   ): Promise<SiteAnswerOf<Name>> {
     try {
-      return await this.site.write(name, params, {
-        writeKey,
-        canRepeat: canTellOutcomes(this.site),
-      });
+      const canRepeat = canTellOutcomes(this.site);
+      const answer = await this.site.write(name, params, { writeKey, canRepeat });
+      if (isUndone(answer)) {
+        requireDone(answer);
+      }
+      return answer;
     } catch (error) {
       if (isNotReached(error)) {
         throw error;
@@ -134,6 +137,10 @@ export class WriteJournal {
     await this.save();
   }
 }
+
+/** A site may also answer that it hasn't done something. The next try then does it anew. */
+const isUndone = (answer: unknown): answer is SiteDone =>
+  (answer as SiteDone | null)?.status === false;
 
 /** For a thing that is given up: none of its writes arrives later. Answers whether one without an answer was done. */
 export async function withdrawWrites(

@@ -1,0 +1,72 @@
+import { CoreWSError } from '@/services/errors/errors';
+import type { SiteDone, SiteFunction } from '@/services/sites/protocol.contract';
+import { TestAccounts } from '@/testing/accounts';
+import { Refusal } from '@/testing/site';
+import { deleteItem, deletionOf } from './item-deletion';
+import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+
+declare global {
+  interface SiteFunctions {
+    test_delete_crab: SiteFunction<{ crabid: number }, SiteDone>;
+  }
+}
+
+const CRAB: CoreOfflineWork<string, number> = {
+  name: 'test_crab',
+  getItemId: (id) => id,
+  send: async () => 7,
+  deletion: { name: 'test_crab_deletion', function: 'test_delete_crab', idName: 'crabid' },
+};
+
+describe('The deletion of an item', () => {
+  let accounts: TestAccounts;
+  let siteId: string;
+
+  beforeEach(async () => {
+    accounts = new TestAccounts();
+    siteId = await accounts.signIn('https://school.example');
+  });
+
+  const write = (id: string, canSend = false) =>
+    CoreOfflineSend.run(CRAB, { siteId, id, data: 'Crab', canSend });
+  const remove = (id: string) =>
+    deleteItem(CRAB, { siteId, id }, (deletion, toSend) => CoreOfflineSend.run(deletion, toSend));
+
+  it.each<[string, () => SiteDone]>([
+    ['the site does it', () => ({ status: true })],
+    [
+      'somebody else was quicker',
+      () => {
+        throw new Refusal('invalidrecord');
+      },
+    ],
+  ])('takes a change with it that waits when %s', async (_, answer) => {
+    const asking = vi.fn(answer);
+    accounts.sites.answers.test_delete_crab = asking;
+    await write('7');
+    expect(await remove('7')).toMatchObject({ state: 'sent' });
+    expect(asking).toHaveBeenCalledWith({ crabid: 7 }, expect.anything());
+    expect(await CoreOfflineSend.getEntries(CRAB, siteId)).toEqual([]);
+  });
+
+  it('is asked for again after the site hasn’t done it', async () => {
+    const asking = vi.fn(() => ({ status: asking.mock.calls.length > 1 }));
+    accounts.sites.answers.test_delete_crab = asking;
+    await expect(remove('7')).rejects.toBeInstanceOf(CoreWSError);
+    expect(await remove('7')).toMatchObject({ state: 'sent' });
+  });
+
+  it('only gives up what the site doesn’t have, unless it was sent meanwhile', async () => {
+    const asking = vi.fn(() => ({ status: true }));
+    accounts.sites.answers.test_delete_crab = asking;
+    await write('new');
+    await remove('new');
+    expect(await CoreOfflineSend.getEntries(CRAB, siteId)).toEqual([]);
+    expect(asking).not.toHaveBeenCalled();
+
+    await write('another', true);
+    await remove('another');
+    expect(asking).toHaveBeenCalledWith({ crabid: 7 }, expect.anything());
+    expect(await CoreOfflineSend.getEntries(deletionOf(CRAB), siteId)).toEqual([]);
+  });
+});

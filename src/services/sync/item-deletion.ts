@@ -1,0 +1,87 @@
+import { Translate } from '@/services/lang/translate';
+import { requireGone } from '@/services/sites/failures';
+import type {
+  SiteAnswerOf,
+  SiteDone,
+  SiteFunctionName,
+  SiteParams,
+} from '@/services/sites/protocol.contract';
+import { siteIdOf } from './item-ids';
+import {
+  type CoreAnyOfflineWork,
+  CoreOfflineSend,
+  type CoreOfflineWork,
+  type CoreSendResult,
+} from './offline-send';
+
+/** How the site deletes an item: with a function that needs no more than the item's id. */
+export type CoreItemDeletion = {
+  [Name in SiteFunctionName]: SiteAnswerOf<Name> extends SiteDone
+    ? {
+        [Id in keyof SiteParams<Name> & string]: Record<Id, number> extends SiteParams<Name>
+          ? {
+              /** Like that of a work: deletions that wait are found by it. */
+              name: string;
+              function: Name;
+              /** What the site calls the item's id. */
+              idName: Id;
+            }
+          : never;
+      }[keyof SiteParams<Name> & string]
+    : never;
+}[SiteFunctionName];
+
+/** An item that is to be deleted. Its deletion waits under the item's own id. */
+export interface CoreDeletedItem {
+  /** What it is called where people read what waits. */
+  title?: string;
+}
+
+type Write = (name: SiteFunctionName, params: object) => Promise<SiteDone>;
+
+/** The work that deletes what another one sends. */
+export function deletionOf(work: CoreAnyOfflineWork): CoreOfflineWork<CoreDeletedItem> {
+  const { name, function: wsFunction, idName } = work.deletion!;
+
+  return {
+    name,
+    getTitle: ({ title }) => (title ? Translate.instant('core.deletionof', { $a: title }) : ''),
+    async send({ site, id, ...sending }) {
+      const write = sending.write as unknown as Write;
+      await requireGone(write(wsFunction, { [idName]: siteIdOf(id) }));
+      // A change of it has nowhere to go any more.
+      await CoreOfflineSend.drop(work, site.id, id);
+    },
+  };
+}
+
+/**
+ * Deletes an item, and gives up one that the site doesn't have yet. `send` sends the deletion or stores it, and answers
+ * nothing when the site refuses it.
+ */
+export async function deleteItem(
+  work: CoreAnyOfflineWork,
+  { siteId, id, title }: { siteId: string; id: string; title?: string },
+  send: (
+    deletion: CoreOfflineWork<CoreDeletedItem>,
+    toSend: { siteId: string; id: string; data: CoreDeletedItem },
+  ) => Promise<CoreSendResult<unknown> | undefined>,
+): Promise<CoreSendResult<unknown> | undefined> {
+  // It may have been sent while somebody made up their mind.
+  const { itemId = id } = (await CoreOfflineSend.getOutcome(work, siteId, id)) ?? {};
+  if (siteIdOf(itemId)) {
+    return send(deletionOf(work), { siteId, id: itemId, data: { title } });
+  }
+  await CoreOfflineSend.discard(work, siteId, id);
+
+  return { state: 'sent', answer: undefined };
+}
+
+/** Keeps an item whose deletion waits. */
+export async function restoreItem(
+  work: CoreAnyOfflineWork,
+  siteId: string,
+  id: string,
+): Promise<void> {
+  await CoreOfflineSend.discard(deletionOf(work), siteId, id);
+}
