@@ -3,7 +3,7 @@ import type {
   AddonBadgesIssuedBadge,
 } from '../../src/social/badges/badges.contract.ts';
 import { fullName } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import { coursesOf, shareCourse } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
@@ -48,7 +48,7 @@ export default feature({
     }),
 
     core_badges_get_badge: ({ id }, call): { badge: AddonBadgesBadgeClass } => {
-      const badge = badges.find((one) => one.id === id) ?? refuse('invalidrecord');
+      const badge = requireById(badges, id);
       const { name, description, course, alignment } = badge;
       return {
         badge: {

@@ -3,7 +3,7 @@ import type {
   AddonCalendarSubmittedEvent,
 } from '../../src/calendar/calendar.contract.ts';
 import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
-import { need, refuse } from '../core/refusal.ts';
+import { need, refuse, requireById } from '../core/refusal.ts';
 import { requireNewest, versionTime } from '../core/versions.ts';
 import { coursesOf, teaches } from '../courses/data.ts';
 import type { Call } from '../feature.ts';
@@ -32,7 +32,7 @@ export function allowedTypes(courseid: number, { site, user }: Call): string[] {
 }
 
 export function requireEvent(eventid: number, call: CalendarCall): CalendarEvent {
-  const event = call.data.events.find(({ id }) => id === eventid) ?? refuse('invalidrecord');
+  const event = requireById(call.data.events, eventid);
   return sees(event, call) ? event : refuse('nopermissions');
 }
 

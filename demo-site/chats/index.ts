@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { AddonModChatMessage } from '../../src/activities/chat/chat.contract.ts';
 import { fullName } from '../core/people.ts';
 import { authorOf, personRecord } from '../core/person-records.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import { timeOfDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import {
@@ -187,7 +187,7 @@ export default chatFeature;
 function requireChat(call: Call, wanted: { cmid: number } | { instance: number }): Chat {
   const { instance } = requireActivity(call, 'chat', wanted);
 
-  return chats.find(({ id }) => id === instance) ?? refuse('invalidrecord');
+  return requireById(chats, instance);
 }
 
 /** The group with which somebody talks in a chat; 0 where all talk together, and for those without a group. */

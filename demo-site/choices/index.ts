@@ -1,7 +1,7 @@
 import type { AddonModChoiceResult } from '../../src/activities/choice/choice.contract.ts';
 import { fullName } from '../core/people.ts';
 import { pictureUrl } from '../core/pictures.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import {
   meetCondition,
   noteView,
@@ -94,7 +94,7 @@ export default feature({
 });
 
 function choiceOf({ instance }: Module, { data }: Call<Data>): Choice {
-  return data.choices.find(({ id }) => id === instance) ?? refuse('invalidrecord');
+  return requireById(data.choices, instance);
 }
 
 function seesResults({ id, showresults, timeclose }: Choice, module: Module, call: Call<Data>) {

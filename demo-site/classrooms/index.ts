@@ -4,7 +4,7 @@ import type { AddonModBBBRecordingsTable } from '../../src/activities/bigbluebut
 import { html, Html } from '../core/html.ts';
 import type { Page, Visit } from '../core/pages.ts';
 import { fullName } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import { timeOfDay } from '../core/school-time.ts';
 import { noteView, requireActivity, requireTeacher } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
@@ -107,7 +107,7 @@ function requireRoom(call: Call<Data>, ids: { cmid?: number; instance?: number }
   if (module.groups && !isTeacher && !isMember(call, module, group)) {
     refuse('restrictedcontextexception');
   }
-  const room = data.rooms.find(({ id }) => id === module.instance) ?? refuse('invalidrecord');
+  const room = requireById(data.rooms, module.instance);
   const meeting = data.meetings.find((other) => other.room === room.id && other.group === group);
   const isFull = !!room.userlimit && (meeting?.people.length ?? 0) >= room.userlimit;
 

@@ -3,7 +3,7 @@ import type {
   CoreCommentsItem,
 } from '../../src/social/comments/comments.contract.ts';
 import { html } from '../core/html.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import { ago, hour } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
@@ -159,7 +159,7 @@ function requirePlace(place: CoreCommentsAreaParams, call: Call): void {
 }
 
 function requireComment(wanted: number, call: Call<Data>): Comment {
-  const comment = call.data.comments.find(({ id }) => id === wanted) ?? refuse('invalidrecord');
+  const comment = requireById(call.data.comments, wanted);
   requirePlace(comment.place, call);
   return comment;
 }

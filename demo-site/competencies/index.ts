@@ -10,7 +10,7 @@ import { systemContext } from '../core/contexts.ts';
 import { html } from '../core/html.ts';
 import { type Person } from '../core/people.ts';
 import { personRecord } from '../core/person-records.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import { dueIn, onEarlierDay } from '../core/school-time.ts';
 import { iconOf, isUsable } from '../courses/contents.ts';
 import { coursesOf, enrolmentOf, requireCourse, teaches } from '../courses/data.ts';
@@ -157,7 +157,7 @@ function requireLearner({ site, user }: Call, userid = user.id): Person {
 }
 
 function requirePlan(call: Call, id: number): Plan {
-  const plan = plans.find((entry) => entry.id === id) ?? refuse('invalidrecord');
+  const plan = requireById(plans, id);
   requireLearner(call, plan.userid);
   return plan;
 }
@@ -172,8 +172,7 @@ function requireParticipant(call: Call, courseid: number, userid = call.user.id)
   return enrolmentOf(site, person, courseid) || user.admin ? person : refuse('notenrolled');
 }
 
-const competencyOf = (id: number): Competency =>
-  competencies.find((competency) => competency.id === id) ?? refuse('invalidrecord');
+const competencyOf = (id: number): Competency => requireById(competencies, id);
 
 const levelOf = (userid: number, competency: number): Level =>
   levels.find((level) => level.userid === userid && level.competency === competency) ?? {

@@ -91,6 +91,10 @@ export function refuse(errorcode: string, text?: Text): never {
   throw new Refusal(errorcode, text);
 }
 
+/** What has this id, or a refusal when there is nothing. */
+export const requireById = <Item extends { id: number }>(items: Item[], wanted?: number): Item =>
+  items.find(({ id }) => id === wanted) ?? refuse('invalidrecord');
+
 /** Refuses a call in which one of these parameters is missing or empty. */
 export function need<Params extends object>(params: Params, ...names: (keyof Params & string)[]) {
   for (const name of names) {

@@ -1,5 +1,5 @@
 import { fullName, type Person } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import { ago, onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
@@ -164,8 +164,7 @@ export function isOpenToGuest(site: DemoSite, person: Person, course: Course): b
 
 /** The course, when the caller may look inside. */
 export function requireCourse({ site, user }: Call, courseid: number): Course {
-  const course =
-    coursesOf(site).courses.find(({ id }) => id === courseid) ?? refuse('invalidrecord');
+  const course = requireById(coursesOf(site).courses, courseid);
   const isOpen = courseid === siteHomeId || isOpenToGuest(site, user, course);
   if (!user.admin && !isOpen && !enrolmentOf(site, user, courseid)) {
     refuse('notenrolled');

@@ -1,8 +1,11 @@
+import type { Attachment } from '../core/attachments.ts';
+import { idOfContext } from '../core/contexts.ts';
+import type { FileAnswer, FileRequest } from '../core/files.ts';
 import { authorOf } from '../core/person-records.ts';
 import { refuse } from '../core/refusal.ts';
 import { newVersion, requireNewest } from '../core/versions.ts';
 import type { WrittenItem } from '../core/written-items.ts';
-import type { Call } from '../feature.ts';
+import type { Call, OpenCall } from '../feature.ts';
 import type { SiteChangeBase } from '../../src/services/sync/change-base.contract.ts';
 import { teaches } from './data.ts';
 import type { Module } from './seed.ts';
@@ -34,3 +37,21 @@ export function changeItem<Item extends WrittenItem>(
   requireNewest(item, base);
   Object.assign(item, getContent(), newVersion(call.now, item, base));
 }
+
+/** Serves the files of items, as `files` of a feature. `find` refuses whoever may not see the item. */
+export const itemFiles =
+  <Data>(find: (file: FileRequest, call: Call<Data>) => { module: Module; files?: Attachment[] }) =>
+  (file: FileRequest, call: OpenCall<Data>): FileAnswer => {
+    if (!file.user) {
+      return undefined;
+    }
+    const { module, files } = find(file, { ...call, user: file.user });
+
+    return module.id === idOfContext('module', file.contextid)
+      ? files?.find(({ filename }) => filename === file.path)
+      : undefined;
+  };
+
+/** When items were written or changed last, as `otherUpdates` tell it. */
+export const newsOf = (name: string, items: { modified: number }[]) =>
+  items.length ? [{ name, time: Math.max(...items.map(({ modified }) => modified)) }] : [];

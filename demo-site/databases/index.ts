@@ -9,10 +9,10 @@ import {
 import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
 import { addComments, countComments } from '../comments/index.ts';
 import { attachmentRecords, takeDrafts } from '../core/attachments.ts';
-import { contextOf, idOfContext } from '../core/contexts.ts';
+import { contextOf } from '../core/contexts.ts';
 import { uploadLimit } from '../core/drafts.ts';
 import { fullName } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import { dueIn, onEarlierDay, opensIn } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
@@ -29,7 +29,7 @@ import {
 } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { addModules, coursesOf, teaches } from '../courses/data.ts';
-import { itemRecord } from '../courses/items.ts';
+import { itemFiles, itemRecord, newsOf } from '../courses/items.ts';
 import { type Call, feature } from '../feature.ts';
 import { letRate, ratingsOfItems } from '../ratings/index.ts';
 import { searchAreas } from '../search/index.ts';
@@ -165,29 +165,21 @@ const databaseFeature = feature({
   },
 
   files: {
-    mod_data: ({ contextid, area, itemid, path, user }, call) => {
-      if (!user) {
-        return undefined;
-      }
-      const { entry, database } = requireEntry(itemid, { ...call, user });
+    mod_data: itemFiles(({ area, itemid }, call) => {
+      const { entry, database } = requireEntry(itemid, call);
 
-      return database.module.id === idOfContext('module', contextid)
-        ? entry.files[Number(area)]?.find(({ filename }) => filename === path)
-        : undefined;
-    },
+      return { module: database.module, files: entry.files[Number(area)] };
+    }),
   },
 });
 
 export default databaseFeature;
 
-otherUpdates['data'] = ({ instance }, { site }) => {
-  const times = databaseFeature
-    .of(site)
-    .entries.filter(({ databaseid }) => databaseid === instance)
-    .map(({ modified }) => modified);
-
-  return times.length ? [{ name: 'entries', time: Math.max(...times) }] : [];
-};
+otherUpdates['data'] = ({ instance }, { site }) =>
+  newsOf(
+    'entries',
+    databaseFeature.of(site).entries.filter(({ databaseid }) => databaseid === instance),
+  );
 
 searchAreas['mod_data-entry'] = (anyCall) => {
   const call = { ...anyCall, data: databaseFeature.of(anyCall.site) };
@@ -218,11 +210,11 @@ const addressOf = ({ id, databaseid }: DataEntry) => `/mod/data/view.php?d=${dat
 function requireDatabase(call: Call, wanted: { cmid: number } | { instance: number }): Database {
   const { instance } = requireActivity(call, 'data', wanted);
 
-  return databases.find(({ id }) => id === instance) ?? refuse('invalidrecord');
+  return requireById(databases, instance);
 }
 
 function requireEntry(entryid: number, call: Call<Data>): { entry: DataEntry; database: Database } {
-  const entry = call.data.entries.find(({ id }) => id === entryid) ?? refuse('invalidrecord');
+  const entry = requireById(call.data.entries, entryid);
   const database = requireDatabase(call, { instance: entry.databaseid });
 
   return entriesIn(database, call).includes(entry) ? { entry, database } : refuse('invalidrecord');

@@ -1,6 +1,6 @@
 import type { AddonModFeedbackAccessInformation } from '../../src/activities/feedback/feedback.contract.ts';
 import type { AddonModFeedbackItem } from '../../src/activities/feedback/feedback-rules.contract.ts';
-import { refuse } from '../core/refusal.ts';
+import { requireById } from '../core/refusal.ts';
 import { requireActivity } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { coursesOf, enrolmentOf, teaches } from '../courses/data.ts';
@@ -32,8 +32,7 @@ export function requireFeedback(
   ids: { cmid?: number; instance?: number },
 ): Place {
   const module = requireActivity(call, 'feedback', ids);
-  const feedback =
-    call.data.feedbacks.find(({ id }) => id === module.instance) ?? refuse('invalidrecord');
+  const feedback = requireById(call.data.feedbacks, module.instance);
   const items = itemsOf(feedback, (text) => markup(text, module.course, call), CAPTCHA_KEY);
 
   return { module, feedback, items, access: accessTo(feedback, module, call) };

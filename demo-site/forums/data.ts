@@ -3,7 +3,7 @@ import type {
   AddonModForumCanAddRecord,
 } from '../../src/activities/forum/forum.contract.ts';
 import type { Person } from '../core/people.ts';
-import { refuse, Refusal } from '../core/refusal.ts';
+import { refuse, Refusal, requireById } from '../core/refusal.ts';
 import { requireActivity } from '../courses/activities.ts';
 import { coursesOf, enrolmentOf, siteHomeId, teaches } from '../courses/data.ts';
 import type { Call } from '../feature.ts';
@@ -34,8 +34,7 @@ export function requireDiscussion(
   call: ForumCall,
   discussionid: number,
 ): Place & { discussion: Discussion } {
-  const discussion =
-    call.data.discussions.find(({ id }) => id === discussionid) ?? refuse('invalidrecord');
+  const discussion = requireById(call.data.discussions, discussionid);
   const place = requireForum(call, { instance: discussion.forumid });
   return canReadGroup(call, place, discussion.groupid)
     ? { ...place, discussion }
@@ -46,7 +45,7 @@ export function requirePost(
   call: ForumCall,
   postid: number,
 ): Place & { discussion: Discussion; post: Post } {
-  const post = call.data.posts.find(({ id }) => id === postid) ?? refuse('invalidrecord');
+  const post = requireById(call.data.posts, postid);
   const found = requireDiscussion(call, post.discussionid);
   return readablePosts(call, found, found.discussion).includes(post)
     ? { ...found, post }

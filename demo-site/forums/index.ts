@@ -1,6 +1,5 @@
 import type { SiteChangeBase } from '../../src/services/sync/change-base.contract.ts';
 import { setActivityDate } from '../calendar/data.ts';
-import { idOfContext } from '../core/contexts.ts';
 import { takeDrafts } from '../core/attachments.ts';
 import { html } from '../core/html.ts';
 import { refuse } from '../core/refusal.ts';
@@ -10,6 +9,7 @@ import { nextId } from '../core/written-items.ts';
 import { meetCondition, noteView } from '../courses/activities.ts';
 import { moduleExtras } from '../courses/contents.ts';
 import { addModule, coursesOf, enrol } from '../courses/data.ts';
+import { itemFiles, newsOf } from '../courses/items.ts';
 import { feature, type Call } from '../feature.ts';
 import {
   canChange,
@@ -230,16 +230,10 @@ const forums = feature({
   },
 
   files: {
-    mod_forum: ({ contextid, area, itemid, path, user }, call) => {
-      if (!user) {
-        return undefined;
-      }
-      const { post, module } = requirePost({ ...call, user }, itemid);
-      const files = area === 'attachment' ? post.attachments : post.pictures;
-      return module.id === idOfContext('module', contextid)
-        ? files.find(({ filename }) => filename === path)
-        : undefined;
-    },
+    mod_forum: itemFiles(({ area, itemid }, call) => {
+      const { post, module } = requirePost(call, itemid);
+      return { module, files: area === 'attachment' ? post.attachments : post.pictures };
+    }),
   },
 });
 
@@ -264,10 +258,10 @@ moduleExtras['forum'] = (module, anyCall) => {
 otherUpdates['forum'] = ({ instance }, { site }) => {
   const { discussions, posts } = forums.of(site);
   const ids = discussions.filter(({ forumid }) => forumid === instance).map(({ id }) => id);
-  const times = posts
-    .filter(({ discussionid }) => ids.includes(discussionid))
-    .map((post) => post.modified);
-  return times.length ? [{ name: 'discussions', time: Math.max(...times) }] : [];
+  return newsOf(
+    'discussions',
+    posts.filter(({ discussionid }) => ids.includes(discussionid)),
+  );
 };
 
 searchAreas['mod_forum-post'] = (anyCall) => {

@@ -2,9 +2,9 @@ import type { AddonModGlossaryEntry } from '../../src/activities/glossary/glossa
 import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
 import { addComments } from '../comments/index.ts';
 import { attachmentRecords, takeDrafts } from '../core/attachments.ts';
-import { contextOf, idOfContext } from '../core/contexts.ts';
+import { contextOf } from '../core/contexts.ts';
 import { uploadLimit } from '../core/drafts.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import { newItem, writtenBy } from '../core/written-items.ts';
@@ -18,7 +18,7 @@ import {
 } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { addModule, coursesOf, enrol, teaches } from '../courses/data.ts';
-import { canEdit, changeItem, itemRecord } from '../courses/items.ts';
+import { canEdit, changeItem, itemFiles, itemRecord, newsOf } from '../courses/items.ts';
 import { type Call, feature } from '../feature.ts';
 import { letRate, ratingsOfItems } from '../ratings/index.ts';
 import { searchAreas } from '../search/index.ts';
@@ -128,29 +128,21 @@ const glossaryFeature = feature({
   },
 
   files: {
-    mod_glossary: ({ contextid, itemid, path, user }, call) => {
-      if (!user) {
-        return undefined;
-      }
-      const { entry, glossary } = requireEntry(itemid, { ...call, user });
+    mod_glossary: itemFiles(({ itemid }, call) => {
+      const { entry, glossary } = requireEntry(itemid, call);
 
-      return glossary.module.id === idOfContext('module', contextid)
-        ? entry.attachments.find(({ filename }) => filename === path)
-        : undefined;
-    },
+      return { module: glossary.module, files: entry.attachments };
+    }),
   },
 });
 
 export default glossaryFeature;
 
-otherUpdates['glossary'] = ({ instance }, { site }) => {
-  const { entries } = glossaryFeature.of(site);
-  const times = entries
-    .filter(({ glossaryid }) => glossaryid === instance)
-    .map(({ modified }) => modified);
-
-  return times.length ? [{ name: 'entries', time: Math.max(...times) }] : [];
-};
+otherUpdates['glossary'] = ({ instance }, { site }) =>
+  newsOf(
+    'entries',
+    glossaryFeature.of(site).entries.filter(({ glossaryid }) => glossaryid === instance),
+  );
 
 searchAreas['mod_glossary-entry'] = (anyCall) => {
   const call = { ...anyCall, data: glossaryFeature.of(anyCall.site) };
@@ -175,14 +167,14 @@ const addressOf = (id: number) => `/mod/glossary/showentry.php?eid=${id}`;
 function requireGlossary(call: Call, wanted: { cmid: number } | { instance: number }): Glossary {
   const { instance } = requireActivity(call, 'glossary', wanted);
 
-  return glossaries.find(({ id }) => id === instance) ?? refuse('invalidrecord');
+  return requireById(glossaries, instance);
 }
 
 function requireEntry(
   entryid: number,
   call: Call<Data>,
 ): { entry: GlossaryEntry; glossary: Glossary } {
-  const entry = call.data.entries.find(({ id }) => id === entryid) ?? refuse('invalidrecord');
+  const entry = requireById(call.data.entries, entryid);
   const glossary = requireGlossary(call, { instance: entry.glossaryid });
 
   return canSee(entry, glossary, call) ? { entry, glossary } : refuse('invalidrecord');

@@ -1,5 +1,5 @@
 import { coursesOf, requireCourse, teaches } from '../courses/data.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import { feature } from '../feature.ts';
 
 const modes = { separate: 1, visible: 2 };
@@ -12,7 +12,7 @@ export default feature({
     core_group_get_activity_groups: ({ cmid, userid }, call) => {
       const { site, user } = call;
       const { modules, groups } = coursesOf(site);
-      const module = modules.find(({ id }) => id === cmid) ?? refuse('invalidrecord');
+      const module = requireById(modules, cmid);
       requireCourse(call, module.course);
       const canaccessallgroups = teaches(site, user, module.course);
       const person = userid ?? user.id;

@@ -4,7 +4,7 @@ import {
   standingOf,
   type AddonModLessonRules,
 } from '../../src/activities/lesson/lesson-rules.contract.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import { say as sayIn } from '../core/text.ts';
 import { requireActivity, requireParticipant } from '../courses/activities.ts';
@@ -34,8 +34,7 @@ const TRAVEL_SECONDS = 20;
 
 export function requireLesson(call: Call<Data>, ids: { cmid?: number; instance?: number }): Place {
   const module = requireActivity(call, 'lesson', ids);
-  const lesson =
-    call.data.lessons.find(({ id }) => id === module.instance) ?? refuse('invalidrecord');
+  const lesson = requireById(call.data.lessons, module.instance);
   const retakes = call.data.retakes
     .filter(({ lesson: id, userid }) => id === lesson.id && userid === call.user.id)
     .sort((one, other) => one.number - other.number);

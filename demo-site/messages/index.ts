@@ -6,7 +6,7 @@ import type {
 } from '../../src/messaging/messages/messages.contract.ts';
 import { fileUrl } from '../core/files.ts';
 import { fullName, type Person } from '../core/people.ts';
-import { need, refuse } from '../core/refusal.ts';
+import { need, refuse, requireById } from '../core/refusal.ts';
 import { teaches, coursesOf } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
 import {
@@ -395,8 +395,7 @@ export default feature<MessagesData>({
   files: {
     /** The pictures of groups, for their members. */
     message: ({ area, itemid, path, user }, { site }) => {
-      const { members } =
-        messagesOf(site).conversations.find(({ id }) => id === itemid) ?? refuse('invalidrecord');
+      const { members } = requireById(messagesOf(site).conversations, itemid);
       if (!user || !members.includes(user.id) || area !== 'picture') {
         refuse('nopermissions');
       }

@@ -1,7 +1,7 @@
 import type { CoreDataPrivacyRequestRecord } from '../../src/social/privacy/privacy.contract.ts';
 import { fileUrl } from '../core/files.ts';
 import { fullName, type Person } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import { specialStudent } from '../courses/special-cases.ts';
 import { feature, type Call } from '../feature.ts';
@@ -64,7 +64,7 @@ export default feature({
     },
 
     core_dataprivacy_cancel_request: ({ id }, call) => {
-      const request = ownRequests(call).find((one) => one.id === id) ?? refuse('invalidrecord');
+      const request = requireById(ownRequests(call), id);
       if (request.status > 2) {
         refuse('nopermissions');
       }

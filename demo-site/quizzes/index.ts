@@ -6,7 +6,7 @@ import type {
 import { draftFiles } from '../core/drafts.ts';
 import { fileUrl } from '../core/files.ts';
 import { fullName } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import { nextId } from '../core/written-items.ts';
 import {
@@ -243,7 +243,7 @@ export default feature({
 });
 
 const quizOf = ({ instance }: Module, { data }: Call<Data>): Quiz =>
-  data.quizzes.find(({ id }) => id === instance) ?? refuse('invalidrecord');
+  requireById(data.quizzes, instance);
 
 function ownAttempts(quiz: Quiz, module: Module, call: Call<Data>): Attempt[] {
   const attempts = call.data.attempts.filter(
@@ -256,7 +256,7 @@ function ownAttempts(quiz: Quiz, module: Module, call: Call<Data>): Attempt[] {
 
 /** An attempt of the caller's own, or one that a teacher looks at. */
 function requireAttempt(id: number, call: Call<Data>, isReview = false): Place {
-  const attempt = call.data.attempts.find((one) => one.id === id) ?? refuse('invalidrecord');
+  const attempt = requireById(call.data.attempts, id);
   const module = requireActivity(call, 'quiz', { instance: attempt.quiz });
   const mayReview = isReview && teaches(call.site, call.user, module.course);
   if (attempt.userid !== call.user.id && !mayReview) {

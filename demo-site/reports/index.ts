@@ -1,7 +1,7 @@
 import type { CoreReportBuilderSummary } from '../../src/users/reports/report-builder.contract.ts';
 import { systemContext } from '../core/contexts.ts';
 import { fullName } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import { coursesOf } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
@@ -56,7 +56,7 @@ const mayRead = ({ site, user }: Call): boolean =>
   coursesOf(site).enrolments.some(({ userid, role }) => userid === user.id && role === 'teacher');
 
 function requireReport(call: Call, id: number): Report {
-  const report = reports.find((entry) => entry.id === id) ?? refuse('invalidrecord');
+  const report = requireById(reports, id);
   return mayRead(call) && !report.isRefused ? report : refuse('nopermissions');
 }
 

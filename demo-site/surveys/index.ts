@@ -1,4 +1,4 @@
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import {
   meetCondition,
   noteView,
@@ -71,8 +71,7 @@ export default feature({
   },
 });
 
-const surveyOf = ({ instance }: Module): Survey =>
-  surveys.find(({ id }) => id === instance) ?? refuse('invalidrecord');
+const surveyOf = ({ instance }: Module): Survey => requireById(surveys, instance);
 const hasAnswered = (id: number, { data, user }: Call<Data>) =>
   data.answers.some(({ surveyid, userid }) => surveyid === id && userid === user.id);
 const membersOf = ({ id }: SurveyQuestion, questions: SurveyQuestion[]) =>

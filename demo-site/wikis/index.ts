@@ -6,6 +6,7 @@ import { requireNewest, versionTime } from '../core/versions.ts';
 import { otherUpdates } from '../course-updates/index.ts';
 import { meetCondition, noteView, requireParticipant } from '../courses/activities.ts';
 import { addModule } from '../courses/data.ts';
+import { newsOf } from '../courses/items.ts';
 import { type Call, feature } from '../feature.ts';
 import { pictures } from '../media/pictures.ts';
 import { searchAreas } from '../search/index.ts';
@@ -227,11 +228,12 @@ export default wikiFeature;
 otherUpdates['wiki'] = ({ instance }, { site }) => {
   const { subwikis, pages } = wikiFeature.of(site);
   const ids = subwikis.filter(({ wikiid }) => wikiid === instance).map(({ id }) => id);
-  const times = pages
-    .filter(({ subwikiid }) => ids.includes(subwikiid))
-    .map(({ versions }) => versions.at(-1)!.modified);
+  const inWiki = pages.filter(({ subwikiid }) => ids.includes(subwikiid));
 
-  return times.length ? [{ name: 'pages', time: Math.max(...times) }] : [];
+  return newsOf(
+    'pages',
+    inWiki.map(({ versions }) => versions.at(-1)!),
+  );
 };
 
 searchAreas['mod_wiki-page'] = (anyCall) => {

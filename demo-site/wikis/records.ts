@@ -4,7 +4,7 @@ import { attachmentRecords } from '../core/attachments.ts';
 import { contextOf } from '../core/contexts.ts';
 import { fileUrl } from '../core/files.ts';
 import { fullName } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
+import { refuse, requireById } from '../core/refusal.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { requireActivity } from '../courses/activities.ts';
@@ -45,18 +45,18 @@ export interface WikiData {
 export function requireWiki(call: Call, wanted: { cmid: number } | { instance: number }): Wiki {
   const { instance } = requireActivity(call, 'wiki', wanted);
 
-  return wikis.find(({ id }) => id === instance) ?? refuse('invalidrecord');
+  return requireById(wikis, instance);
 }
 
 /** The page, when the caller may read it. */
 export function requirePage(pageid: number, call: Call<WikiData>) {
-  const page = call.data.pages.find(({ id }) => id === pageid) ?? refuse('invalidrecord');
+  const page = requireById(call.data.pages, pageid);
 
   return { page, ...requireSubwiki(page.subwikiid, call) };
 }
 
 export function requireSubwiki(subwikiid: number, call: Call<WikiData>) {
-  const subwiki = call.data.subwikis.find(({ id }) => id === subwikiid) ?? refuse('invalidrecord');
+  const subwiki = requireById(call.data.subwikis, subwikiid);
   const wiki = requireWiki(call, { instance: subwiki.wikiid });
 
   return ownersIn(wiki, call).some((owner) => isSameOwner(owner, subwiki))

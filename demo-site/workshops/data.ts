@@ -5,7 +5,7 @@ import type {
 import { WORKSHOP_PHASES } from '../../src/activities/workshop/workshop.contract.ts';
 import type { Attachment } from '../core/attachments.ts';
 import type { Person } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
+import { requireById } from '../core/refusal.ts';
 import type { Text } from '../core/text.ts';
 import { requireActivity } from '../courses/activities.ts';
 import { coursesOf, enrolmentOf, teaches } from '../courses/data.ts';
@@ -114,8 +114,7 @@ export function requireWorkshop(
 }
 
 export function placeOf({ data }: { data: WorkshopData }, module: Module): Place {
-  const workshop =
-    data.workshops.find(({ id }) => id === module.instance) ?? refuse('invalidrecord');
+  const workshop = requireById(data.workshops, module.instance);
   const submissions = data.submissions.filter(({ workshopid }) => workshopid === workshop.id);
   const ids = submissions.map(({ id }) => id);
 
@@ -126,15 +125,13 @@ export function placeOf({ data }: { data: WorkshopData }, module: Module): Place
 }
 
 export function requireSubmission(submissionid: number, call: Call<WorkshopData>) {
-  const submission =
-    call.data.submissions.find(({ id }) => id === submissionid) ?? refuse('invalidrecord');
+  const submission = requireById(call.data.submissions, submissionid);
 
   return { submission, ...requireWorkshop(call, { instance: submission.workshopid }) };
 }
 
 export function requireAssessment(assessmentid: number, call: Call<WorkshopData>) {
-  const assessment =
-    call.data.assessments.find(({ id }) => id === assessmentid) ?? refuse('invalidrecord');
+  const assessment = requireById(call.data.assessments, assessmentid);
 
   return { assessment, ...requireSubmission(assessment.submissionid, call) };
 }

@@ -1,7 +1,6 @@
 import { WORKSHOP_PHASES } from '../../src/activities/workshop/workshop.contract.ts';
 import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
 import { takeDrafts } from '../core/attachments.ts';
-import { idOfContext } from '../core/contexts.ts';
 import { signedIn } from '../core/pages.ts';
 import { refuse } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
@@ -11,6 +10,7 @@ import { nextId } from '../core/written-items.ts';
 import { otherUpdates } from '../course-updates/index.ts';
 import { meetCondition, noteView } from '../courses/activities.ts';
 import { addModules, coursesOf } from '../courses/data.ts';
+import { itemFiles, newsOf } from '../courses/items.ts';
 import { type Call, feature } from '../feature.ts';
 import { allocate, assess, submit } from './classmates.ts';
 import {
@@ -173,20 +173,16 @@ const workshops = feature({
   },
 
   files: {
-    mod_workshop: ({ contextid, area, itemid, path, user }, anyCall) => {
-      if (!user) {
-        return undefined;
-      }
-      const call = { ...anyCall, user };
+    mod_workshop: itemFiles(({ area, itemid }, call) => {
       const assessment = area === 'feedback' ? requireAssessment(itemid, call) : undefined;
       const found = assessment ?? requireSubmission(itemid, call);
       const { files } = assessment?.assessment ?? found.submission;
 
-      return found.module.id === idOfContext('module', contextid) &&
-        canRead(found.submission, found, call)
-        ? files.find(({ filename }) => filename === path)
-        : undefined;
-    },
+      return {
+        module: found.module,
+        files: canRead(found.submission, found, call) ? files : undefined,
+      };
+    }),
   },
 
   pages: { '/mod/workshop/switchphase.php': signedIn(phasePage) },
@@ -196,9 +192,8 @@ export default workshops;
 
 otherUpdates['workshop'] = (module, { site }) => {
   const { submissions, assessments } = placeOf({ data: workshops.of(site) }, module);
-  const times = [...submissions, ...assessments].map(({ modified }) => modified);
 
-  return times.length ? [{ name: 'submissions', time: Math.max(...times) }] : [];
+  return newsOf('submissions', [...submissions, ...assessments]);
 };
 
 function seedWork(site: DemoSite, data: WorkshopData, module: (typeof modules)[0]): void {
