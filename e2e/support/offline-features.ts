@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl, Target } from '../../demo-site/control.ts';
 import { specialStudent } from '../../demo-site/courses/special-cases.ts';
+import type { SiteFile } from '../../src/services/sites/protocol.contract.ts';
 import { button } from './course.ts';
 import { socialOfflineFeatures, synchroniseInMenu } from './offline-social.ts';
 import { press } from './controls.ts';
@@ -185,6 +186,57 @@ async function addFiles(page: Page, files: TextWithFiles['files']): Promise<void
   }
 }
 
+/** What the site has, as people have written it. */
+const worksOf = (
+  site: DemoSiteControl,
+  items: { text: string; files: SiteFile[] }[],
+): Promise<TextWithFiles[]> =>
+  Promise.all(
+    items.map(async ({ text, files }) => ({
+      text: withoutTags(text),
+      files: await contentsOf(site, files),
+    })),
+  );
+
+const withoutTags = (html: string) => html.replace(/<.*?>/g, '');
+
+/** What people write in an editor of its own, for a list that shows it with what waits. */
+function writtenItem(
+  place: Pick<OfflineFeature, 'open' | 'synchronise'>,
+  form: { editor: string; begin: string; title: [field: string, title: string]; text: string },
+) {
+  const editor = (page: Page) => page.locator(form.editor).filter({ visible: true });
+
+  return {
+    async open(page: Page) {
+      // Once the item is safe, the editor closes by itself.
+      await editor(page)
+        .waitFor({ state: 'hidden', timeout: 3000 })
+        .catch(() => undefined);
+      await place.open(page);
+    },
+    async fill(page: Page, { text, files }: TextWithFiles) {
+      const [field, title] = form.title;
+      if (!(await editor(page).isVisible())) {
+        await page.getByRole('button', { name: form.begin }).click();
+        await editor(page).getByRole('textbox', { name: field }).fill(title);
+      }
+      await editor(page).getByRole('textbox', { name: form.text }).fill(text);
+      await addFiles(page, files);
+    },
+    send: (page: Page) => page.getByRole('button', { name: 'Save' }).click(),
+    async editUnsent(page: Page) {
+      await page.getByRole('button', { name: 'Edit', exact: true }).click();
+      await editor(page).waitFor();
+    },
+    async synchronise(page: Page) {
+      await this.open(page);
+      await place.synchronise(page);
+    },
+    unsent: (page: Page) => page.locator('core-not-sent').filter({ visible: true }).count(),
+  };
+}
+
 const tryout: OfflineFeature<TextWithFiles> = {
   name: 'the form of the gallery',
   target: 'local_tryout_add_work',
@@ -214,9 +266,7 @@ const tryout: OfflineFeature<TextWithFiles> = {
   async onSite(site) {
     const { works } = await site.callAs('student', 'local_tryout_get_works', {});
 
-    return Promise.all(
-      works.map(async ({ text, files }) => ({ text, files: await contentsOf(site, files) })),
-    );
+    return worksOf(site, works);
   },
 };
 
@@ -264,7 +314,7 @@ const assignment: OfflineFeature<TextWithFiles> = {
     const text = plugins.find(({ type }) => type === 'onlinetext')?.text ?? '';
     const given = plugins.find(({ type }) => type === 'file')?.files ?? [];
 
-    return text ? [{ text: text.replace(/<.*?>/g, ''), files: await contentsOf(site, given) }] : [];
+    return worksOf(site, text ? [{ text, files: given }] : []);
   },
 };
 
@@ -321,51 +371,25 @@ const forumPost: OfflineFeature<TextWithFiles> = {
     const { posts } = await site.callAs('student', 'mod_forum_get_discussion_posts', discussion);
     const own = posts.filter(({ author }) => author.id === 4);
 
-    return Promise.all(
-      own.map(async ({ message, attachments }) => ({
-        text: message.replace(/<.*?>/g, ''),
-        files: await contentsOf(site, attachments),
-      })),
+    return worksOf(
+      site,
+      own.map(({ message, attachments }) => ({ text: message, files: attachments })),
     );
   },
 };
 
-const inDatabase = inActivity('mod_data/11/1601');
-const dataEditor = (page: Page) =>
-  page.locator('page-addon-mod-data-edit').filter({ visible: true });
-
 const databaseEntry: OfflineFeature<TextWithFiles> = {
-  ...inDatabase,
+  ...writtenItem(inActivity('mod_data/11/1601'), {
+    editor: 'page-addon-mod-data-edit',
+    begin: 'New entry',
+    title: ['Who', 'Mr Ujang'],
+    text: 'What they told us',
+  }),
   name: 'an entry of a database',
   target: 'mod_data_add_entry',
   work: { text: 'Ask the ferryman.', files: { 'notes.txt': files['notes.txt'] } },
   changed: { text: 'Ask the ferryman at noon.', files: { 'notes.txt': files['notes.txt'] } },
   hasFiles: true,
-  async open(page) {
-    // Once the entry is safe, the editor closes by itself.
-    await dataEditor(page)
-      .waitFor({ state: 'hidden', timeout: 3000 })
-      .catch(() => undefined);
-    await inDatabase.open(page);
-  },
-  async fill(page, { text, files }) {
-    if (!(await dataEditor(page).isVisible())) {
-      await page.getByRole('button', { name: 'New entry' }).click();
-      await dataEditor(page).getByRole('textbox', { name: 'Who' }).fill('Mr Ujang');
-    }
-    await dataEditor(page).getByRole('textbox', { name: 'What they told us' }).fill(text);
-    await addFiles(page, files);
-  },
-  send: (page) => page.getByRole('button', { name: 'Save' }).click(),
-  async editUnsent(page) {
-    await page.getByRole('button', { name: 'Edit', exact: true }).click();
-    await dataEditor(page).waitFor();
-  },
-  async synchronise(page) {
-    await inDatabase.open(page);
-    await inDatabase.synchronise(page);
-  },
-  unsent: (page) => page.locator('core-not-sent').filter({ visible: true }).count(),
   async onSite(site) {
     const { entries } = await site.callAs('student', 'mod_data_get_entries', {
       databaseid: 2,
@@ -377,63 +401,35 @@ const databaseEntry: OfflineFeature<TextWithFiles> = {
     });
     const added = entries.filter(({ contents }) => contents[0].value === 'Mr Ujang');
 
-    return Promise.all(
-      added.map(async ({ contents }) => ({
-        text: String(contents[3].value).replace(/<.*?>/g, ''),
-        files: await contentsOf(
-          site,
-          contents.flatMap((content) => content.files),
-        ),
+    return worksOf(
+      site,
+      added.map(({ contents }) => ({
+        text: String(contents[3].value),
+        files: contents.flatMap((content) => content.files),
       })),
     );
   },
 };
 
-const inGlossary = inActivity('mod_glossary/11/1500');
-const entryEditor = (page: Page) =>
-  page.locator('page-addon-mod-glossary-edit').filter({ visible: true });
-
 const glossaryEntry: OfflineFeature<TextWithFiles> = {
-  ...inGlossary,
+  ...writtenItem(inActivity('mod_glossary/11/1500'), {
+    editor: 'page-addon-mod-glossary-edit',
+    begin: 'New entry',
+    title: ['Word', 'Jetty'],
+    text: 'What it means',
+  }),
   name: 'an entry of a glossary',
   target: 'mod_glossary_add_entry',
   work: { text: 'Where the boats are tied.', files },
   changed: { text: 'Where the boats wait.', files },
   hasFiles: true,
-  async open(page) {
-    // Once the entry is safe, the editor closes by itself.
-    await entryEditor(page)
-      .waitFor({ state: 'hidden', timeout: 3000 })
-      .catch(() => undefined);
-    await inGlossary.open(page);
-  },
-  async fill(page, { text, files }) {
-    if (!(await entryEditor(page).isVisible())) {
-      await page.getByRole('button', { name: 'New entry' }).click();
-      await entryEditor(page).getByRole('textbox', { name: 'Word' }).fill('Jetty');
-    }
-    await entryEditor(page).getByRole('textbox', { name: 'What it means' }).fill(text);
-    await addFiles(page, files);
-  },
-  send: (page) => page.getByRole('button', { name: 'Save' }).click(),
-  async editUnsent(page) {
-    await page.getByRole('button', { name: 'Edit', exact: true }).click();
-    await entryEditor(page).waitFor();
-  },
-  async synchronise(page) {
-    await inGlossary.open(page);
-    await inGlossary.synchronise(page);
-  },
-  unsent: (page) => page.locator('core-not-sent').filter({ visible: true }).count(),
   async onSite(site) {
     const { entries } = await site.callAs('student', 'mod_glossary_get_glossary', { cmid: 1500 });
     const added = entries.filter(({ concept }) => concept === 'Jetty');
 
-    return Promise.all(
-      added.map(async ({ definition, attachments }) => ({
-        text: definition.replace(/<.*?>/g, ''),
-        files: await contentsOf(site, attachments),
-      })),
+    return worksOf(
+      site,
+      added.map(({ definition, attachments }) => ({ text: definition, files: attachments })),
     );
   },
 };
@@ -486,10 +482,11 @@ const workshopSubmission: OfflineFeature<TextWithFiles> = {
       cmid: 1201,
     });
 
-    return Promise.all(
-      submissions.map(async ({ content, attachmentfiles }) => ({
-        text: content.replace(/<.*?>/g, ''),
-        files: await contentsOf(site, attachmentfiles),
+    return worksOf(
+      site,
+      submissions.map(({ content, attachmentfiles }) => ({
+        text: content,
+        files: attachmentfiles,
       })),
     );
   },
@@ -544,39 +541,25 @@ const workshopEvaluation: OfflineFeature<string> = {
 
     return submissions
       .filter(({ feedbackauthor }) => feedbackauthor)
-      .map(({ feedbackauthor }) => feedbackauthor.replace(/<.*?>/g, ''));
+      .map(({ feedbackauthor }) => withoutTags(feedbackauthor));
   },
 };
 
-const inWiki = inActivity('mod_wiki/11/1403');
-const pageEditor = (page: Page) =>
-  page.locator('page-addon-mod-wiki-edit').filter({ visible: true });
-
-const wikiPage: OfflineFeature<string> = {
-  ...inWiki,
+const wikiPage: OfflineFeature<TextWithFiles> = {
+  ...writtenItem(inActivity('mod_wiki/11/1403'), {
+    editor: 'page-addon-mod-wiki-edit',
+    begin: 'New page',
+    title: ['Title', 'Bridges'],
+    text: 'Text',
+  }),
   name: 'a page of a wiki',
   target: 'mod_wiki_new_page',
-  work: 'A bridge for cats.',
-  changed: 'A bridge for cats and monkeys.',
-  async open(page) {
-    // Once the page is safe, the editor closes by itself.
-    await pageEditor(page)
-      .waitFor({ state: 'hidden', timeout: 3000 })
-      .catch(() => undefined);
-    await inWiki.open(page);
-  },
-  async fill(page, text) {
-    if (!(await pageEditor(page).isVisible())) {
-      await page.getByRole('button', { name: 'New page' }).click();
-      await pageEditor(page).getByRole('textbox', { name: 'Title' }).fill('Bridges');
-    }
-    await pageEditor(page).getByRole('textbox', { name: 'Text' }).fill(text);
-  },
-  send: (page) => page.getByRole('button', { name: 'Save' }).click(),
+  work: { text: 'A bridge for cats.', files: {} },
+  changed: { text: 'A bridge for cats and monkeys.', files: {} },
   async editUnsent(page) {
     await page.getByRole('button', { name: 'Options' }).filter({ visible: true }).click();
     await page.getByRole('menuitem', { name: 'Edit' }).click();
-    await pageEditor(page).waitFor();
+    await page.locator('page-addon-mod-wiki-edit').filter({ visible: true }).waitFor();
   },
   unsent: (page) => unsentWork(page).locator('core-notice').filter({ visible: true }).count(),
   async onSite(site) {
@@ -584,66 +567,58 @@ const wikiPage: OfflineFeature<string> = {
     const pages = subwikis[0].pages.map(({ id }) =>
       site.callAs('student', 'mod_wiki_get_page', { pageid: id }),
     );
-    return (await Promise.all(pages)).map((page) => page.cachedcontent.replace(/<.*?>/g, ''));
+    return worksOf(
+      site,
+      (await Promise.all(pages)).map((page) => ({ text: page.cachedcontent, files: [] })),
+    );
   },
 };
 
-const blogEditor = (page: Page) => page.locator('addon-blog-edit-entry').filter({ visible: true });
-
-const blogEntry: OfflineFeature<TextWithFiles> = {
-  name: 'an entry of the blog',
-  target: 'core_blog_add_entry',
-  work: { text: 'The water came earlier than we had thought.', files },
-  changed: { text: 'The water came an hour early.', files },
-  hasFiles: true,
-  async open(page) {
-    // Once the entry is safe, the editor closes by itself.
-    await blogEditor(page)
-      .waitFor({ state: 'hidden', timeout: 3000 })
-      .catch(() => undefined);
+const blogEditor = 'addon-blog-edit-entry';
+const inBlog = {
+  async open(page: Page) {
     if (!page.url().endsWith('/blog')) {
       await page.goto('/main/blog');
     }
     await page.locator('addon-blog-entry').first().waitFor();
   },
-  async fill(page, { text, files }) {
-    if (!(await blogEditor(page).isVisible())) {
-      await page.getByRole('button', { name: 'New entry' }).click();
-      await blogEditor(page).getByRole('textbox', { name: 'Title' }).fill('High tide');
-    }
-    await blogEditor(page).getByRole('textbox', { name: 'Text' }).fill(text);
-    await addFiles(page, files);
-  },
-  send: (page) => page.getByRole('button', { name: 'Save' }).click(),
+  synchronise: synchroniseInMenu,
+};
+
+const blogEntry: OfflineFeature<TextWithFiles> = {
+  ...writtenItem(inBlog, {
+    editor: blogEditor,
+    begin: 'New entry',
+    title: ['Title', 'High tide'],
+    text: 'Text',
+  }),
+  name: 'an entry of the blog',
+  target: 'core_blog_add_entry',
+  work: { text: 'The water came earlier than we had thought.', files },
+  changed: { text: 'The water came an hour early.', files },
+  hasFiles: true,
   async editUnsent(page) {
+    const editor = page.locator(blogEditor).filter({ visible: true });
     const entry = page.locator('addon-blog-entry', { hasText: 'High tide' }).first();
     // The editor that closes is still in sight while the list tells already what waits.
-    await blogEditor(page).waitFor({ state: 'hidden' });
+    await editor.waitFor({ state: 'hidden' });
     // The site's entry may take the place of the one that waits, whose open menu then closes.
     await expect(async () => {
       const timeout = 5000;
-      if (!(await blogEditor(page).isVisible())) {
+      if (!(await editor.isVisible())) {
         await entry.getByRole('button', { name: 'Options' }).click({ timeout });
         await page.getByRole('menuitem', { name: 'Edit' }).click({ timeout });
       }
-      await blogEditor(page).waitFor({ timeout });
+      await editor.waitFor({ timeout });
     }).toPass({ timeout: 30_000 });
   },
-  async synchronise(page) {
-    await this.open(page);
-    await synchroniseInMenu(page);
-  },
-  unsent: (page) =>
-    page.locator('addon-blog-entry core-not-sent').filter({ visible: true }).count(),
   async onSite(site) {
     const { entries } = await site.callAs('student', 'core_blog_get_entries', { page: 0 });
     const added = entries.filter(({ subject }) => subject === 'High tide');
 
-    return Promise.all(
-      added.map(async ({ summary, attachmentfiles }) => ({
-        text: summary.replace(/<.*?>/g, ''),
-        files: await contentsOf(site, attachmentfiles),
-      })),
+    return worksOf(
+      site,
+      added.map(({ summary, attachmentfiles }) => ({ text: summary, files: attachmentfiles })),
     );
   },
 };
@@ -714,7 +689,7 @@ export const offlineFeatures: OfflineFeature[] = [
 
 async function contentsOf(
   site: DemoSiteControl,
-  files: { filename: string; fileurl: string }[],
+  files: SiteFile[],
 ): Promise<Record<string, string>> {
   const { userprivateaccesskey } = await site.callAs('student', 'core_site_get_info', {});
   const contents = files.map(async ({ filename, fileurl }) => {
