@@ -45,7 +45,8 @@ const comment: OfflineFeature<string> = {
   fill: (page, text) => page.getByRole('textbox', { name: 'Write a comment' }).fill(text),
   send: (page) => page.getByRole('button', { name: 'Send' }).click(),
   // While it is being sent, it shows without the notice.
-  unsent: (page) => page.locator('core-notice ~ core-message core-not-sent').count(),
+  unsent: (page) =>
+    page.locator('core-unsent-notices:has(core-notice) ~ core-message core-not-sent').count(),
   onSite: async (site) => (await commentsOf(site, 3)).map(({ content }) => plain(content)),
 };
 

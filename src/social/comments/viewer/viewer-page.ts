@@ -20,8 +20,6 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreNetwork } from '@/platform/network';
-import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
 import { CoreWSError } from '@/services/errors/errors';
@@ -38,8 +36,6 @@ import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
-import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
-import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
@@ -47,8 +43,8 @@ import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreMessageComponent } from '@/ui/message/message';
 import { ScrollKeeper } from '@/ui/message/scroll-keeper';
-import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
-import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreRefreshMenuComponent } from '@/ui/not-sent/refresh-menu';
+import { CoreUnsentNoticesComponent } from '@/ui/not-sent/unsent-notices';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
@@ -72,8 +68,6 @@ const { SERVER_FIRST } = CoreSitesReadingStrategy;
   styleUrl: './viewer-page.scss',
   imports: [
     CoreBackButton,
-    CoreContextMenuComponent,
-    CoreContextMenuItemDirective,
     CoreEmptyBoxComponent,
     CoreFormatDatePipe,
     CoreFormatTextComponent,
@@ -81,10 +75,10 @@ const { SERVER_FIRST } = CoreSitesReadingStrategy;
     CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreMessageComponent,
-    CoreNoticeComponent,
     CoreRefreshComponent,
+    CoreRefreshMenuComponent,
     CoreSendMessageFormComponent,
-    CoreWaitingTextPipe,
+    CoreUnsentNoticesComponent,
     IonButton,
     IonButtons,
     IonContent,
@@ -122,9 +116,6 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
   protected readonly showDelete = signal(false);
   /** The comment that is on its way. */
   protected readonly beingSent = signal('');
-  protected readonly isReading = signal(false);
-  protected readonly isOnline = CoreNetwork.online;
-  protected readonly icons = CoreConstants;
   protected readonly me = { userid: CoreSites.getCurrentSiteUserId() };
   protected readonly writing = new CommentWriting((id, text) => this.sendComment(id, text));
 
@@ -147,29 +138,17 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
   protected readonly canAddComments = computed(
     () => this.canChange() && !!this.conversation.value()?.canpost,
   );
-  protected readonly hasOffline = computed(
-    () => !!this.writing.waiting() || this.deletions().length > 0,
-  );
-  protected readonly canDeleteComments = computed(
-    () => this.canChange() && (this.hasOffline() || this.comments().some((it) => it.delete)),
-  );
-  protected readonly waits = computed(() => {
+  protected readonly unsent = computed(() => {
     const waiting = this.writing.waiting();
 
-    return (
-      !waiting?.isBeingSent &&
-      [waiting, ...this.deletions()].some((entry) => entry?.problem === null)
-    );
+    return waiting ? [waiting, ...this.deletions()] : this.deletions();
   });
+  protected readonly canDeleteComments = computed(
+    () => this.canChange() && (this.unsent().length || this.comments().some((it) => it.delete)),
+  );
   protected readonly waitingText = computed(() =>
     writePlainText(this.beingSent() || (this.writing.waiting()?.content ?? '')),
   );
-  /** Why the site has refused what waits. */
-  protected readonly problems = computed(() => {
-    const unsent = [this.writing.waiting(), ...this.deletions()];
-
-    return [...new Set(unsent.map((entry) => entry?.problem ?? '').filter(Boolean))];
-  });
 
   constructor() {
     listen(
@@ -211,21 +190,14 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
   }
 
   /** Reads everything anew, from the newest comments on. What waits goes first. */
-  protected async refreshComments(
+  protected readonly refreshComments = async (
     showErrors: boolean,
     refresher?: HTMLIonRefresherElement,
-  ): Promise<void> {
-    this.isReading.set(true);
+  ): Promise<void> => {
     await CoreUtils.ignoreErrors(this.syncComments(showErrors));
     await this.conversation.refresh(refresher);
-    this.isReading.set(false);
     this.keeper?.goToEnd();
-  }
-
-  protected async syncNow(closeMenu: () => void): Promise<void> {
-    await this.refreshComments(true);
-    closeMenu();
-  }
+  };
 
   /** Adds the next older comments. */
   protected async loadPrevious(done: () => void): Promise<void> {
@@ -294,7 +266,7 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
 
   /** What was interrupted goes on as soon as somebody looks. */
   private async sendWaiting(): Promise<void> {
-    if (this.hasOffline()) {
+    if (this.unsent().length) {
       await CoreUtils.ignoreErrors(this.syncComments(false));
       await this.conversation.reread();
     }

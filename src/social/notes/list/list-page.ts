@@ -8,9 +8,7 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
-import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
@@ -23,8 +21,6 @@ import { storedText } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
-import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreFabComponent } from '@/ui/fab/fab';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -34,8 +30,8 @@ import { CoreListPage } from '@/ui/list/list-page';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
-import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
-import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreRefreshMenuComponent } from '@/ui/not-sent/refresh-menu';
+import { CoreUnsentNoticesComponent } from '@/ui/not-sent/unsent-notices';
 import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -56,8 +52,6 @@ const SITE_STATES = { site: 'site', course: 'public', personal: 'draft' };
   styleUrl: './list-page.scss',
   imports: [
     CoreComboboxComponent,
-    CoreContextMenuComponent,
-    CoreContextMenuItemDirective,
     CoreDateDayOrTimePipe,
     CoreFabComponent,
     CoreFormatTextComponent,
@@ -65,11 +59,11 @@ const SITE_STATES = { site: 'site', course: 'public', personal: 'draft' };
     CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNavBarButtonsComponent,
-    CoreNoticeComponent,
     CoreNotSentComponent,
     CorePageHeaderComponent,
+    CoreRefreshMenuComponent,
+    CoreUnsentNoticesComponent,
     CoreUserAvatarComponent,
-    CoreWaitingTextPipe,
     IonButton,
     IonContent,
     IonFabButton,
@@ -87,26 +81,14 @@ export class AddonNotesListPage extends CoreListPage<AddonNotesNote, AddonNotesS
 
   readonly showDelete = signal(false);
 
-  protected readonly hasOffline = computed(() =>
-    this.list.items.some(({ offline, deleted }) => offline || deleted),
+  protected readonly unsent = computed(() =>
+    this.list.items.filter(({ offline, deleted }) => offline || deleted),
   );
-  protected readonly waits = computed(() =>
-    this.list.items.some(({ offline, deleted, problem }) => (offline || deleted) && !problem),
-  );
-  protected readonly problems = computed(() => {
-    const problems = this.list.items.map(({ problem }) => problem ?? '');
-
-    return [...new Set(problems.filter(Boolean))];
-  });
   protected readonly canDeleteNotes = computed(() =>
     this.list.items.some((note) => this.canDelete(note)),
   );
-  /** Whether somebody has asked to read or to send. */
-  protected readonly isBusy = signal(false);
 
   protected readonly types: AddonNotesPublishState[] = ['site', 'course', 'personal'];
-  protected readonly icons = CoreConstants;
-  protected readonly isOnline = CoreNetwork.online;
   /** A tab of a course has the header of that course. */
   protected readonly isTab = !!CoreNavigator.getRouteData(CoreNavigator.getCurrentRoute()!)[
     'isCourseTab'
@@ -161,20 +143,16 @@ export class AddonNotesListPage extends CoreListPage<AddonNotesNote, AddonNotesS
   }
 
   /** Sends what waits, and reads everything anew. */
-  async refreshNotes(showErrors: boolean, refresher?: HTMLIonRefresherElement): Promise<void> {
-    this.isBusy.set(true);
+  readonly refreshNotes = async (
+    showErrors: boolean,
+    refresher?: HTMLIonRefresherElement,
+  ): Promise<void> => {
     await this.syncNotes(showErrors);
     await super.doRefresh(refresher);
-    this.isBusy.set(false);
-  }
+  };
 
   override async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {
     await this.refreshNotes(false, refresher);
-  }
-
-  protected async syncNow(closeMenu: () => void): Promise<void> {
-    await this.refreshNotes(true);
-    closeMenu();
   }
 
   async addNote(): Promise<void> {
