@@ -98,6 +98,7 @@ export default defineConfig(
     plugins: { tavrek: plugin },
     rules: {
       'tavrek/raw-markup-in-template': 'error',
+      'tavrek/item-places': 'error',
       'tavrek/translated': 'error',
       'tavrek/known-texts': 'error',
     },

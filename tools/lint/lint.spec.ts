@@ -13,6 +13,8 @@ const EAGER = 'changeDetection: ChangeDetectionStrategy.Eager';
 const component = (template: string, more = 'changeDetection: ChangeDetectionStrategy.OnPush') =>
   `import { Component } from '@angular/core'; @Component({ template: ${JSON.stringify(template)}, ${more} }) export class Some {}`;
 
+const inItem = (template: string) => component(`<core-item>${template}</core-item>`);
+
 const FAULTS: [rule: string, file: string, code: string][] = [
   ['layers', 'src/services/sites/a.ts', "import { Some } from '@/login/some';"],
   ['layers', 'src/platform/a.ts', "import type { Some } from '../services/some';"],
@@ -28,6 +30,8 @@ const FAULTS: [rule: string, file: string, code: string][] = [
   ['raw-markup', 'src/course/a.ts', 'element.innerHTML = text;'],
   ['raw-markup', 'src/course/a.ts', 'sanitizer.bypassSecurityTrustHtml(text);'],
   ['raw-markup-in-template', 'src/ui/a.ts', component('<p [innerHTML]="text"></p>')],
+  ['item-places', 'src/ui/a.ts', inItem('@if (a) { @if (b) { <p end></p> } }')],
+  ['item-places', 'src/ui/a.ts', inItem('@if (a) { <p after></p> <p></p> }')],
   ['translated', 'src/ui/a.ts', component('<p>Hello {{ name }}</p>')],
   ['translated', 'src/ui/a.ts', component('<input placeholder="Your name" />')],
   ['known-texts', 'src/ui/a.ts', component("{{ 'core.nosuchtext' | translate }}")],
@@ -55,6 +59,7 @@ test('Sound code passes', async () => {
     import { CoreSites } from '@/services/sites/sites';
     db.select('select * from notes where id = ?', [id]);
     db.select(\`select * from \${TABLE} where id = ?\`, [id]);
+    ${inItem('<p below></p> @if (a && b) { <p end></p> } @else { <b end></b> }')}
     ${component('<p [title]="\'core.yes\' | translate">{{ name }}: 5</p>')}`;
 
   assert.deepEqual(await findings('src/course/a.ts', code), []);

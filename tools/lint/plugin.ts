@@ -53,6 +53,15 @@ export const plugin = {
       },
     ),
 
+    'item-places': forbid(
+      'This lands in the text of "core-item", not in its place. Only an element right inside it gets there, or the only one in an "@if" right inside it: put the conditions of several into one.',
+      {
+        'Element[name="core-item"] Element > TextAttribute[name=/^(end|below|after)$/]': ({
+          parent,
+        }) => !isInPlace(parent),
+      },
+    ),
+
     translated: forbid(
       'Give this text a key in lang/en.json and lang/id.json, and show it with "translate".',
       {
@@ -70,10 +79,25 @@ export const plugin = {
 
 // Nodes of code and of templates have no common type.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-type Test = (node: any) => boolean;
+type Any = any;
+type Test = (node: Any) => boolean;
 
 function always(): boolean {
   return true;
+}
+
+/** Whether the compiler gives an element inside `core-item` the place that it asks for. */
+function isInPlace(element: Any): boolean {
+  const { parent: around } = element;
+  if (around.type === 'Element') {
+    return around.name === 'core-item';
+  }
+  const block = around.type.endsWith('Block') ? around : around.parent;
+  const isAlone = around.children.every(
+    (child: Any) => child === element || (child.type === 'Text' && !child.value.trim()),
+  );
+
+  return isAlone && block.parent.name === 'core-item';
 }
 
 /** A rule that reports what the selectors find and their tests confirm. */
