@@ -2,6 +2,7 @@ import { map, type Observable } from 'rxjs';
 
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
+import { withMoment } from './answer-moments';
 import { conditionOf, isNotReached, type SiteCondition } from './failures';
 import type {
   SiteAnswerOf,
@@ -12,7 +13,7 @@ import type {
 import type { CoreSitePublicConfigRecord } from './public-config.contract';
 import { ReadQueue } from './read-queue';
 import type { CoreSitesCommonWSOptions, CoreSiteWSPreSets } from './read-options';
-import type { SiteCache } from './site-cache';
+import type { ReadAnswer, SiteCache } from './site-cache';
 import { type AskSite, SiteReader } from './site-reader';
 import type { CoreSiteConfigRecord, CoreSiteInfoRecord } from './site.contract';
 import { CoreUnauthenticatedSite } from './unauthenticated-site';
@@ -169,7 +170,7 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
   ): Promise<CoreSitePublicConfigRecord> {
     const call = { function: 'tool_mobile_get_public_config', params: {} };
     // It needs no session, so it also comes when that has ended.
-    const answer = await this.reader.read(call, options, (_, onSent) => {
+    const { answer } = await this.reader.read(call, options, (_, onSent) => {
       onSent();
       return CoreWS.call(this.siteUrl, call);
     });
@@ -319,8 +320,8 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
 
 const CONFIG_KEY = 'CoreSite:config';
 
-function parse<Answer>(answer: string, preSets: CoreSiteWSPreSets): Answer {
-  return checkType(JSON.parse(answer), preSets) as Answer;
+function parse<Answer>({ answer, asked }: ReadAnswer, preSets: CoreSiteWSPreSets): Answer {
+  return withMoment(checkType(JSON.parse(answer), preSets) as Answer, asked);
 }
 
 function checkType(answer: unknown, { typeExpected }: CoreSiteWSPreSets): unknown {

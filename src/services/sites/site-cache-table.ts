@@ -3,7 +3,7 @@ import type { CoreDbSchema } from '@/services/db/schema';
 export const TABLE = 'site_answers';
 export const SITE_CACHE_SITE_SCHEMA: CoreDbSchema = {
   name: 'CoreSiteCache',
-  version: 1,
+  version: 2,
   tables: [
     {
       name: TABLE,
@@ -12,6 +12,8 @@ export const SITE_CACHE_SITE_SCHEMA: CoreDbSchema = {
         { name: 'answer', type: 'TEXT', notNull: true },
         // When the site gave it, in milliseconds; 0 when it has expired since.
         { name: 'time', type: 'INTEGER', notNull: true },
+        // When the question left, as `nextMoment` gave it; also that of a later one which the site has refused.
+        { name: 'asked', type: 'INTEGER' },
         { name: 'cacheKey', type: 'TEXT' },
         { name: 'component', type: 'TEXT' },
         { name: 'componentId', type: 'TEXT' },

@@ -2,19 +2,28 @@ import { CoreConstants } from '@/services/constants';
 import type { CoreDatabase, CoreDbConditions } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import { CoreLogger } from '@/services/util/logger';
+import { pastMoment } from '@/services/util/moments';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreCacheUpdateFrequency, type CoreSiteWSPreSets } from './read-options';
 import type { SiteCall } from './ws';
 import { TABLE } from './site-cache-table';
 
 // A newer answer may have come in before one that was overtaken, and stays then.
-const STORE = `insert into site_answers (id, answer, time, cacheKey, component, componentId) values (?, ?, ?, ?, ?, ?)
-  on conflict (id) do update set answer = excluded.answer, time = excluded.time, cacheKey = excluded.cacheKey,
-    component = excluded.component, componentId = excluded.componentId
-  where excluded.time > 0 or site_answers.time = 0`;
+const STORE = `insert into site_answers (id, answer, time, asked, cacheKey, component, componentId)
+  values (?, ?, ?, ?, ?, ?, ?)
+  on conflict (id) do update set answer = excluded.answer, time = excluded.time, asked = excluded.asked,
+    cacheKey = excluded.cacheKey, component = excluded.component, componentId = excluded.componentId
+  where excluded.time > 0 or (site_answers.time = 0 and excluded.asked >= ifnull(site_answers.asked, 0))`;
 
-export interface StoredAnswer {
+/** What a site has answered. */
+export interface ReadAnswer {
   /** As JSON, so that every reader gets a copy of its own. */
   answer: string;
+  /** When the question left, as `nextMoment` gave it. */
+  asked: number;
+}
+
+export interface StoredAnswer extends ReadAnswer {
   time: number;
 }
 
@@ -29,9 +38,11 @@ export class SiteCache {
   }
 
   async get(id: string): Promise<StoredAnswer | undefined> {
-    const options = { fields: ['answer', 'time'], limit: 1 };
+    const options = { fields: ['answer', 'time', 'asked'], limit: 1 };
     try {
-      return (await this.siteDatabase.getRecords<StoredAnswer>(TABLE, { id }, options))[0];
+      const [row] = await this.siteDatabase.getRecords<StoredAnswer>(TABLE, { id }, options);
+
+      return row && { ...row, asked: pastMoment(row.asked ?? 0) };
     } catch (error) {
       this.logger.error('A stored answer could not be read', error);
       return undefined;
@@ -42,15 +53,15 @@ export class SiteCache {
   async find(
     functionName: string,
     owner: { cacheKey: string } | { component: string },
-  ): Promise<string[]> {
-    const options = { fields: ['id', 'answer'], orderBy: ['-time'] };
+  ): Promise<ReadAnswer[]> {
+    const options = { fields: ['id', 'answer', 'asked'], orderBy: ['-time'] };
     try {
-      const rows = await this.siteDatabase.getRecords<{ id: string; answer: string }>(
+      const rows = await this.siteDatabase.getRecords<ReadAnswer & { id: string }>(
         TABLE,
         owner,
         options,
       );
-      return rows.filter(({ id }) => id.startsWith(`${functionName}:`)).map(({ answer }) => answer);
+      return rows.filter(({ id }) => id.startsWith(`${functionName}:`));
     } catch (error) {
       this.logger.error('Stored answers could not be read', error);
       return [];
@@ -60,17 +71,22 @@ export class SiteCache {
   /** Stores an answer. One that has expired on its way serves only while the site can't be reached. */
   async store(
     id: string,
-    answer: string,
+    { answer, asked }: ReadAnswer,
     { cacheKey, component, componentId }: CoreSiteWSPreSets,
     hasExpired: boolean,
   ): Promise<void> {
     const time = hasExpired ? 0 : Date.now();
     const owner = [cacheKey ?? null, component ?? null, componentId?.toString() ?? null];
     try {
-      await this.siteDatabase.execute(STORE, [id, answer, time, ...owner]);
+      await this.siteDatabase.execute(STORE, [id, answer, time, asked, ...owner]);
     } catch (error) {
       this.logger.error('An answer could not be stored', error);
     }
+  }
+
+  /** Notes that the site has refused a later question: what it answered before tells nothing of that moment. */
+  async noteRefusal(id: string, asked: number): Promise<void> {
+    await CoreUtils.ignoreErrors(this.siteDatabase.updateRecords(TABLE, { asked }, { id }));
   }
 
   /** Has answers expire; without a key, all of them. */

@@ -1,5 +1,6 @@
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
 import { CoreError, CoreWSError } from '@/services/errors/errors';
+import { nextMoment } from '@/services/util/moments';
 import { CoreSitesReadingStrategy as Strategy, type CoreSiteWSPreSets } from './read-options';
 import { SiteCache } from './site-cache';
 import { SiteReader } from './site-reader';
@@ -41,7 +42,9 @@ describe('SiteReader', () => {
 
   afterEach(() => void vi.useRealTimers());
 
-  const read = (preSets: CoreSiteWSPreSets = {}) => reader.read(CALL, { ...PRESETS, ...preSets });
+  const readWithMoment = (preSets: CoreSiteWSPreSets = {}) =>
+    reader.read(CALL, { ...PRESETS, ...preSets });
+  const read = async (preSets?: CoreSiteWSPreSets) => (await readWithMoment(preSets)).answer;
   const wait = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
 
   /** Reads, and has the site answer. */
@@ -106,7 +109,7 @@ describe('SiteReader', () => {
   it('keeps answers apart by parameters, in any order, and invalidates them by key', async () => {
     await store('old');
     const same = { function: CALL.function, params: { extra: undefined, bookid: 3 } };
-    expect(JSON.parse(await reader.read(same, {}))).toBe('old');
+    expect((await reader.read(same, {})).answer).toBe('"old"');
 
     const other = reader.read({ ...CALL, params: { bookid: 4 } }, { cacheKey: 'book:4' });
     (await site.next()).answer('other');
@@ -165,12 +168,29 @@ describe('SiteReader', () => {
     expect(JSON.parse(await read())).toBe('after');
   });
 
+  it('knows of each answer when its question left, and of a refusal, however it expires', async () => {
+    const slow = readWithMoment();
+    const first = await site.next();
+    const done = nextMoment();
+    first.answer('old');
+    expect((await slow).asked).toBeLessThan(done);
+
+    await reader.invalidate();
+    const offline = readWithMoment();
+    (await site.next()).fail(notReached);
+    expect((await offline).asked).toBeLessThan(done);
+    const unwilling = readWithMoment(SERVER_FIRST);
+    (await site.next()).fail(refused);
+    expect((await unwilling).asked).toBeGreaterThan(done);
+    expect((await readWithMoment(CACHE_FIRST)).asked).toBeGreaterThan(done);
+  });
+
   it('observes: the expired answer first, then the new one if it differs', async () => {
     const observe = () => {
       const seen: unknown[] = [];
       const ended = new Promise<void>((resolve) =>
         reader.observe(CALL, PRESETS).subscribe({
-          next: (answer) => seen.push(JSON.parse(answer)),
+          next: ({ answer }) => seen.push(JSON.parse(answer)),
           error: (error) => resolve(void seen.push(error)),
           complete: resolve,
         }),

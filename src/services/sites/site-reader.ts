@@ -1,9 +1,10 @@
 import { Observable } from 'rxjs';
 
 import { CoreWSError } from '@/services/errors/errors';
+import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
-import { answerId, isFresh, type SiteCache } from './site-cache';
+import { answerId, isFresh, type ReadAnswer, type SiteCache } from './site-cache';
 import type { SiteCall } from './ws';
 
 const { CACHE_FIRST, SERVER_ONLY, SERVER_FIRST } = CoreSitesReadingStrategy;
@@ -19,9 +20,10 @@ interface RunningRead {
   id: string;
   cacheKey?: string;
   isSent: boolean;
+  asked: number;
   /** Answers like this one have been invalidated since it was sent. */
   isOvertaken: boolean;
-  answer: Promise<string>;
+  answer: Promise<ReadAnswer>;
 }
 
 /** Decides whether a stored answer serves or the site is asked. Answers are JSON, which each reader parses anew. */
@@ -36,14 +38,18 @@ export class SiteReader {
     private readonly cache?: SiteCache,
   ) {}
 
-  async read(call: SiteCall, preSets: CoreSiteWSPreSets, askSite = this.askSite): Promise<string> {
+  async read(
+    call: SiteCall,
+    preSets: CoreSiteWSPreSets,
+    askSite = this.askSite,
+  ): Promise<ReadAnswer> {
     const strategy = preSets.readingStrategy;
     const stored = mustAsk(preSets) ? undefined : await this.cache?.get(answerId(call));
     const isGood =
       strategy === CACHE_FIRST ||
       (stored && !preSets.getNewest && isFresh(stored, preSets.updateFrequency));
     if (stored && isGood && strategy !== SERVER_FIRST) {
-      return stored.answer;
+      return stored;
     }
 
     try {
@@ -55,24 +61,25 @@ export class SiteReader {
     } catch (error) {
       // A refusal is an answer too: what the site no longer shows isn't shown from the cache.
       if (stored && (strategy === SERVER_FIRST || !(error instanceof CoreWSError))) {
-        return stored.answer;
+        // It knows of the refusal.
+        return (await this.cache?.get(answerId(call))) ?? stored;
       }
       throw error;
     }
   }
 
   /** The same in steps: an expired answer at once, then the site's answer if it differs. */
-  observe(call: SiteCall, preSets: CoreSiteWSPreSets): Observable<string> {
+  observe(call: SiteCall, preSets: CoreSiteWSPreSets): Observable<ReadAnswer> {
     return new Observable((subscriber) => {
       const emit = async () => {
         const isPatient = mustAsk(preSets) || preSets.readingStrategy === SERVER_FIRST;
         const stored = isPatient ? undefined : await this.cache?.get(answerId(call));
         if (stored) {
-          subscriber.next(stored.answer);
+          subscriber.next(stored);
         }
-        const answer = await this.read(call, preSets);
-        if (answer !== stored?.answer) {
-          subscriber.next(answer);
+        const read = await this.read(call, preSets);
+        if (read.answer !== stored?.answer) {
+          subscriber.next(read);
         }
       };
       emit().then(
@@ -93,7 +100,7 @@ export class SiteReader {
   }
 
   /** Asks the site, or joins an equal question under way if its answer will be new enough. */
-  private ask(call: SiteCall, preSets: CoreSiteWSPreSets, askSite: AskSite): Promise<string> {
+  private ask(call: SiteCall, preSets: CoreSiteWSPreSets, askSite: AskSite): Promise<ReadAnswer> {
     const id = answerId(call);
     const mustBeNew =
       mustAsk(preSets) || !!preSets.getNewest || preSets.readingStrategy === SERVER_FIRST;
@@ -107,17 +114,25 @@ export class SiteReader {
       id,
       cacheKey: preSets.cacheKey,
       isSent: false,
+      asked: 0,
       isOvertaken: false,
     } as RunningRead;
     this.running.add(read);
     const params = preSets.secrets
       ? { ...(call.params as object), ...preSets.secrets }
       : call.params;
-    read.answer = askSite({ ...call, params }, () => (read.isSent = true))
+    const noteSent = () => Object.assign(read, { isSent: true, asked: nextMoment() });
+    read.answer = askSite({ ...call, params }, noteSent)
       .then(async (answer) => {
-        const text = JSON.stringify(answer);
-        await this.cache?.store(id, text, preSets, read.isOvertaken);
-        return text;
+        const given = { answer: JSON.stringify(answer), asked: read.asked };
+        await this.cache?.store(id, given, preSets, read.isOvertaken);
+        return given;
+      })
+      .catch(async (error) => {
+        if (error instanceof CoreWSError) {
+          await this.cache?.noteRefusal(id, read.asked);
+        }
+        throw error;
       })
       .finally(() => this.running.delete(read));
 

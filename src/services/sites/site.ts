@@ -5,6 +5,7 @@ import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
+import { withMoment } from './answer-moments';
 import {
   CoreAuthenticatedSite,
   type CoreSiteData,
@@ -100,7 +101,9 @@ export class CoreSite extends CoreAuthenticatedSite {
     const owner = typeof of === 'string' ? { cacheKey: of } : of;
     const answers = await this.cache.find(wsFunction, owner);
 
-    return answers.map((answer) => JSON.parse(answer) as SiteAnswerOf<Name>);
+    return answers.map(({ answer, asked }) =>
+      withMoment(JSON.parse(answer) as SiteAnswerOf<Name>, asked ?? 0),
+    );
   }
 
   /** Deletes the stored answers; with a component, only its own. */
