@@ -32,6 +32,12 @@ test('a student writes, changes, hands in with the statement, and sees it at eve
   await expect(work(page)).toContainText('Draft, not handed in');
   await expectAccessible(page);
 
+  // On a small phone, the way to hand it in makes room for reading, and stands there again afterwards.
+  await page.setViewportSize({ width: 360, height: 640 });
+  await expect(button(page, 'Hand in')).toBeInViewport();
+  await work(page).hover();
+  await page.mouse.wheel(0, 60);
+  await expect(button(page, 'Hand in')).toHaveCount(0);
   await button(page, 'Edit your work').click();
   await text(page).fill('He repairs radios, and listens to them.');
   await expectAccessible(page);
@@ -44,6 +50,7 @@ test('a student writes, changes, hands in with the statement, and sees it at eve
   await expect(work(page)).toContainText('Not sent');
 
   // Handing in goes with what still waits.
+  await expect(button(page, 'Hand in')).toBeInViewport();
   await button(page, 'Hand in').click();
   await expect(alert(page)).toContainText('accept the statement');
   await agree(page, 'OK');

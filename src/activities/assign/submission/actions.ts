@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, input, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
@@ -53,6 +53,7 @@ export class AddonModAssignActionsComponent {
   readonly isShown = input(true);
 
   protected acceptStatement = false;
+  private readonly statement = viewChild('statement', { read: ElementRef<HTMLElement> });
   private readonly siteId = CoreSites.getCurrentSiteId();
 
   protected get submission(): AddonModAssignSubmission | undefined {
@@ -179,6 +180,7 @@ export class AddonModAssignActionsComponent {
   /** Hands the work in, with what still waits on this device. */
   protected async submitForGrading(): Promise<void> {
     if (this.asksStatement && !this.acceptStatement) {
+      this.statement()?.nativeElement.scrollIntoView({ block: 'center' });
       void CoreDomUtils.showErrorModal('addon.mod_assign.acceptsubmissionstatement', true);
       return;
     }
