@@ -3,6 +3,14 @@ import type { Page } from '@playwright/test';
 import { accessibilityFaults } from './support/accessibility.ts';
 import { expect, test } from './support/test.ts';
 
+/** What the app offers to tests. */
+declare const tavrekServices: {
+  CoreConfig: {
+    get<Value>(name: string, otherwise: Value): Promise<Value>;
+    set(name: string, value: string | number): Promise<void>;
+  };
+};
+
 // Any screen will do, and this one stays as it is.
 const SCREEN = '/gallery/dialogs';
 const screen = (page: Page) => page.getByRole('button', { name: 'Notice' });
@@ -89,4 +97,65 @@ test('A second tab takes the databases, and gives them back to unsaved text', as
   await expect(page.locator('textarea')).toHaveValue('Not sent yet');
   await expect(page.locator('textarea')).toBeFocused();
   await expect(notice(second, isElsewhere)).toBeVisible();
+});
+
+/** What Safari does with a page that was left: it sleeps, and may come back. */
+const leave = (page: Page) =>
+  page.evaluate(() => {
+    dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }));
+    document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
+  });
+const comeBackTo = (page: Page) =>
+  page.evaluate(() => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })));
+
+test('A page that is left lets go of the databases, and has them again when somebody comes back', async ({
+  page,
+}) => {
+  const count = (tab: Page, work: 'add' | 'read') =>
+    tab.evaluate(async (what) => {
+      const { CoreConfig } = tavrekServices;
+      const number = await CoreConfig.get('visits', 0);
+      return what === 'read' ? number : CoreConfig.set('visits', number + 1);
+    }, work);
+  const notices = (tab: Page) => tab.getByRole('dialog');
+  await page.goto(SCREEN);
+  await expect(screen(page)).toBeVisible();
+  await count(page, 'add');
+
+  // What is saved in this very moment is stored before, and only once.
+  await page.evaluate(() => {
+    const { CoreConfig } = tavrekServices;
+    document.addEventListener('visibilitychange', () => void CoreConfig.set('last', 'words'), {
+      once: true,
+    });
+  });
+  await leave(page);
+  const next = await page.context().newPage();
+  await next.goto(SCREEN);
+  await expect(screen(next)).toBeVisible();
+  await count(next, 'add');
+  expect(await next.evaluate(() => tavrekServices.CoreConfig.get('last', ''))).toBe('words');
+  await expect(notices(next)).toHaveCount(0);
+
+  // This one is still looking for the databases.
+  await leave(next);
+  let release = () => {};
+  const isReleased = new Promise<void>((resolve) => (release = resolve));
+  await page.context().route('**/sqlite3.wasm', (route) => isReleased.then(() => route.continue()));
+  const opening = await page.context().newPage();
+  const asked = opening.waitForRequest('**/sqlite3.wasm');
+  await opening.goto(SCREEN);
+  await asked;
+  await leave(opening);
+
+  const adding = count(page, 'add');
+  await comeBackTo(page);
+  await adding;
+  expect(await count(page, 'read')).toBe(3);
+  await expect(notices(page)).toHaveCount(0);
+
+  release();
+  await leave(page);
+  await comeBackTo(opening);
+  expect(await count(opening, 'read')).toBe(3);
 });

@@ -53,12 +53,20 @@ class WorkerConnection implements CoreDbConnection {
   private readonly checks: (() => Promise<unknown>)[] = [];
   private lastId = 0;
   private hadDatabases = false;
+  /** Whether this page was left while it had no databases, but a worker that looked for them. */
+  private wasOpening = false;
   /** Grows whenever the databases leave this tab, so that a check that began before has no say. */
   private turn = 0;
 
   /** The databases keep browsers busy, so they open when the first screen is there, or when it can't do without them. */
   constructor(firstScreen?: Promise<unknown>) {
     void Promise.resolve(firstScreen).then(() => this.open());
+    // Others save something in these two moments. The second one doesn't come where nobody saw the page.
+    const letGo = () => this.letGo();
+    addEventListener('pagehide', () =>
+      document.hidden ? letGo() : addEventListener('visibilitychange', letGo, { once: true }),
+    );
+    addEventListener('pageshow', ({ persisted }) => persisted && this.comeBack());
   }
 
   /** Resolves when the first calls can have their answers. */
@@ -92,11 +100,38 @@ class WorkerConnection implements CoreDbConnection {
       this.worker = this.startWorker();
       this.state.next('starting');
     }
-    this.post({ takeOver: true });
+    this.post('take over');
   }
 
   onTakenBack(check: () => Promise<unknown>): void {
     this.checks.push(check);
+  }
+
+  /**
+   * Browsers keep a page that was left for the way back. Safari puts it to sleep with its worker and all that this holds, and
+   * some versions keep the lock of a worker whose page is gone.
+   */
+  private letGo(): void {
+    if (this.state.value === 'owned') {
+      this.post('let go');
+      this.turn++;
+      this.state.next('left');
+    } else if (this.worker) {
+      // It may be about to get them, and would fall asleep with them. It has changed nothing yet.
+      this.worker.terminate();
+      this.worker = undefined;
+      this.wasOpening = true;
+    }
+  }
+
+  private comeBack(): void {
+    if (this.state.value === 'left') {
+      this.post('take back');
+    } else if (this.wasOpening) {
+      this.forgetSent();
+      this.open();
+    }
+    this.wasOpening = false;
   }
 
   private open(): Worker {
@@ -136,7 +171,7 @@ class WorkerConnection implements CoreDbConnection {
     } catch (error) {
       if (messages.length > 1) {
         messages.forEach((message) => this.empty([message]));
-      } else if ('id' in messages[0]) {
+      } else if (typeof messages[0] === 'object') {
         this.calls.get(messages[0].id)?.reject(error as Error);
         this.calls.delete(messages[0].id);
       }
@@ -211,9 +246,13 @@ class WorkerConnection implements CoreDbConnection {
 
   /** The worker has answered every call that it ran, so the others can be sent again later. */
   private leave(state: CoreDbState): void {
+    this.forgetSent();
+    this.state.next(state);
+  }
+
+  private forgetSent(): void {
     this.turn++;
     this.calls.forEach((call) => (call.isSent = false));
-    this.state.next(state);
   }
 }
 

@@ -23,7 +23,7 @@ export class CoreDbProvider {
 
   constructor() {
     this.connection.state.subscribe((state) => {
-      if (state === 'elsewhere') {
+      if (isAway(state)) {
         this.databases.forEach((database) => database.forgetSchemas());
       }
     });
@@ -34,11 +34,11 @@ export class CoreDbProvider {
     return this.connection.state;
   }
 
-  /** Tells when this tab has got the databases back from another one, in which people may have gone on. */
+  /** Tells when this tab has got the databases back. People may have gone on in another one. */
   get returned(): Observable<unknown> {
     return this.state.pipe(
       pairwise(),
-      filter(([former, state]) => former === 'elsewhere' && state === 'owned'),
+      filter(([former, state]) => isAway(former) && state === 'owned'),
     );
   }
 
@@ -116,6 +116,8 @@ export class CoreDbProvider {
 }
 
 export const CoreDb = makeSingleton(CoreDbProvider);
+
+const isAway = (state: CoreDbState) => state === 'elsewhere' || state === 'left';
 
 async function getSiteSchemas(): Promise<CoreDbSchema[]> {
   await CoreFeatures.load();

@@ -55,7 +55,15 @@ if (isSupported) {
 
   onmessage = ({ data }: MessageEvent<ToWorker[]>) => {
     data.forEach((message) =>
-      enqueue(() => ('takeOver' in message ? own(sqlite, true) : answer(message))),
+      enqueue(async () => {
+        if (message === 'let go') {
+          letGo();
+        } else if (typeof message === 'string') {
+          await own(sqlite, message === 'take over');
+        } else {
+          await answer(message);
+        }
+      }),
     );
     enqueue(async () => send());
   };
@@ -236,16 +244,20 @@ async function openAnswersFile(): Promise<FileSystemSyncAccessHandle> {
 
 async function handOver(): Promise<void> {
   const { pending } = await navigator.locks.query();
-  if (!releaseLock || !pending?.some(({ name }) => name === DATABASES_LOCK)) {
-    return;
+  if (releaseLock && pending?.some(({ name }) => name === DATABASES_LOCK)) {
+    letGo();
+    post({ state: 'elsewhere' });
   }
+}
+
+/** Waits for nothing: the worker of a page that was left may fall asleep at any moment. */
+function letGo(): void {
   answersFile?.close();
   answersFile = undefined;
   databases.forEach((database) => database.close());
   databases.clear();
   pool?.pauseVfs();
-  post({ state: 'elsewhere' });
-  releaseLock();
+  releaseLock?.();
   releaseLock = undefined;
 }
 

@@ -3,8 +3,11 @@ import type { SqlStatement, SqlValue } from './database';
 /** Whoever holds this Web Lock has the databases. */
 export const DATABASES_LOCK = 'databases';
 
-/** Where the databases are: with this tab, with another one, or out of reach. */
-export type CoreDbState = 'starting' | 'owned' | 'elsewhere' | 'unsupported' | 'failed';
+/** Where the databases are: with this tab, with another one, or out of reach. A page that was left has let go of them. */
+export type CoreDbState = 'starting' | 'owned' | 'left' | 'elsewhere' | 'unsupported' | 'failed';
+
+/** "Take over" has another tab hand over the databases, "take back" leaves them there. */
+export type DbOrder = 'take over' | 'take back' | 'let go';
 
 /** A statement that may run for many rows of values. */
 export interface DbStatement extends SqlStatement {
@@ -33,7 +36,7 @@ export interface DbFailure {
   message: string;
 }
 
-export type ToWorker = { takeOver: true } | (DbRequest & { id: number });
+export type ToWorker = DbOrder | (DbRequest & { id: number });
 export type FromWorker =
   | { state: CoreDbState; reason?: string }
   | { id: number; results: DbResult[] }
