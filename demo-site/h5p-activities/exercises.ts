@@ -81,3 +81,22 @@ export const floods: Exercise = {
     },
   ],
 };
+
+/** Brings along what authors' programs put into a package: libraries for everything, and all their languages. */
+export const delta: Exercise = {
+  name: 'delta',
+  title: t('A presentation about the delta', 'Presentasi tentang delta'),
+  libraryCount: 60,
+  tasks: [
+    {
+      question: t('What builds a delta?', 'Apa yang membentuk delta?'),
+      options: [
+        t('Mud that the river brings', 'Lumpur yang dibawa sungai'),
+        t('Sand from the sea', 'Pasir dari laut'),
+      ],
+      correct: [0],
+    },
+  ],
+};
+
+export const exercises = [floods, samples, water, delta];

@@ -16,7 +16,7 @@ import { addModules, coursesOf, teaches } from '../courses/data.ts';
 import type { Module } from '../courses/seed.ts';
 import { feature, type Call } from '../feature.ts';
 import { setGrade } from '../grades/index.ts';
-import { floods, samples, water } from './exercises.ts';
+import { exercises } from './exercises.ts';
 import { packageOf } from './package.ts';
 import { playerPage } from './player-page.ts';
 import { type Attempt, bestOf, gradeOf, recordOf, resultsOf } from './results.ts';
@@ -151,7 +151,7 @@ export default feature({
 /** "water-en.h5p" */
 function packageFile(filename: string) {
   const [, name, language] = /^(\w+)-(en|id)\.h5p$/.exec(filename) ?? [];
-  const exercise = [floods, samples, water].find((entry) => entry.name === name);
+  const exercise = exercises.find((entry) => entry.name === name);
 
   return exercise && { filename, content: packageOf(exercise, language as 'en' | 'id') };
 }

@@ -19,6 +19,8 @@ export interface Exercise {
   name: string;
   title: Text;
   tasks: Task[];
+  /** How many more libraries its package has. */
+  libraryCount?: number;
 }
 
 const words: Record<string, Text> = {
@@ -32,6 +34,7 @@ const words: Record<string, Text> = {
 
 const library = { machineName: 'H5P.Exercise', majorVersion: 1, minorVersion: 2 };
 const folder = 'H5P.Exercise-1.2';
+const LANGUAGES = 27;
 
 export const readPart = (name: string): string =>
   readFileSync(new URL(`exercise/${name}`, import.meta.url), 'utf8');
@@ -50,6 +53,29 @@ export function contentOf({ title, tasks }: Exercise, language: Language): objec
   };
 }
 
+/** A library as there are many: a little script, and its texts in all languages. */
+function makeLibrary(number: number) {
+  const name = { machineName: `H5P.Part${number}`, majorVersion: 1, minorVersion: 0 };
+  const folder = `${name.machineName}-1.0`;
+  const details = { ...name, title: `Part ${number}`, patchVersion: 0, runnable: 0 };
+  const texts = Array.from({ length: LANGUAGES }, (_, language) => [
+    `${folder}/language/${language}.json`,
+    JSON.stringify(Array.from({ length: 800 }, (_entry, at) => (number * language * at) % 9973)),
+  ]);
+
+  return {
+    name,
+    files: {
+      [`${folder}/library.json`]: JSON.stringify({
+        ...details,
+        preloadedJs: [{ path: 'part.js' }],
+      }),
+      [`${folder}/part.js`]: `H5P.Part${number} = class {};`,
+      ...(Object.fromEntries(texts) as Record<string, string>),
+    },
+  };
+}
+
 const packages = new Map<string, Uint8Array>();
 
 /** The package as authors export it. It is always the same, so that nobody loads it twice. */
@@ -57,14 +83,17 @@ export function packageOf(exercise: Exercise, language: Language): Uint8Array {
   const key = `${exercise.name} ${language}`;
   let content = packages.get(key);
   if (!content) {
-    const files = {
+    const libraries = Array.from({ length: exercise.libraryCount ?? 0 }, (_, index) =>
+      makeLibrary(index + 1),
+    );
+    const files: Record<string, string> = {
       'h5p.json': JSON.stringify({
         title: say(exercise.title, language),
         language,
         mainLibrary: library.machineName,
         embedTypes: ['div'],
         license: 'CC BY',
-        preloadedDependencies: [library],
+        preloadedDependencies: [...libraries.map(({ name }) => name), library],
       }),
       'content/content.json': JSON.stringify(contentOf(exercise, language)),
       [`${folder}/library.json`]: JSON.stringify({
@@ -77,6 +106,7 @@ export function packageOf(exercise: Exercise, language: Language): Uint8Array {
       }),
       [`${folder}/exercise.js`]: readPart('exercise.js'),
       [`${folder}/exercise.css`]: readPart('exercise.css'),
+      ...Object.assign({}, ...libraries.map((made) => made.files)),
     };
     content = zipSync(
       Object.fromEntries(Object.entries(files).map(([path, text]) => [path, strToU8(text)])),

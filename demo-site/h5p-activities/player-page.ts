@@ -1,14 +1,13 @@
 import { html, Html } from '../core/html.ts';
 import type { Page, Visit } from '../core/pages.ts';
 import { refuse } from '../core/refusal.ts';
-import { floods, samples, water } from './exercises.ts';
+import { exercises } from './exercises.ts';
 import { contentOf, readPart } from './package.ts';
 
 /** The site's own player, for apps and pages that can't play a content by themselves. What people do here is practice. */
 export function playerPage({ query }: Visit): Page {
   const [, name, language] = /(\w+)-(en|id)\.h5p$/.exec(query.get('url') ?? '') ?? [];
-  const exercise =
-    [floods, samples, water].find((entry) => entry.name === name) ?? refuse('invalidrecord');
+  const exercise = exercises.find((entry) => entry.name === name) ?? refuse('invalidrecord');
   const content = JSON.stringify(contentOf(exercise, language as 'en' | 'id'));
 
   return {

@@ -3,7 +3,7 @@ import { onEarlierDay, timeOfDay } from '../core/school-time.ts';
 import type { Text } from '../core/text.ts';
 import { type Module, students } from '../courses/seed.ts';
 import { SPECIAL_CASES, specialStudent } from '../courses/special-cases.ts';
-import { floods, samples, water } from './exercises.ts';
+import { delta, floods, samples, water } from './exercises.ts';
 import type { Exercise, Task } from './package.ts';
 import type { Attempt, Statement } from './results.ts';
 
@@ -61,6 +61,7 @@ export const activities: Activity[] = [
   activity({ en: 'Answers of all kinds', id: 'Segala jenis jawaban' }, water, 0, {
     module: { course: SPECIAL_CASES, section: 0 },
   }),
+  activity(delta.title, delta, 0, { module: { course: SPECIAL_CASES, section: 0 } }),
 ];
 
 export const oddSection = { name: { en: 'Odd contents', id: 'Konten yang aneh' } };

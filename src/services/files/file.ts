@@ -191,7 +191,12 @@ export class CoreFileProvider {
 
   /** Keeps a file that somebody has picked until its form is done. */
   async keepTemporarily(file: File): Promise<CoreLocalFile> {
-    const kept = this.takeTemporarily(file);
+    return this.writeTemporarily(file.name, file);
+  }
+
+  /** Writes a file that is needed for a while. Whoever needs it deletes it; else it goes with this tab. */
+  async writeTemporarily(name: string, content: FileContent): Promise<CoreLocalFile> {
+    const kept = this.take(name, content);
     await this.getArrival(kept);
 
     return kept;
@@ -202,9 +207,7 @@ export class CoreFileProvider {
    * it waits.
    */
   takeTemporarily(file: File): CoreLocalFile {
-    const fullPath = this.temporary.take(file);
-
-    return { name: this.getFileAndDirectoryFromPath(fullPath).name, fullPath };
+    return this.take(file.name, file);
   }
 
   /** For a file that was just taken: resolves when it is there, and fails when it can't be read. Nothing for any other. */
@@ -229,6 +232,12 @@ export class CoreFileProvider {
     const siteIds = await listFolder('sites');
     const deleted = siteIds.filter((id) => !existingSiteIds.includes(id));
     await Promise.all(deleted.map((id) => removeEntry(`sites/${id}`)));
+  }
+
+  private take(name: string, content: FileContent): CoreLocalFile {
+    const fullPath = this.temporary.take(name, content);
+
+    return { name: this.getFileAndDirectoryFromPath(fullPath).name, fullPath };
   }
 
   private async open(path: string): Promise<File> {

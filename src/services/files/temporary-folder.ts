@@ -1,7 +1,7 @@
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { toFileName } from './file-paths';
-import { listFolder, parentOf, removeEntry, writeFile } from './folders';
+import { type FileContent, listFolder, parentOf, removeEntry, writeFile } from './folders';
 
 const ROOT = 'tmp';
 
@@ -19,9 +19,9 @@ export class TemporaryFolder {
   /**
    * Takes a file, and answers at once where it will lie. Each has a folder of its own, so that two files may have one name.
    */
-  take(file: File): string {
-    const path = `${ROOT}/${this.tab}/${++this.lastNumber}/${toFileName(file.name)}`;
-    const arrival = this.write(path, file);
+  take(name: string, content: FileContent): string {
+    const path = `${ROOT}/${this.tab}/${++this.lastNumber}/${toFileName(name)}`;
+    const arrival = this.write(path, name, content);
     this.arrivals.set(path, arrival);
     arrival.then(
       () => this.arrivals.delete(path),
@@ -58,14 +58,14 @@ export class TemporaryFolder {
     await Promise.all(closed.map((tab) => removeEntry(`${ROOT}/${tab}`)));
   }
 
-  private async write(path: string, file: File): Promise<void> {
+  private async write(path: string, name: string, content: FileContent): Promise<void> {
     await (this.lock ??= holdLock(lockOf(this.tab)));
     try {
-      await writeFile(path, file);
+      await writeFile(path, content);
     } catch (error) {
       throw error instanceof CoreError
         ? error
-        : new CoreError(Translate.instant('core.fileuploader.errorreading', { $a: file.name }));
+        : new CoreError(Translate.instant('core.fileuploader.errorreading', { $a: name }));
     }
   }
 }

@@ -49,6 +49,34 @@ it('finds the files of a zip, whichever way they are packed', async () => {
   });
 });
 
+it('reads hundreds of small files at once, and a large one bit by bit', async () => {
+  room = 1e8;
+  const small = (folder: string, level: 0 | 9) =>
+    Array.from({ length: 300 }, (_, at) => [
+      `${folder}/${at}`,
+      [strToU8(`${folder} ${at}`), { level }],
+    ]);
+  const film = new Uint8Array(9e6).fill(7);
+  const zip = makeZip(
+    Object.fromEntries([
+      ...small('before', 9),
+      ['film.mp4', [film, { level: 0 }]],
+      ...small('after', 0),
+    ]),
+  );
+  const read = vi.spyOn(Blob.prototype, 'arrayBuffer');
+  const stored = await store(zip);
+  const parts = await Promise.all(read.mock.results.map(({ value }) => value));
+  read.mockRestore();
+
+  expect(parts.length).toBeLessThan(10);
+  expect(Math.max(...parts.map(({ byteLength }) => byteLength))).toBeLessThan(film.length / 2);
+  const files = await openUnpacked(stored);
+  expect(await files.get('before/299')!.text()).toBe('before 299');
+  expect(await files.get('after/299')!.text()).toBe('after 299');
+  expect(files.get('film.mp4')!.size).toBe(film.length);
+});
+
 it('refuses what leads out of its folder, is damaged, or larger than the room or than it says', async () => {
   const zip = makeZip({ 'a.txt': strToU8('a'.repeat(1000)) });
   const bytes = new Uint8Array(await zip.arrayBuffer());

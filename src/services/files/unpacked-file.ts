@@ -4,6 +4,8 @@ import { listZip, unzip } from './zip';
 
 /** How long the number at the end is that tells the length of the list. */
 const LENGTH = 12;
+/** In bytes. */
+const PIECE = 2 ** 20;
 
 /** By the paths of the files: where each begins and ends. */
 type FileList = [path: string, start: number, end: number][];
@@ -22,17 +24,14 @@ export async function unpack(zip: Blob): Promise<ReadableStream<Uint8Array>> {
   }
 
   async function* contents(): AsyncGenerator<Uint8Array> {
-    const list: FileList = [];
+    yield* unzip(zip, entries);
     let end = 0;
-    for (const entry of entries) {
-      list.push([entry.path, end, (end += entry.size)]);
-      yield* unzip(zip, entry);
-    }
+    const list: FileList = entries.map(({ path, size }) => [path, end, (end += size)]);
     const text = new TextEncoder().encode(JSON.stringify(list));
     yield text;
     yield new TextEncoder().encode(String(text.length).padStart(LENGTH));
   }
-  const pieces = contents();
+  const pieces = gather(contents());
 
   return new ReadableStream({
     async pull(controller) {
@@ -45,6 +44,25 @@ export async function unpack(zip: Blob): Promise<ReadableStream<Uint8Array>> {
     },
     cancel: () => void pieces.return(undefined),
   });
+}
+
+/** Makes large pieces of small ones: each takes a while to be written. */
+async function* gather(pieces: AsyncGenerator<Uint8Array>): AsyncGenerator<Uint8Array> {
+  const buffer = new Uint8Array(PIECE);
+  let size = 0;
+  for await (const piece of pieces) {
+    if (size + piece.length > PIECE) {
+      yield buffer.slice(0, size);
+      size = 0;
+    }
+    if (piece.length > PIECE) {
+      yield piece;
+    } else {
+      buffer.set(piece, size);
+      size += piece.length;
+    }
+  }
+  yield buffer.slice(0, size);
 }
 
 /** The files of an unpacked zip, by their paths. Nothing is read before it is used. */

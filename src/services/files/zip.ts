@@ -18,6 +18,8 @@ const ENTRY = 0x02014b50;
 const FILE = 0x04034b50;
 /** Stands for a number that is too large for its place, and follows elsewhere. */
 const ELSEWHERE = 0xffffffff;
+/** In bytes. */
+const READ_AT_ONCE = 4 * 2 ** 20;
 
 /**
  * The files of a zip, in the order in which they lie there. They are read from its directory: files alone can't tell where
@@ -54,18 +56,33 @@ export async function listZip(zip: Blob): Promise<ZipEntry[]> {
   return entries.sort((one, other) => one.start - other.start);
 }
 
-/** What is in a file of a zip. Fails when that isn't as long as the zip says. */
-export async function* unzip(zip: Blob, entry: ZipEntry): AsyncGenerator<Uint8Array<ArrayBuffer>> {
-  const record = await read(zip, entry.start, 30);
-  if (record.getUint32(0, true) !== FILE) {
-    throw damaged();
+/** What is in files of a zip, one after the other. Fails when one isn't as long as the zip says. */
+export async function* unzip(
+  zip: Blob,
+  entries: ZipEntry[],
+): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+  const part = new ZipPart(zip);
+  for (const { start, size, packedSize, isPacked } of entries) {
+    const record = await part.read(start, 30);
+    if (record.getUint32(0, true) !== FILE) {
+      throw damaged();
+    }
+    const from = start + 30 + record.getUint16(26, true) + record.getUint16(28, true);
+    const content = await part.stream(from, packedSize);
+    yield* exactly(
+      size,
+      isPacked ? content.pipeThrough(new DecompressionStream('deflate-raw')) : content,
+    );
   }
-  const start = entry.start + 30 + record.getUint16(26, true) + record.getUint16(28, true);
-  const content = zip.slice(start, start + entry.packedSize).stream();
-  const reader = (
-    entry.isPacked ? content.pipeThrough(new DecompressionStream('deflate-raw')) : content
-  ).getReader();
-  let left = entry.size;
+}
+
+/** What a stream brings. Fails when that isn't as long as it should be. */
+async function* exactly(
+  size: number,
+  content: ReadableStream<Uint8Array<ArrayBuffer>>,
+): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+  const reader = content.getReader();
+  let left = size;
   for (;;) {
     const { value } = await reader.read().catch(() => {
       throw damaged();
@@ -79,6 +96,44 @@ export async function* unzip(zip: Blob, entry: ZipEntry): AsyncGenerator<Uint8Ar
       return;
     }
     yield value;
+  }
+}
+
+/**
+ * The part of a zip that is being read. Browsers take long for each reading, and packages have hundreds of small files, so
+ * it holds what follows, too.
+ */
+class ZipPart {
+  private start = 0;
+  private content = new ArrayBuffer();
+
+  constructor(private readonly zip: Blob) {}
+
+  async read(start: number, size: number): Promise<DataView<ArrayBuffer>> {
+    if (start < this.start || start + size > this.start + this.content.byteLength) {
+      const { buffer } = await read(this.zip, start, size, READ_AT_ONCE);
+      this.start = start;
+      this.content = buffer;
+    }
+
+    return new DataView(this.content, start - this.start, size);
+  }
+
+  /** Of a large file, no more is held than what is on its way. */
+  async stream(start: number, size: number): Promise<ReadableStream<Uint8Array<ArrayBuffer>>> {
+    if (size > READ_AT_ONCE) {
+      return this.zip.slice(start, start + size).stream();
+    }
+    const { buffer, byteOffset } = await this.read(start, size);
+
+    return new ReadableStream({
+      start(controller) {
+        if (size) {
+          controller.enqueue(new Uint8Array(buffer, byteOffset, size));
+        }
+        controller.close();
+      },
+    });
   }
 }
 
@@ -103,8 +158,15 @@ async function findDirectory(zip: Blob): Promise<{ start: number; size: number }
   throw damaged();
 }
 
-async function read(zip: Blob, start: number, size: number): Promise<DataView<ArrayBuffer>> {
-  const view = new DataView(await zip.slice(start, start + size).arrayBuffer());
+/** Answers what follows, too, when it is asked for. */
+async function read(
+  zip: Blob,
+  start: number,
+  size: number,
+  sizeWanted = size,
+): Promise<DataView<ArrayBuffer>> {
+  const end = start + Math.max(size, sizeWanted);
+  const view = new DataView(await zip.slice(start, end).arrayBuffer());
   if (view.byteLength < size) {
     throw damaged();
   }

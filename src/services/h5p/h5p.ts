@@ -31,6 +31,13 @@ export interface CoreH5PContent {
   componentId?: string | number;
 }
 
+/** The package of a content, to be played. */
+export interface CoreH5PPackage {
+  files: Map<string, Blob>;
+  /** Frees the space that they take. */
+  close(): Promise<void>;
+}
+
 /** Interactive contents: packages that are played in the app, or by the site's own player. */
 @Injectable({ providedIn: 'root' })
 export class CoreH5PProvider {
@@ -67,13 +74,10 @@ export class CoreH5PProvider {
   }
 
   /**
-   * The files of a content's package. It is downloaded first when it isn't here or there is a newer one, unless it is too
+   * Opens a content's package. It is downloaded first when it isn't here or there is a newer one, unless it is too
    * large for that without a question. Answers nothing when it can't be played here.
    */
-  async openPackage(
-    siteId: string,
-    content: CoreH5PContent,
-  ): Promise<Map<string, Blob> | undefined> {
+  async openPackage(siteId: string, content: CoreH5PContent): Promise<CoreH5PPackage | undefined> {
     const site = await CoreSites.getSite(siteId);
     if (!CorePackages.isAvailable() || !this.canKeep(site, content)) {
       return undefined;
@@ -94,7 +98,13 @@ export class CoreH5PProvider {
     }
     const zip = await CoreFile.readFile({ name: '', fullPath: CoreFile.removeBasePath(address) });
 
-    return openUnpacked(await new Response(await unpack(zip)).blob());
+    // Its films may be larger than the memory of a phone.
+    const unpacked = await CoreFile.writeTemporarily('content', await unpack(zip));
+
+    return {
+      files: await openUnpacked(await CoreFile.readFile(unpacked)),
+      close: () => CoreFile.removeTemporaryFile(unpacked),
+    };
   }
 
   private async isQuicklyLoaded(siteId: string, fileurl: string): Promise<boolean> {
