@@ -76,6 +76,45 @@ test('old contents find what browsers have given up', async ({ page, site }) => 
   expect(await body.evaluate(() => document.compatMode)).toBe('CSS1Compat');
 });
 
+test('where the worker can read no files, the page reads what is asked for', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, PAGE);
+  const { host } = new URL(await (await findPackage(page)).evaluate(() => location.href));
+  const worker = page
+    .context()
+    .serviceWorkers()
+    .find((found) => new URL(found.url()).host === host)!;
+  // As in Safari, while the page of the worker is inside that of another site.
+  await worker.evaluate(() => {
+    const refuse = () => Promise.reject(new Error('No file'));
+    Object.assign(Blob.prototype, { text: refuse, arrayBuffer: refuse, stream: undefined });
+    self.Response = class extends Response {
+      constructor(content?: BodyInit | null, options?: ResponseInit) {
+        super(content instanceof Blob ? null : content, options);
+      }
+    };
+  });
+
+  await page.reload();
+  const body = await findPackage(page);
+  await expect(body.frameLocator('iframe').getByRole('button', { name: 'Gong' })).toBeVisible();
+  const parts = await body.evaluate(async () => {
+    const read = async (range: string) => {
+      const response = await fetch('style.css', { headers: { range } });
+      return [response.status, response.headers.get('content-range'), await response.text()];
+    };
+    const whole = await (await fetch('style.css')).text();
+    return { whole, parts: [await read('bytes=5-8'), await read('bytes=-4')] };
+  });
+  const { length } = parts.whole;
+  expect(parts.parts).toEqual([
+    [206, `bytes 5-8/${length}`, parts.whole.slice(5, 9)],
+    [206, `bytes ${length - 4}-${length - 1}/${length}`, parts.whole.slice(-4)],
+  ]);
+});
+
 test('a package that takes all room and all addresses leaves the others alone', async ({
   page,
   site,

@@ -27,23 +27,29 @@ function leadFrame(frame, address, isReplacement) {
   }
 }
 
-const ledFrames = new WeakMap();
+/** Frames and their documents as their neighbours get them, always the same ones. */
+const led = new WeakMap();
 
 /** A frame as its neighbours get it: they lead it from here, and find all else as it is. */
 function ledFrame(frame) {
-  if (!ledFrames.has(frame)) {
-    const own = {
-      get location() {
-        return ledLocation(frame);
-      },
-      set location(address) {
-        leadFrame(frame, address);
-      },
-    };
-    ledFrames.set(frame, passOn(frame, own));
+  return ledPart(frame, frame, {
+    get document() {
+      return ledPart(frame.document, frame);
+    },
+  });
+}
+
+/** The frame itself or its document: either has its location. */
+function ledPart(part, frame, own = {}) {
+  if (!led.has(part)) {
+    Object.defineProperty(own, 'location', {
+      get: () => ledLocation(frame),
+      set: (address) => leadFrame(frame, address),
+    });
+    led.set(part, passOn(part, own));
   }
 
-  return ledFrames.get(frame);
+  return led.get(part);
 }
 
 function ledLocation(frame) {

@@ -14,6 +14,8 @@ const ROOM = 'room for what is saved';
 const ROOM_SIZE = 500_000;
 /** Where the worker serves the files of this page. */
 let folder;
+/** Whether the worker can't read files by itself. */
+let needsBytes;
 let shown = { files: new Map() };
 let lastTime = 0;
 
@@ -85,17 +87,27 @@ function endPackage() {
 }
 
 const workers = navigator.serviceWorker;
-workers.addEventListener('message', ({ data, ports: [port] }) => {
+workers.addEventListener('message', async ({ data, ports: [port] }) => {
   if (port) {
-    port.postMessage(shown.files.get(data.path));
+    port.postMessage(await findFile(data).catch(() => undefined));
   } else {
-    folder = data.folder;
+    ({ folder, needsBytes } = data);
     tellApp({ ready: true, saved: findSaved() });
   }
 });
 workers.startMessages();
 startWorker().catch(() => tellApp({ refused: true }));
 keepRoom();
+
+/** A file of the package, or what the worker needs of it. */
+async function findFile({ path, from, to }) {
+  const file = shown.files.get(path);
+  if (!file || !needsBytes) {
+    return file;
+  }
+
+  return to === undefined ? { size: file.size } : file.slice(from, to).arrayBuffer();
+}
 
 async function startWorker() {
   const registrations = await workers.getRegistrations();
@@ -105,7 +117,7 @@ async function startWorker() {
   if (!(await workers.register('sw.js', { updateViaCache: 'none' }))) {
     throw new Error('No worker');
   }
-  (await workers.ready).active.postMessage('hello');
+  (await workers.ready).active.postMessage(new Blob(['hello']));
 }
 
 function store({ key, value }) {

@@ -7,6 +7,9 @@
   }
   const packageHost = outer?.packageHost;
 
+  // Browsers let no page in a sandbox set it. Old ones do so to reach each other, which they can here anyway.
+  Object.defineProperty(document, 'domain', { value: location.hostname, writable: true });
+
   // Requests that pages wait for never reach a worker.
   const { open } = XMLHttpRequest.prototype;
   XMLHttpRequest.prototype.open = function (method, url, isAsync = true, ...rest) {

@@ -65,7 +65,9 @@ function serveFile(file, name, range, moreHeaders = () => ({})) {
 function withRange(file, range, headers) {
   const [, from, to] = range?.match(/^bytes=(\d*)-(\d*)$/) ?? [];
   if (!from && !to) {
-    return new Response(file, { headers: { ...headers, 'content-length': file.size } });
+    return new Response(file.body ?? file, {
+      headers: { ...headers, 'content-length': file.size },
+    });
   }
 
   const start = from ? Number(from) : Math.max(0, file.size - Number(to));
@@ -77,7 +79,9 @@ function withRange(file, range, headers) {
     });
   }
 
-  return new Response(file.slice(start, end + 1), {
+  const part = file.slice(start, end + 1);
+
+  return new Response(part.body ?? part, {
     status: 206,
     headers: {
       ...headers,
