@@ -77,6 +77,8 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
   skip = false;
 
   private hasSkipped = false;
+  /** The failed attempt after which a new one was suggested. Whoever has refused that isn't asked again. */
+  private suggestedAfter?: string;
 
   /** Whether the package first has to be downloaded, and can't be. */
   get needsConnection(): boolean {
@@ -149,6 +151,7 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
       // The address names the attempt, so that a page that is loaded anew begins no other one.
       const params = { mode, attempt: attempt?.key ?? crypto.randomUUID(), organizationId, scoId };
       this.startNewAttempt = false;
+      this.suggestedAfter = undefined;
       await CoreNavigator.navigateToSitePath(`${this.path}/player`, { params });
     } catch (error) {
       await CoreDomUtils.showErrorModal(error);
@@ -168,6 +171,7 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
     await this.showContents();
     this.filesStatus = await AddonModScorm.getFilesStatus(scorm, siteId);
     this.skip = scorm.skipview && !this.hasSkipped && this.canEnter && !this.needsConnection;
+    this.suggestNewAttempt();
     this.dataRetrieved.emit(scorm);
   }
 
@@ -182,6 +186,19 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
 
   private get path(): string {
     return `${ADDON_MOD_SCORM_PAGE_NAME}/${this.courseId()}/${this.componentId}`;
+  }
+
+  /**
+   * Whoever has failed and opens the package again wants another try, not to look at the last one: there, all would be for
+   * nothing. But a package that opens by itself would use up an attempt at each look.
+   */
+  private suggestNewAttempt(): void {
+    const last = this.attempts.at(-1)?.key;
+    const hasFailed = this.toc.some(({ status }) => status === 'failed');
+    if (hasFailed && this.canStartNewAttempt && !this.skip && this.suggestedAfter !== last) {
+      this.startNewAttempt = true;
+      this.suggestedAfter = last;
+    }
   }
 
   private async showContents(): Promise<void> {

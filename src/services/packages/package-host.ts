@@ -1,4 +1,5 @@
 import { CoreError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
 import { type CorePackageOwner, openOwner, PackageSaves, type SavedEntry } from './package-saves';
 
 /** How long the host may take until it is ready, and until a package has ended. In milliseconds. */
@@ -24,6 +25,9 @@ type HostMessage =
   | { message: unknown }
   | { closed: true }
   | { cleared: true };
+
+/** The browser keeps no data for pages inside others, as in some private windows. */
+export class PackagesBlocked extends CoreError {}
 
 /** The page that shows packages, in a frame: what it and the app tell each other. `package-host/README.md` tells more. */
 export class PackageHost {
@@ -98,7 +102,7 @@ export class PackageHost {
         void stored.then(() => this.isReady.resolve());
       }
     } else if ('refused' in data) {
-      this.isReady.reject(new CoreError('The browser lets no packages run'));
+      this.isReady.reject(new PackagesBlocked(Translate.instant('core.packagesblocked')));
     } else if ('message' in data) {
       // What was saved before is stored by then.
       void this.saves.add([]).then(() => this.onMessage(data.message));

@@ -4,15 +4,16 @@ import {
   DestroyRef,
   inject,
   input,
+  OnDestroy,
   OnInit,
   output,
   signal,
 } from '@angular/core';
 
 import { CoreNetwork } from '@/platform/network';
-import { CoreH5P, type CoreH5PDisplayOptions } from '@/services/h5p/h5p';
+import { CoreH5P, type CoreH5PDisplayOptions, type CoreH5PPackage } from '@/services/h5p/h5p';
 import { Translate } from '@/services/lang/translate';
-import type { CorePackage } from '@/services/packages/package-host';
+import { type CorePackage, PackagesBlocked } from '@/services/packages/package-host';
 import type { CorePackageOwner } from '@/services/packages/package-saves';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLogger } from '@/services/util/logger';
@@ -49,7 +50,7 @@ const FIRST_HEIGHT = 230;
           [hasFullscreenButton]="false"
           (ready)="start()"
           (told)="receive($event)"
-          (refused)="playOnSite()"
+          (refused)="playOnSite($event)"
         />
       }
       @case ('site') {
@@ -90,7 +91,7 @@ const FIRST_HEIGHT = 230;
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class CoreH5PIframeComponent implements OnInit {
+export class CoreH5PIframeComponent implements OnInit, OnDestroy {
   /** The address of the content's package. */
   readonly fileUrl = input.required<string>();
   readonly displayOptions = input<CoreH5PDisplayOptions>();
@@ -114,16 +115,21 @@ export class CoreH5PIframeComponent implements OnInit {
   private readonly logger = CoreLogger.getInstance('CoreH5PIframeComponent');
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly destroyRef = inject(DestroyRef);
-  private files?: Map<string, Blob>;
+  private opened?: CoreH5PPackage;
 
   async ngOnInit(): Promise<void> {
     await this.prepare();
   }
 
+  ngOnDestroy(): void {
+    void this.opened?.close();
+  }
+
   protected async prepare(): Promise<void> {
     this.place.set(undefined);
+    void this.opened?.close();
     try {
-      this.files = await CoreH5P.openPackage(this.siteId, {
+      this.opened = await CoreH5P.openPackage(this.siteId, {
         fileUrl: this.fileUrl(),
         onlinePlayerUrl: this.onlinePlayerUrl(),
         component: this.component(),
@@ -132,7 +138,9 @@ export class CoreH5PIframeComponent implements OnInit {
     } catch (error) {
       this.logger.warn('A package can not be opened here', error);
     }
-    if (this.files) {
+    if (this.destroyRef.destroyed) {
+      this.ngOnDestroy();
+    } else if (this.opened) {
       this.place.set('here');
     } else {
       this.playOnSite();
@@ -148,7 +156,7 @@ export class CoreH5PIframeComponent implements OnInit {
         isKept: !!keeping,
         earlier: await keeping?.readEarlier(),
       };
-      const files = new Map([...this.files!, ...(await makeStartPage())]);
+      const files = new Map([...this.opened!.files, ...(await makeStartPage())]);
       if (!this.destroyRef.destroyed) {
         this.package.set({ files, start: START_PAGE, data, owner: keeping?.owner });
       }
@@ -158,8 +166,12 @@ export class CoreH5PIframeComponent implements OnInit {
     }
   }
 
-  protected playOnSite(): void {
-    this.problem.set(Translate.instant('core.h5p.needsconnection'));
+  protected playOnSite(reason?: unknown): void {
+    this.problem.set(
+      reason instanceof PackagesBlocked
+        ? reason.message
+        : Translate.instant('core.h5p.needsconnection'),
+    );
     this.place.set(CoreNetwork.isOnline() ? 'site' : 'nowhere');
   }
 

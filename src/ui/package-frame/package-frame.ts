@@ -62,8 +62,8 @@ export class CorePackageFrameComponent implements OnInit, OnDestroy {
   readonly ready = output<void>();
   /** What the pages tell, once all that they have saved before is stored. They are written by strangers: it may be anything. */
   readonly told = output<unknown>();
-  /** Packages can't be shown: the browser gives frames no storage, or the host was never reached. */
-  readonly refused = output<void>();
+  /** Packages can't be shown: the browser gives frames no storage (`PackagesBlocked`), or the host was never reached. */
+  readonly refused = output<unknown>();
 
   protected readonly address = signal('');
 
@@ -92,8 +92,8 @@ export class CorePackageFrameComponent implements OnInit, OnDestroy {
       await host.ready;
       this.host.set(host);
       this.ready.emit();
-    } catch {
-      this.refused.emit();
+    } catch (error) {
+      this.refused.emit(error);
     }
   }
 

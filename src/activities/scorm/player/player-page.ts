@@ -25,7 +25,7 @@ import { CoreError } from '@/services/errors/errors';
 import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import type { CorePackage } from '@/services/packages/package-host';
+import { type CorePackage, PackagesBlocked } from '@/services/packages/package-host';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSync } from '@/services/sync/sync';
 import { CoreUrl } from '@/services/text/url';
@@ -177,8 +177,26 @@ export class AddonModScormPlayerPage implements OnDestroy {
     }
   }
 
-  protected async refuse(): Promise<void> {
-    await this.giveUp(new CoreError(Translate.instant('addon.mod_scorm.onlyonsite')));
+  /** On the site it still works. */
+  protected async refuse(reason: unknown): Promise<void> {
+    if (this.destroyRef.destroyed) {
+      return;
+    }
+    const message =
+      reason instanceof PackagesBlocked
+        ? reason.message
+        : Translate.instant('addon.mod_scorm.onlyonsite');
+    try {
+      const openText = Translate.instant('core.openinbrowser');
+      await CoreDomUtils.showConfirm(message, undefined, openText);
+      const site = await CoreSites.getSite(this.siteId);
+      await site.openInBrowserWithAutoLogin(
+        site.createSiteUrl('/mod/scorm/view.php', { id: this.cmId }),
+      );
+    } catch (error) {
+      await CoreDomUtils.showErrorModal(error);
+    }
+    await CoreNavigator.back();
   }
 
   /** What parts have saved is stored already, and may open others. */

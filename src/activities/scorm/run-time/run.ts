@@ -59,12 +59,14 @@ window.addEventListener('pagehide', () => {
   model.leave();
 });
 
-/** The calls of the standard. Many parts keep them apart from their object: `get = API.LMSGetValue`. */
+/** The calls of the standard, which answer text. Many parts keep them apart from their object: `get = API.LMSGetValue`. */
 function callsOf(api: AddonModScormDataModel12): object {
   const names = Object.getOwnPropertyNames(AddonModScormDataModel12.prototype);
-  const calls = names.filter((name) => name.startsWith('LMS')) as 'LMSCommit'[];
+  const calls = names.filter((name) => name.startsWith('LMS')) as 'LMSSetValue'[];
 
-  return Object.fromEntries(calls.map((name) => [name, api[name].bind(api)]));
+  return Object.fromEntries(
+    calls.map((name) => [name, (...values: [string, unknown]) => String(api[name](...values))]),
+  );
 }
 
 /** Parts save when they go, still under their own id. */
