@@ -136,11 +136,13 @@ test.describe('without a connection', () => {
     await page.getByRole('menuitem', { name: 'Delete' }).click();
     await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
     await expect(found(page).filter({ hasText: 'Not sent yet' })).toHaveCount(2);
-    await expect(found(page).filter({ hasText: 'Water strider' })).toHaveCount(0);
+    const waiting = found(page).filter({ hasText: 'Waiting to be deleted' });
+    await expect(waiting).toContainText('Water strider');
 
     const before = await entriesOnSite(site);
     await context.setOffline(false);
     await expect(page.getByText('Not sent yet').filter({ visible: true })).toHaveCount(0);
+    await expect(waiting).toHaveCount(0);
     const after = await entriesOnSite(site);
     expect([...after.keys()].filter((name) => !before.has(name)).sort()).toEqual([
       'Night heron',

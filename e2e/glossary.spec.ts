@@ -97,6 +97,39 @@ test.describe('without a connection', () => {
     await expect(page.getByText('Not sent yet').filter({ visible: true })).toHaveCount(0);
   });
 
+  test('an entry that waits to be deleted can be kept, and one that is gone already counts as deleted', async ({
+    page,
+    context,
+    site,
+  }) => {
+    await openActivity(page, site, GLOSSARY, 'teacher');
+    await untilLoaded(page);
+    await context.setOffline(true);
+    const waiting = page.getByText('Waiting to be deleted').filter({ visible: true });
+    for (const name of ['Raft', 'Sediment']) {
+      await button(page, new RegExp(`^${name}`)).click();
+      await page.locator('core-item').getByRole('button', { name: 'Options' }).click();
+      await page.getByRole('menuitem', { name: 'Delete' }).click();
+      await press(page, 'Delete');
+      await expect(button(page, new RegExp(`^${name}.*Waiting to be deleted`))).toBeVisible();
+    }
+    await button(page, /^Raft/).click();
+    await press(page, 'Restore');
+    await expect(button(page, 'Restore')).toHaveCount(0);
+    await press(page, 'Back');
+    await expect(button(page, /^Raft.*Bamboo/)).toBeVisible();
+    await expect(waiting).toHaveCount(1);
+
+    const read = async () =>
+      (await site.callAs('teacher', 'mod_glossary_get_glossary', { cmid: GLOSSARY })).entries;
+    const sediment = (await read()).find(({ concept }) => concept === 'Sediment')!;
+    await site.callAs('teacher', 'mod_glossary_delete_entry', { entryid: sediment.id });
+    await context.setOffline(false);
+    await expect(waiting).toHaveCount(0);
+    await expect(button(page, /^Sediment/)).toHaveCount(0);
+    expect((await read()).map(({ concept }) => concept)).toContain('Raft');
+  });
+
   test('a word that the site has linked in a text opens its entry', async ({
     page,
     context,

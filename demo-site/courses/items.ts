@@ -38,6 +38,21 @@ export function changeItem<Item extends WrittenItem>(
   Object.assign(item, getContent(), newVersion(call.now, item, base));
 }
 
+/** Deletes an item for the caller, unless they may not. */
+export function deleteItem<Item extends WrittenItem>(
+  items: Item[],
+  item: Item,
+  module: Module,
+  call: Call,
+): { status: boolean } {
+  if (!canEdit(item, module, call)) {
+    refuse('nopermissions');
+  }
+  items.splice(items.indexOf(item), 1);
+
+  return { status: true };
+}
+
 /** Serves the files of items, as `files` of a feature. `find` refuses whoever may not see the item. */
 export const itemFiles =
   <Data>(find: (file: FileRequest, call: Call<Data>) => { module: Module; files?: Attachment[] }) =>

@@ -16,7 +16,6 @@ import { refuse, requireById } from '../core/refusal.ts';
 import { dueIn, onEarlierDay, opensIn } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
-import { newVersion, requireNewest } from '../core/versions.ts';
 import { newItem, writtenBy } from '../core/written-items.ts';
 import { otherUpdates } from '../course-updates/index.ts';
 import {
@@ -29,7 +28,14 @@ import {
 } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { addModules, coursesOf, teaches } from '../courses/data.ts';
-import { itemFiles, itemRecord, newsOf } from '../courses/items.ts';
+import {
+  canEdit,
+  changeItem,
+  deleteItem,
+  itemFiles,
+  itemRecord,
+  newsOf,
+} from '../courses/items.ts';
 import { type Call, feature } from '../feature.ts';
 import { letRate, ratingsOfItems } from '../ratings/index.ts';
 import { searchAreas } from '../search/index.ts';
@@ -136,23 +142,19 @@ const databaseFeature = feature({
     },
 
     mod_data_update_entry: ({ entryid, contents, ...base }, call) => {
-      const { entry, database } = requireOwnEntry(entryid, call);
+      const { entry, database } = requireEntry(entryid, call);
       requireTime(database, call);
-      requireNewest(entry, base);
-      Object.assign(
-        entry,
+      changeItem(entry, database.module, base, call, () =>
         contentOf(contents, database, call, entry),
-        newVersion(call.now, entry, base),
       );
 
       return { entryid };
     },
 
     mod_data_delete_entry: ({ entryid }, call) => {
-      const { entry } = requireOwnEntry(entryid, call);
-      call.data.entries.splice(call.data.entries.indexOf(entry), 1);
+      const { entry, database } = requireEntry(entryid, call);
 
-      return { status: true };
+      return deleteItem(call.data.entries, entry, database.module, call);
     },
 
     mod_data_approve_entry: ({ entryid, approve }, call) => {
@@ -220,12 +222,6 @@ function requireEntry(entryid: number, call: Call<Data>): { entry: DataEntry; da
   return entriesIn(database, call).includes(entry) ? { entry, database } : refuse('invalidrecord');
 }
 
-function requireOwnEntry(entryid: number, call: Call<Data>) {
-  const found = requireEntry(entryid, call);
-
-  return canEdit(found.entry, found.database, call) ? found : refuse('nopermissions');
-}
-
 function requireTime(database: Database, call: Call): void {
   if (!isTeacher(database, call)) {
     requireOpen(call, timesOf(database, call));
@@ -234,8 +230,6 @@ function requireTime(database: Database, call: Call): void {
 
 const isTeacher = ({ module }: Database, { site, user }: Call) =>
   teaches(site, user, module.course);
-const canEdit = (entry: DataEntry, database: Database, call: Call) =>
-  entry.userid === call.user.id || isTeacher(database, call);
 
 function timesOf({ opensAfter, closesAfter }: Database, { site }: Call) {
   const { began } = coursesOf(site);
@@ -265,7 +259,7 @@ function entriesIn(database: Database, call: Call<Data>): DataEntry[] {
   return call.data.entries.filter(
     (entry) =>
       entry.databaseid === database.id &&
-      (canEdit(entry, database, call) || (entry.approved && seesOthers)),
+      (canEdit(entry, database.module, call) || (entry.approved && seesOthers)),
   );
 }
 
@@ -420,7 +414,6 @@ function entryRecord(entry: DataEntry, database: Database, call: Call<Data>): Ad
     databaseid: database.id,
     groupid: entry.groupid,
     approved: entry.approved,
-    canedit: canEdit(entry, database, call),
     commentcount: countComments(site, commentsOn(entry, database)),
     tags: tagsOf(site, TAG_AREA, entry.id),
     contents: valuesOf(entry, database, call).flatMap(({ field, value }): AddonModDataContent[] => {

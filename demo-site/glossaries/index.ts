@@ -18,7 +18,14 @@ import {
 } from '../courses/activities.ts';
 import { markup } from '../courses/contents.ts';
 import { addModule, coursesOf, enrol, teaches } from '../courses/data.ts';
-import { canEdit, changeItem, itemFiles, itemRecord, newsOf } from '../courses/items.ts';
+import {
+  canEdit,
+  changeItem,
+  deleteItem,
+  itemFiles,
+  itemRecord,
+  newsOf,
+} from '../courses/items.ts';
 import { type Call, feature } from '../feature.ts';
 import { letRate, ratingsOfItems } from '../ratings/index.ts';
 import { searchAreas } from '../search/index.ts';
@@ -124,6 +131,12 @@ const glossaryFeature = feature({
       );
 
       return { entryid };
+    },
+
+    mod_glossary_delete_entry: ({ entryid }, call) => {
+      const { entry, glossary } = requireEntry(entryid, call);
+
+      return deleteItem(call.data.entries, entry, glossary.module, call);
     },
   },
 

@@ -378,6 +378,16 @@ const forumPost: OfflineFeature<TextWithFiles> = {
   },
 };
 
+/** All entries of the database. */
+const INTERVIEWS = {
+  databaseid: 2,
+  groupid: 0,
+  page: 0,
+  perpage: 25,
+  sort: 0,
+  order: 'DESC',
+} as const;
+
 const databaseEntry: OfflineFeature<TextWithFiles> = {
   ...writtenItem(inActivity('mod_data/11/1601'), {
     editor: 'page-addon-mod-data-edit',
@@ -391,14 +401,7 @@ const databaseEntry: OfflineFeature<TextWithFiles> = {
   changed: { text: 'Ask the ferryman at noon.', files: { 'notes.txt': files['notes.txt'] } },
   hasFiles: true,
   async onSite(site) {
-    const { entries } = await site.callAs('student', 'mod_data_get_entries', {
-      databaseid: 2,
-      groupid: 0,
-      page: 0,
-      perpage: 25,
-      sort: 0,
-      order: 'DESC',
-    });
+    const { entries } = await site.callAs('student', 'mod_data_get_entries', INTERVIEWS);
     const added = entries.filter(({ contents }) => contents[0].value === 'Mr Ujang');
 
     return worksOf(
@@ -432,6 +435,45 @@ const glossaryEntry: OfflineFeature<TextWithFiles> = {
       added.map(({ definition, attachments }) => ({ text: definition, files: attachments })),
     );
   },
+};
+
+/** The deletion of an item that an activity lists. While it waits, the item stays there with a mark. */
+const deletedItem = (
+  list: string,
+  item: string,
+  isLeft: (site: DemoSiteControl) => Promise<boolean>,
+) => ({
+  ...inActivity(list),
+  who: 'teacher',
+  work: 'gone',
+  async fill(page: Page) {
+    await page.goto(`/main/courses/${list}/${item}`);
+  },
+  async send(page: Page) {
+    await page.locator('core-item').getByRole('button', { name: 'Options' }).click();
+    await page.getByRole('menuitem', { name: 'Delete' }).click();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  },
+  unsent: (page: Page) => page.locator('core-activity-list core-item-state core-not-sent').count(),
+  onSite: async (site: DemoSiteControl) => ((await isLeft(site)) ? [] : ['gone']),
+});
+
+const deletedDatabaseEntry: OfflineFeature<string> = {
+  ...deletedItem('mod_data/11/1601', '35', async (site) => {
+    const { entries } = await site.callAs('teacher', 'mod_data_get_entries', INTERVIEWS);
+    return entries.some(({ id }) => id === 35);
+  }),
+  name: 'the deletion of an entry of a database',
+  target: 'mod_data_delete_entry',
+};
+
+const deletedGlossaryEntry: OfflineFeature<string> = {
+  ...deletedItem('mod_glossary/11/1500', 'entry/1', async (site) => {
+    const { entries } = await site.callAs('teacher', 'mod_glossary_get_glossary', { cmid: 1500 });
+    return entries.some(({ id }) => id === 1);
+  }),
+  name: 'the deletion of an entry of a glossary',
+  target: 'mod_glossary_delete_entry',
 };
 
 /** Below the course "Our river", whose workshops have a page for each submission. */
@@ -676,7 +718,9 @@ export const offlineFeatures: OfflineFeature[] = [
   feedback,
   forumPost,
   databaseEntry,
+  deletedDatabaseEntry,
   glossaryEntry,
+  deletedGlossaryEntry,
   lesson,
   quiz,
   workshopSubmission,

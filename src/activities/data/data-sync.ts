@@ -1,10 +1,9 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
-import { requireDone, requireGone } from '@/services/sites/failures';
+import { requireDone } from '@/services/sites/failures';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
-import { Translate } from '@/services/lang/translate';
+import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import { AddonModData } from './data-service';
 import type { AddonModDataValue, AddonModDataWrittenContent } from './data.contract';
 
@@ -27,17 +26,13 @@ export interface AddonModDataWrittenEntry extends AddonModDataInput, SiteChangeB
   changedFiles: number[];
 }
 
-interface AboutEntry {
-  entryId: number;
-  title: string;
-}
-
 /** A new entry, or a change of one that the site has: that one waits under the entry's own id. */
 export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number }> = {
   name: 'mod_data_entry',
   getTitle: ({ title }) => title,
   getText: ({ text }) => text,
   getItemId: ({ entryid }) => entryid,
+  deletion: { name: 'mod_data_deletion', function: 'mod_data_delete_entry', idName: 'entryid' },
   send({ site, id, data, files, write }) {
     const { databaseId: databaseid, groupId: groupid, timemodified, editid } = data;
     const getContents = () => contentsOf(data, files, site.id);
@@ -65,7 +60,7 @@ export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number 
 };
 
 /** What a teacher says of an entry. It waits under the entry's id. */
-export const APPROVAL: CoreOfflineWork<AboutEntry & { approve: boolean }> = {
+export const APPROVAL: CoreOfflineWork<{ entryId: number; title: string; approve: boolean }> = {
   name: 'mod_data_approval',
   getTitle: ({ title }) => title,
   async send({ data: { entryId: entryid, approve }, write }) {
@@ -73,22 +68,11 @@ export const APPROVAL: CoreOfflineWork<AboutEntry & { approve: boolean }> = {
   },
 };
 
-/** Deletes an entry. It waits under the entry's id, too. */
-export const DELETION: CoreOfflineWork<AboutEntry> = {
-  name: 'mod_data_deletion',
-  getTitle: ({ title }) => Translate.instant('addon.mod_data.deletion', { $a: title }),
-  async send({ site, id, data: { entryId: entryid }, write }) {
-    await requireGone(write('mod_data_delete_entry', { entryid }));
-    // A change of it has nowhere to go any more.
-    await CoreOfflineSend.drop(ENTRY, site.id, id);
-  },
-};
-
 /** Names a new entry until the site has it. */
 export const newEntryId = (): string => String(-Date.now());
 
 /** Sends what people do in databases, at once or when there is a connection again. */
-export const AddonModDataSync = new CoreActivitySync(AddonModData, [ENTRY, APPROVAL, DELETION]);
+export const AddonModDataSync = new CoreActivitySync(AddonModData, [ENTRY, APPROVAL]);
 
 /** The files of one field, of all those that are kept with an entry. */
 export const filesOfField = <File>(fieldId: number, fileFields: number[], files: File[]): File[] =>

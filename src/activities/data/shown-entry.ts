@@ -1,14 +1,15 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
+import { type CoreDeletedItem, deletionOf } from '@/services/sync/item-deletion';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { getOwnAuthor } from '@/services/sync/own-author';
-import { newOf, withChanges, withoutNew } from '@/services/sync/with-unsent';
+import { newOf, withChanges, withDeletions, withoutNew } from '@/services/sync/with-unsent';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
+import type { CoreItemOnDevice } from '@/ui/not-sent/item-state';
 import {
   type AddonModDataInput,
   type AddonModDataWrittenEntry,
   APPROVAL,
-  DELETION,
   ENTRY,
   filesOfField,
 } from './data-sync';
@@ -20,12 +21,11 @@ export interface AddonModDataShownContent extends Omit<AddonModDataContent, 'fil
 }
 
 /** An entry as somebody sees it: as the site has it, with what waits on this device. */
-export interface AddonModDataShownEntry extends Omit<AddonModDataEntry, 'contents'> {
+export interface AddonModDataShownEntry
+  extends Omit<AddonModDataEntry, 'contents'>, CoreItemOnDevice {
   contents: AddonModDataShownContent[];
   /** Absent where nobody rates. */
   ratinginfo?: CoreRatingInfo;
-  /** There when the site doesn't have it yet, or not as it is now; with the reason of a refusal. */
-  unsent?: { problem: string | null; isBeingSent?: boolean };
 }
 
 type AddonModDataAnyEntry = AddonModDataEntry | AddonModDataShownEntry;
@@ -37,7 +37,7 @@ export class AddonModDataUnsent {
     readonly added: AddonModDataShownEntry[],
     private readonly entries: CoreOfflineEntry<AddonModDataWrittenEntry>[],
     private readonly approvals: Map<string, boolean>,
-    private readonly deleted: Set<string>,
+    private readonly deletions: CoreOfflineEntry<CoreDeletedItem>[],
     private readonly author: number,
   ) {}
 
@@ -46,7 +46,7 @@ export class AddonModDataUnsent {
     const [entries, approvals, deletions] = await Promise.all([
       CoreOfflineSend.getEntries(ENTRY, siteId, group),
       CoreOfflineSend.getEntries(APPROVAL, siteId, group),
-      CoreOfflineSend.getEntries(DELETION, siteId, group),
+      CoreOfflineSend.getEntries(deletionOf(ENTRY), siteId, group),
     ]);
     const author = await getOwnAuthor(siteId);
     const added = newOf(entries).map((entry) => ({
@@ -71,7 +71,7 @@ export class AddonModDataUnsent {
           .filter(({ problem }) => problem === null)
           .map(({ id, data }) => [id, data.approve]),
       ),
-      new Set(deletions.filter(({ problem }) => problem === null).map(({ id }) => id)),
+      deletions,
       author.userid,
     );
   }
@@ -88,11 +88,9 @@ export class AddonModDataUnsent {
     }));
   }
 
-  /** Entries of the site as they will be, without those that will be gone. */
+  /** Entries of the site as they will be. */
   applyTo(entries: AddonModDataAnyEntry[]): AddonModDataShownEntry[] {
-    const left = entries.filter(({ id }) => !this.deleted.has(String(id)));
-
-    return withChanges(left, this.entries, (entry, change) => {
+    const changed = withChanges(entries, this.entries, (entry, change) => {
       const approved = this.approvals.get(String(entry.id)) ?? entry.approved;
 
       return {
@@ -102,6 +100,8 @@ export class AddonModDataUnsent {
         ...(change && writtenIn(change)),
       };
     });
+
+    return withDeletions(changed, this.deletions);
   }
 }
 

@@ -20,6 +20,11 @@ export const ENTRY = itemWork({
   add: 'mod_glossary_add_entry',
   update: 'mod_glossary_update_entry',
   idName: 'entryid',
+  deletion: {
+    name: 'mod_glossary_deletion',
+    function: 'mod_glossary_delete_entry',
+    idName: 'entryid',
+  },
 });
 
 /** Sends entries, at once or when there is a connection again. */

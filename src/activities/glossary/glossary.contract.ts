@@ -59,5 +59,6 @@ declare global {
         Partial<SiteChangeBase> & { glossaryid: number; entryid: number; attachmentsid?: number },
       { entryid: number }
     >;
+    mod_glossary_delete_entry: SiteFunction<{ entryid: number }, SiteDone>;
   }
 }

@@ -14,7 +14,10 @@ import {
   type CoreNavigationBarItem,
   CoreNavigationBarComponent,
 } from '@/ui/navigation-bar/navigation-bar';
+import { CoreDeletionNoticeComponent } from '@/ui/not-sent/deletion-notice';
+import { CoreItemStateComponent } from '@/ui/not-sent/item-state';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
+import { CoreUnsentNoticesComponent } from '@/ui/not-sent/unsent-notices';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 
@@ -25,13 +28,16 @@ import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
   styleUrl: './activities.scss',
   imports: [
     CoreCourseImageComponent,
+    CoreDeletionNoticeComponent,
     CoreDownloadRefreshComponent,
     CoreHorizontalScrollControlsComponent,
+    CoreItemStateComponent,
     CoreModIconComponent,
     CoreNavigationBarComponent,
     CoreNotSentComponent,
     CoreNoticeComponent,
     CoreProgressBarComponent,
+    CoreUnsentNoticesComponent,
     IonButton,
     IonIcon,
     IonItem,
@@ -54,6 +60,7 @@ export class GalleryActivitiesComponent {
     },
     { modname: 'quiz', purpose: 'assessment', name: 'Lost icon', modicon: 'assets/missing.svg' },
   ];
+  readonly refused = { problem: 'The forum is closed.' };
   readonly statuses = [
     DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED,
     DownloadStatus.DOWNLOADING,

@@ -10,6 +10,7 @@ import {
 import type { SiteActivityWithItems, SiteWrittenItem } from '@/services/sync/written-item.contract';
 import { CoreActivityItemsSource } from './activity-items-source';
 import type { CoreActivityProvider } from './activity-provider';
+import type { CoreActivitySync } from './activity-sync';
 
 /** An item with its activity, as a source reads them for the item's page. */
 export type CoreItemInActivity<Source extends CoreWrittenItemsSource> = NonNullable<
@@ -25,11 +26,16 @@ export abstract class CoreWrittenItemsSource<
   Activity extends SiteActivityWithItems = SiteActivityWithItems,
   Choice extends object = object,
 > extends CoreActivityItemsSource<Item, Activity, Choice> {
-  abstract override readonly provider: CoreActivityProvider;
-  /** How an item is sent. */
+  /** What sends the items. */
+  abstract readonly sync: CoreActivitySync;
+  /** How it does so. */
   abstract readonly work: CoreAnyOfflineWork;
   /** What stands before an item's name in its path, as in "entry". */
   protected abstract readonly path: string;
+
+  get provider(): CoreActivityProvider {
+    return this.sync.provider;
+  }
 
   /** What the list shows. */
   protected shown: CoreShownItems<Item> = { added: [], others: [] };

@@ -11,13 +11,16 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import type { SiteWrittenItem } from '@/services/sync/written-item.contract';
 import { CoreBackButton } from '../back-button/back-button';
 import { CoreCollapsibleTitleDirective } from '../collapsible/collapsible-title';
+import { CoreContextMenuComponent } from '../context-menu/context-menu';
+import { CoreContextMenuItemDirective } from '../context-menu/context-menu-item';
 import { CoreFormatTextComponent } from '../format-text/format-text';
 import { CoreLoadErrorComponent } from '../load-error/load-error';
 import { CoreLoadingComponent } from '../loading/loading';
+import { CoreDeletionNoticeComponent } from '../not-sent/deletion-notice';
+import type { CoreItemOnDevice } from '../not-sent/item-state';
 import { CoreNotSentComponent } from '../not-sent/not-sent';
 import { CoreNoticeComponent } from '../notice/notice';
 import { CoreFormatDatePipe } from '../pipes/format-date';
@@ -36,12 +39,16 @@ export interface CorePageWithItem {
   readonly errorMessage?: string;
   tryAgain(): Promise<void>;
   doRefresh(refresher?: HTMLIonRefresherElement): Promise<void>;
+  /** The item, where people may delete it; with its deletion while that waits. */
+  getDeletable?(): Pick<CoreItemOnDevice, 'deletion'> | undefined;
+  delete?(name?: string): Promise<void>;
+  /** Keeps an item whose deletion waits. */
+  restore?(): Promise<void>;
 }
 
 /** An item that somebody has written: as the site has it, or as it waits on this device. */
-export interface CoreWrittenItem extends Omit<SiteWrittenItem, 'id' | 'timecreated'> {
-  unsent?: Pick<CoreOfflineEntry, 'problem' | 'isBeingSent'>;
-}
+export interface CoreWrittenItem
+  extends Omit<SiteWrittenItem, 'id' | 'timecreated'>, CoreItemOnDevice {}
 
 /** Where a name stands on the site that may hold markup. */
 export interface CoreNameContext {
@@ -59,8 +66,8 @@ export interface CoreNameContext {
  *       <core-format-text … />
  *     </core-item>
  *
- * With `written`, it says by itself who has written the item and whether it waits, and has the button to change it; elements
- * with `after` come after that.
+ * With `written`, it says by itself who has written the item and whether it waits, and has the buttons to change and delete
+ * it; elements with `after` come after that.
  */
 @Component({
   selector: 'core-item',
@@ -69,6 +76,9 @@ export interface CoreNameContext {
   imports: [
     CoreBackButton,
     CoreCollapsibleTitleDirective,
+    CoreContextMenuComponent,
+    CoreContextMenuItemDirective,
+    CoreDeletionNoticeComponent,
     CoreFormatTextComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
@@ -101,4 +111,8 @@ export class CoreItemComponent {
   readonly written = input<CoreWrittenItem>();
 
   readonly edit = output();
+
+  protected deletable(): Pick<CoreItemOnDevice, 'deletion'> | undefined {
+    return this.page().getDeletable?.();
+  }
 }

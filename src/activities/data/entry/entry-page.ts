@@ -3,7 +3,10 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreActivityItemPage } from '@/course/module/items/activity-item-page';
+import {
+  CoreActivityItemPage,
+  type CoreDeletableItem,
+} from '@/course/module/items/activity-item-page';
 import { CoreBesideActivityList } from '@/course/module/items/beside-items';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
@@ -21,7 +24,7 @@ import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreItemNavigationComponent } from '@/ui/swipe-navigation/item-navigation';
-import { actOn } from '../act';
+import { actOn, toDelete } from '../act';
 import { AddonModData, NEWEST_FIRST } from '../data-service';
 import { ENTRY } from '../data-sync';
 import type { AddonModDataRecord } from '../data.contract';
@@ -85,8 +88,6 @@ export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
     return this.entry()?.groupid || this.beside.navigator?.getSource().choice?.groupId;
   }
 
-  protected readonly canDelete = computed(() => !!this.entry()?.canedit && this.lacks('delete'));
-
   protected readonly canDisapprove = computed(() => {
     const { database, entry } = this.content() ?? {};
 
@@ -102,13 +103,17 @@ export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
     const { database, entry } = this.content()!;
     if (action === 'edit') {
       await this.openItem(`edit/${entry!.id}`);
-    } else if (
-      action !== 'more' &&
-      (await actOn(entry!, action, database)) &&
-      action === 'delete'
-    ) {
-      await this.beside.leave();
+    } else if (action === 'delete') {
+      await this.delete();
+    } else if (action !== 'more') {
+      await actOn(entry!, action, database);
     }
+  }
+
+  override getDeletable(): CoreDeletableItem | undefined {
+    const { database, entry } = this.content() ?? {};
+
+    return entry?.canedit ? toDelete(entry, database!) : undefined;
   }
 
   /** Shows the first entry of another group. */

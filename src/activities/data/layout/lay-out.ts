@@ -2,7 +2,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
-import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
+import { CoreItemStateComponent } from '@/ui/not-sent/item-state';
 import type { TemplatePart } from '@/ui/safe-template/fill-template';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import type { AddonModDataField, AddonModDataRecord } from '../data.contract';
@@ -68,7 +68,8 @@ function layOut(
   };
   // What isn't sent yet says so beside the first text of the entry.
   let note =
-    entry.unsent && place('unsent', { component: CoreNotSentComponent, data: entry.unsent });
+    (entry.unsent ?? entry.deletion) &&
+    place('unsent', { component: CoreItemStateComponent, data: { of: entry } });
   const text = template.replace(
     MARK,
     (mark, written: string | undefined, other: string | undefined, offset: number) => {
@@ -114,7 +115,8 @@ function otherParts(
   entry: AddonModDataShownEntry,
   act: AddonModDataAct,
 ): Record<string, () => TemplatePart> {
-  const { id, approved, canedit, userid, userfullname, userpictureurl } = entry;
+  const { id, approved, userid, userfullname, userpictureurl } = entry;
+  const canedit = entry.canedit && !entry.deletion;
   const isOnSite = id > 0;
   const needsApproval = database.approval && !approved;
   const action = (name: AddonModDataAction, isPossible = true) => ({

@@ -2,7 +2,7 @@ import { CoreWrittenItemsSource } from '@/services/course/written-items-source';
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { AddonModGlossary } from '../glossary-service';
-import { type AddonModGlossaryWrittenEntry, ENTRY } from '../glossary-sync';
+import { AddonModGlossarySync, type AddonModGlossaryWrittenEntry, ENTRY } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
 import type { AddonModGlossaryShownEntry } from '../shown-entry';
 import { type AddonModGlossaryWay, findEntries, partsOf } from './browse';
@@ -36,7 +36,7 @@ export class AddonModGlossaryEntriesSource extends CoreWrittenItemsSource<
   /** The names of all parts among which people can choose. */
   parts: string[] = [];
 
-  readonly provider = AddonModGlossary;
+  readonly sync = AddonModGlossarySync;
   readonly work = ENTRY;
   protected readonly path = 'entry';
   private listed: AddonModGlossaryListedEntry[] = [];

@@ -9,7 +9,7 @@ import { CoreActivityListComponent } from '@/course/module/items/activity-list';
 import { CoreActivityListBase } from '@/course/module/items/activity-list-base';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreListItemDirective } from '@/ui/list/list-item';
-import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
+import { CoreItemStateComponent } from '@/ui/not-sent/item-state';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
 import { AddonModGlossarySync } from '../glossary-sync';
 import { WAYS } from './browse';
@@ -23,8 +23,8 @@ import { AddonModGlossaryEntriesSource, type AddonModGlossaryListedEntry } from 
   imports: [
     CoreActivityListComponent,
     CoreFormatTextComponent,
+    CoreItemStateComponent,
     CoreListItemDirective,
-    CoreNotSentComponent,
     CoreSearchBoxComponent,
     IonItem,
     IonLabel,

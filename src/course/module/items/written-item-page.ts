@@ -11,7 +11,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { siteIdOf } from '@/services/sync/item-ids';
 import type { CoreBesideList } from '@/ui/split-view/beside-list';
-import { CoreActivityItemPage } from './activity-item-page';
+import { CoreActivityItemPage, type CoreDeletableItem } from './activity-item-page';
 
 /**
  * The base of the screens of items that people write, maybe without a connection. The route names the item as ":slug". A
@@ -41,6 +41,15 @@ export abstract class CoreWrittenItemPage<
 
   protected async edit(): Promise<void> {
     await this.openItem(`${this.beside.source.pathOf(this.slug)}/edit`);
+  }
+
+  override getDeletable(): CoreDeletableItem | undefined {
+    const { item, activity } = this.content() ?? {};
+    const { sync, work } = this.beside.source;
+
+    return work.deletion && item?.canedit
+      ? { sync, work, instance: activity!.id, id: item.slug, deletion: item.deletion }
+      : undefined;
   }
 
   protected async fetchContent(

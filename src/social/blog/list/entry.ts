@@ -12,7 +12,7 @@ import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import type { CoreNameContext } from '@/ui/list/item';
-import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
+import { CoreItemStateComponent } from '@/ui/not-sent/item-state';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
 import { CoreTimeAgoPipe } from '@/ui/pipes/time-ago';
@@ -33,7 +33,7 @@ import type { AddonBlogShownEntry } from '../shown-entry';
     CoreFilesComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,
-    CoreNotSentComponent,
+    CoreItemStateComponent,
     CoreNoticeComponent,
     CoreReactionsComponent,
     CoreTimeAgoPipe,
