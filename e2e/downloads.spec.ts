@@ -6,6 +6,8 @@ import { expect, test } from './support/test.ts';
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
   CoreFile: {
+    writeFile(path: string, content: ReadableStream | Blob | string): Promise<object>;
+    getFile(path: string): Promise<object>;
     getExternalFile(url: string): Promise<object>;
     readFile(file: object): Promise<File>;
   };
@@ -257,4 +259,60 @@ test('small files that come together stay apart, and give their space back', asy
   expect(await read([2, 5, 7])).toEqual(expected([2, 5, 7]));
   await remove([2, 5, 7]);
   await expect.poll(sortedFiles).toEqual([]);
+});
+
+test.describe('A browser in which only workers write files', () => {
+  test.use({ ownProfile: true });
+
+  test('stores downloads and whatever else is written, and tells when the device is full', async ({
+    page,
+    context,
+    site,
+  }) => {
+    // As Safari before its version 26.
+    await page.addInitScript(() => {
+      delete (FileSystemFileHandle.prototype as Partial<FileSystemFileHandle>).createWritable;
+    });
+    await signIn(page, site);
+    await page.evaluate(() => navigator.serviceWorker.ready);
+    const fileOf = (size: number) =>
+      `${site.url}/pluginfile/1/local_tryout/sample/${size}/notes.bin`;
+    const sizes = [3, 9_000_000];
+    for (const size of sizes) {
+      expect(await download(page, fileOf(size))).toBe('done');
+    }
+    await expect.poll(() => storedFiles(page)).toEqual(expect.arrayContaining(sizes));
+
+    const written = await page.evaluate(async () => {
+      const { CoreFile } = tavrekServices;
+      const read = async () =>
+        (await CoreFile.readFile(await CoreFile.getFile('sites/a/shared/b.txt'))).text();
+      const write = (content: ReadableStream | Blob | string) =>
+        CoreFile.writeFile('sites/a/shared/b.txt', content).then(read, read);
+      const cut = new ReadableStream({
+        pull(stream) {
+          stream.enqueue(new TextEncoder().encode('half'));
+          stream.error(new Error('The connection is gone'));
+        },
+      });
+      return [
+        await write(''),
+        await write('first'),
+        await write(new Blob(['second'])),
+        await write(new Blob(['third']).stream()),
+        await write(cut),
+      ];
+    });
+    expect(written).toEqual(['', 'first', 'second', 'third', 'third']);
+
+    const isFull = page.getByText('This device is full');
+    await expect(isFull).toHaveCount(0);
+    const devTools = await context.newCDPSession(page);
+    const { origin } = new URL(page.url());
+    await devTools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+    expect(await download(page, fileOf(500_000))).toContain('Free up some space');
+    await reload(page);
+    await expect(isFull).toBeVisible();
+    await devTools.send('Storage.overrideQuotaForOrigin', { origin });
+  });
 });

@@ -1,4 +1,5 @@
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreError } from '@/services/errors/errors';
 import { CoreFile } from '@/services/files/file';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -6,6 +7,7 @@ import { CoreSites } from '@/services/sites/sites';
 
 /** As much as somebody may write before the next start, in bytes. */
 const NEEDED = 100_000;
+const TRIAL = 'tmp/trial/room';
 
 /** Tells when this device has no room for what people write, and leads to the downloads that can be deleted. */
 export async function warnIfFull(): Promise<void> {
@@ -31,11 +33,12 @@ export async function warnIfFull(): Promise<void> {
 
 async function hasRoom(): Promise<boolean> {
   try {
-    const file = await CoreFile.keepTemporarily(new File([new Uint8Array(NEEDED)], 'room'));
-    await CoreFile.removeTemporaryFile(file);
+    await CoreFile.writeFile(TRIAL, new ArrayBuffer(NEEDED));
+    await CoreFile.removeFile(TRIAL);
 
     return true;
-  } catch {
-    return false;
+  } catch (error) {
+    // Whatever else goes wrong, it is no help to delete downloads.
+    return !(error instanceof CoreError);
   }
 }

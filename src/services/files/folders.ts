@@ -2,6 +2,7 @@ import { PrivateFiles } from '@/platform/private-files';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { splitPath } from './file-paths';
+import { writeInWorker } from './file-writer';
 import { findPackedFile } from './packed-files';
 
 /** Not everywhere, and not in the types. */
@@ -74,6 +75,9 @@ export async function writeFile(path: string, content: FileContent): Promise<voi
   try {
     folder = await openFolder(folderPath, true);
     const handle = await folder.getFileHandle(name, { create: true });
+    if (!('createWritable' in handle)) {
+      return await moveFile(await writeInWorker(content), path);
+    }
     const writable = await handle.createWritable();
     if (content instanceof ReadableStream) {
       await content.pipeTo(writable);

@@ -2,17 +2,11 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { toFileName } from './file-paths';
 import { type FileContent, listFolder, parentOf, removeEntry, writeFile } from './folders';
+import { claimTabFolder, findLeftFolders, ownTabFolder, TAB_FOLDERS } from './tab-folder';
 
-const ROOT = 'tmp';
-
-/**
- * Where picked files wait until their form is sent or given up. Each open tab has a folder of its own and holds a lock
- * as long as it lives, so that nobody sweeps away what a form in any tab still shows.
- */
+/** Where picked files wait until their form is sent or given up. What a form in any tab still shows stays. */
 export class TemporaryFolder {
-  private readonly tab = crypto.randomUUID();
   private lastNumber = 0;
-  private lock?: Promise<void>;
   /** What the device is still reading, or couldn't read, by its path. */
   private readonly arrivals = new Map<string, Promise<void>>();
 
@@ -20,7 +14,7 @@ export class TemporaryFolder {
    * Takes a file, and answers at once where it will lie. Each has a folder of its own, so that two files may have one name.
    */
   take(name: string, content: FileContent): string {
-    const path = `${ROOT}/${this.tab}/${++this.lastNumber}/${toFileName(name)}`;
+    const path = `${ownTabFolder}/${++this.lastNumber}/${toFileName(name)}`;
     const arrival = this.write(path, name, content);
     this.arrivals.set(path, arrival);
     arrival.then(
@@ -51,15 +45,12 @@ export class TemporaryFolder {
   /** Deletes what tabs have left that were closed since. */
   async clearLeftovers(): Promise<void> {
     // In this order: whoever has a folder had its lock before.
-    const tabs = await listFolder(ROOT);
-    const { held = [] } = (await navigator.locks?.query()) ?? {};
-    const locks = held.map(({ name }) => name);
-    const closed = tabs.filter((tab) => tab !== this.tab && !locks.includes(lockOf(tab)));
-    await Promise.all(closed.map((tab) => removeEntry(`${ROOT}/${tab}`)));
+    const closed = await findLeftFolders(await listFolder(TAB_FOLDERS));
+    await Promise.all(closed.map((tab) => removeEntry(`${TAB_FOLDERS}/${tab}`)));
   }
 
   private async write(path: string, name: string, content: FileContent): Promise<void> {
-    await (this.lock ??= holdLock(lockOf(this.tab)));
+    await claimTabFolder();
     try {
       await writeFile(path, content);
     } catch (error) {
@@ -68,17 +59,4 @@ export class TemporaryFolder {
         : new CoreError(Translate.instant('core.fileuploader.errorreading', { $a: name }));
     }
   }
-}
-
-const lockOf = (tab: string) => `temporary-files ${tab}`;
-
-/** Resolves when this tab has the lock. It keeps it. */
-async function holdLock(name: string): Promise<void> {
-  await new Promise<void>((resolve) => {
-    const keep = () => {
-      resolve();
-      return new Promise(() => {});
-    };
-    void (navigator.locks ? navigator.locks.request(name, keep) : keep());
-  });
 }
