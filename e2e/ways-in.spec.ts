@@ -29,12 +29,17 @@ async function signInOnSite(browser: Page, name: string): Promise<void> {
   await browser.getByLabel('Password').press('Enter');
 }
 
-/** What a page of the web does with the app: a link in a further tab. */
-async function openFromOutside(page: Page, address: string): Promise<void> {
+/** Waits until the app could take an address from another tab. */
+async function untilOpen(page: Page): Promise<void> {
   await page.waitForFunction(async () => {
     const { held } = await navigator.locks.query();
     return held!.some(({ name }) => name === 'databases');
   });
+}
+
+/** What a page of the web does with the app: a link in a further tab. */
+async function openFromOutside(page: Page, address: string): Promise<void> {
+  await untilOpen(page);
   const other = await page.context().newPage();
   await other.goto(`${new URL(page.url()).origin}/open.html#${address}`);
   await expect.poll(() => other.isClosed() || !other.url().includes('#')).toBe(true);
@@ -124,6 +129,33 @@ test('A token from a web page changes nothing unasked', async ({ page, site }) =
   }
 });
 
+test('A page in a frame leads nobody elsewhere', async ({ page, site, server }) => {
+  // Not every web server says that the app is for no frame.
+  server.sendsHeaders = false;
+  await signIn(page, site);
+  await page.goto('/main/home');
+  const opening = (id: number) =>
+    `tavrekmobile://${site.url}?redirect=${encodeURIComponent(`/course/view.php?id=${id}`)}`;
+  const visited: string[] = [];
+  page.on('framenavigated', (frame) => visited.push(frame === page.mainFrame() ? frame.url() : ''));
+  await untilOpen(page);
+  await page.evaluate(
+    async (address) => {
+      const frame = Object.assign(document.createElement('iframe'), { src: address });
+      const loaded = new Promise((resolve) => (frame.onload = resolve));
+      document.body.append(frame);
+      await loaded;
+    },
+    `/open.html#${opening(2)}`,
+  );
+
+  // What comes from outside by itself still arrives.
+  await openFromOutside(page, opening(3));
+  await expect(page).toHaveURL(/course\/3/);
+  expect(visited.join()).not.toContain('course/2');
+  server.sendsHeaders = true;
+});
+
 test('A brother who has used the browser before is no reason to end in his account', async ({
   page,
   site,
@@ -145,6 +177,8 @@ test('A brother who has used the browser before is no reason to end in his accou
   await expect(page).toHaveURL(/login\/reconnect/);
   const opening = page.waitForEvent('popup');
   await button(page, 'Sign out on the site').click();
+  await button(await opening, 'Continue').click();
+  await (await opening).getByLabel('Password').waitFor();
   await (await opening).close();
 
   const login = page.waitForEvent('popup');

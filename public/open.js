@@ -7,9 +7,12 @@ const DATABASES_LOCK = 'databases';
 /** How long that tab may take to answer, in milliseconds. It may be starting; on phones it may be asleep. */
 const LONGEST_ANSWER = 4000;
 
-const given = location.hash.slice(1);
-history.replaceState(null, '', location.pathname);
-handOver(decode(given));
+// A page that holds this one in a frame could open something in the app without a tap.
+if (top === window) {
+  const given = location.hash.slice(1);
+  history.replaceState(null, '', location.pathname);
+  handOver(decode(given));
+}
 
 /** Browsers encode the whole address when it comes by a "web+" scheme. This also decodes one that was cut in a letter. */
 function decode(text) {

@@ -58,9 +58,10 @@ self.addEventListener('fetch', (event) => {
   const path = url.slice(scope.length);
   if (path.startsWith('_files/')) {
     event.respondWith(downloadedFile(path, request));
-  } else if (request.mode === 'navigate' && !(path in APP_FILES)) {
+  } else if (request.mode === 'navigate') {
     // The addresses of all screens begin with the same page.
-    event.respondWith(appPage(request));
+    const page = path in APP_FILES ? appFile(path, request) : appPage(request);
+    event.respondWith(page.then(outsideFrames));
   } else if (isShell) {
     event.respondWith(appFile(path, request));
   }
@@ -84,6 +85,17 @@ async function appPage(request) {
   headers.delete('content-length');
 
   return new Response(allow(await page.text()), { headers });
+}
+
+/** The page, for no frame: whoever holds the app in one could lead people in it. Not every web server says so. */
+function outsideFrames(page) {
+  if (!page.ok) {
+    return page;
+  }
+  const headers = new Headers(page.headers);
+  headers.append('content-security-policy', "frame-ancestors 'none'");
+
+  return new Response(page.body, { headers });
 }
 
 /** Newer browsers look for the scripts in the cache by themselves, so that a start doesn't wait for this worker. */
@@ -317,6 +329,9 @@ async function downloadedFile(path, request) {
   let file;
   try {
     const names = path.slice('_files/'.length).split('/').map(decodeURIComponent);
+    if (request.destination === 'document' && !(await mayOpenByAddress(names))) {
+      return askToSignIn();
+    }
     name = names.at(-1);
     file = await (isPacked(names) ? openPackedFile(names) : openFile(names));
   } catch {
@@ -328,6 +343,40 @@ async function downloadedFile(path, request) {
     // Downloaded pages may hold scripts. Without an origin of their own they could read every account's data.
     /html|xml/.test(type) ? { 'content-security-policy': 'sandbox allow-scripts' } : {},
   );
+}
+
+/**
+ * Addresses of opened files stay in the browser's history. Those of people who have signed out open no more, whoever is
+ * signed in now. The app says in a cache whose files do.
+ */
+async function mayOpenByAddress([folder, account]) {
+  const owners = await (await caches.match('owners', { cacheName: 'files' }))?.json();
+
+  return folder !== 'sites' || !owners || owners.includes(account);
+}
+
+function askToSignIn() {
+  const [text, link] = self.navigator.language.startsWith('en')
+    ? [
+        'This file belongs to somebody who has signed out. Sign in again to open it.',
+        'Go to the app',
+      ]
+    : [
+        'Berkas ini milik seseorang yang sudah keluar. Masuk lagi untuk membukanya.',
+        'Buka aplikasi',
+      ];
+  const page = `<!doctype html>
+    <meta name="viewport" content="width=device-width" />
+    <title>Tavrek</title>
+    <body style="color-scheme: light dark; max-width: 24rem; margin: 30vh auto; padding: 0 1.5rem; font: 1.125rem/1.5 system-ui">
+      <p>${text}</p>
+      <p><a href="${self.registration.scope}">${link}</a></p>
+    </body>`;
+
+  return new Response(page, {
+    status: 403,
+    headers: { 'content-type': 'text/html; charset=utf-8' },
+  });
 }
 
 async function openFile(names) {

@@ -42,7 +42,11 @@ export async function startPackageHost(
     const content = packageHostFiles(appUrl)[name];
     if (content) {
       const type = TYPES[name.split('.')[1] as keyof typeof TYPES];
-      response.setHeader('Content-Type', type).end(content);
+      response
+        .setHeader('Content-Type', type)
+        .setHeader('Content-Security-Policy', `frame-ancestors ${new URL(appUrl).origin}`)
+        .setHeader('X-Content-Type-Options', 'nosniff')
+        .end(content);
     } else {
       response.writeHead(404).end();
     }

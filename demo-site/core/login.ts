@@ -2,7 +2,7 @@ import type { SiteTokens } from '../../src/services/sites/protocol.contract.ts';
 import type { SiteRequest } from './http.ts';
 import { isPassword, type Person } from './people.ts';
 import { refuse } from './refusal.ts';
-import { findSecret, issueSecret } from './secrets.ts';
+import { findSecret, issueSecret, useSecret } from './secrets.ts';
 import type { DemoSite } from './site.ts';
 
 export function bearerToken(request: SiteRequest): string | undefined {
@@ -19,9 +19,17 @@ export function signedInPerson(site: DemoSite, token: string | undefined): Perso
 export const SESSION_COOKIE = 'tavreksession';
 
 /** Who is signed in with this browser. */
-export function personInBrowser(site: DemoSite, { incoming }: SiteRequest): Person | undefined {
-  const cookie = incoming.headers.cookie?.match(`(?:^|; )${SESSION_COOKIE}=(\\w+)`)?.[1];
-  return site.person(findSecret(site, 'browser', cookie)?.userid ?? 0);
+export function personInBrowser(site: DemoSite, request: SiteRequest): Person | undefined {
+  return site.person(findSecret(site, 'browser', sessionCookie(request))?.userid ?? 0);
+}
+
+/** Whoever has kept the cookie can't use it any more. */
+export function endBrowserSession(site: DemoSite, request: SiteRequest): void {
+  useSecret(site, 'browser', sessionCookie(request));
+}
+
+function sessionCookie({ incoming }: SiteRequest): string | undefined {
+  return incoming.headers.cookie?.match(`(?:^|; )${SESSION_COOKIE}=(\\w+)`)?.[1];
 }
 
 /** Checks a name and a password, and that this person may come in. */

@@ -5,7 +5,7 @@ import { meet } from './faults.ts';
 import { sendContent, type FileAnswer } from './files.ts';
 import { html, Html } from './html.ts';
 import { readForm, redirect, type SiteRequest } from './http.ts';
-import { personInBrowser, SESSION_COOKIE } from './login.ts';
+import { endBrowserSession, personInBrowser, SESSION_COOKIE } from './login.ts';
 import type { Person } from './people.ts';
 import { refuse } from './refusal.ts';
 import { issueSecret } from './secrets.ts';
@@ -59,6 +59,7 @@ export async function showPage(
   };
   const page = await feature.pages![path](visit);
   if (visit.user?.id !== personInBrowser(site, request)?.id) {
+    endBrowserSession(site, request);
     const secret = visit.user && issueSecret(site, { kind: 'browser', userid: visit.user.id });
     const place = `Path=${new URL(site.url).pathname}; HttpOnly; SameSite=Lax`;
     response.setHeader(

@@ -31,9 +31,18 @@ export default feature({
       return visit.user ? { redirect: pathInside(visit.site, target) } : loginPage(visit);
     },
 
+    /** Asks first: a link anywhere could lead here. */
     '/login/logout.php': (visit) => {
+      if (visit.user && !visit.form) {
+        const question = visit.say({ en: 'Do you want to sign out?', id: 'Anda ingin keluar?' });
+        return {
+          title: { en: 'Sign out', id: 'Keluar' },
+          body: html`<p>${question}</p>
+            ${form(visit, [])}`,
+        };
+      }
       visit.user = undefined;
-      return { redirect: '/' };
+      return { redirect: '/login/index.php' };
     },
 
     /** Where the app sends people whom it signs in by itself: the key works once. */

@@ -20,6 +20,12 @@ const TYPES: Record<string, string> = {
 /** Scripts and styles with a digest in their names, the database's code, and icons. */
 const LASTING = /-[\w-]{8}\.(js|css)$|\.(wasm|svg)$/;
 
+/** Those that the app's README asks for. */
+const HEADERS = new Headers({
+  'Content-Security-Policy': "frame-ancestors 'none'",
+  'X-Content-Type-Options': 'nosniff',
+});
+
 /** Serves the built app as any web server would, under the configuration that a test wants. */
 export class AppServer {
   /** Replaces values of the app's configuration. */
@@ -28,6 +34,8 @@ export class AppServer {
   isTesting = true;
   /** Whether the browser may keep the app's files, and so the code that it has made of them. */
   letsBrowserKeep = false;
+  /** Whether it sends the headers that the app's README asks for. */
+  sendsHeaders = true;
   /** Answers with these contents in place of the built files. */
   readonly replaced = new Map<string, string>();
 
@@ -52,6 +60,9 @@ export class AppServer {
         ({ type, content }) => {
           if (this.letsBrowserKeep && LASTING.test(pathname)) {
             response.setHeader('Cache-Control', 'max-age=86400, immutable');
+          }
+          if (this.sendsHeaders) {
+            response.setHeaders(HEADERS);
           }
           response.setHeader('Content-Type', type).end(content);
         },

@@ -2,6 +2,7 @@ import { CorePlatform } from '@/platform/platform';
 import { CoreFeatures } from '@/services/features/features';
 import { CoreLang } from '@/services/lang/lang';
 import { CoreSites } from '@/services/sites/sites';
+import { noteFileOwners } from '@/services/sites/stored-sites';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreUtils } from '@/services/util/utils';
 import { keepIconsOfFirstVisit } from './first-visit-icons';
@@ -19,6 +20,7 @@ export async function startTheRest(): Promise<void> {
       startFiles(),
       startNotifications(),
       CoreSites.dropLeftTokens(),
+      noteFileOwners(),
       prepareFrames(),
       keepIconsOfFirstVisit(),
       import('@/services/packages/packages').then((m) => m.CorePackages.initialize()),

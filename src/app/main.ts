@@ -10,16 +10,25 @@ import { registerServiceWorker } from './service-worker';
 /** For the first screen, in milliseconds. */
 const LONGEST_WAIT = 2000;
 
-// This file and what it imports stay small: it runs while the framework is still loading.
-guessLanguage();
-drawLastMenu();
-preloadTexts(document.documentElement.lang);
+// A page that holds the app in a frame could lead people in it, unseen and without a tap.
+if (top === window) {
+  begin();
+} else {
+  document.body.hidden = true;
+}
 
-// Also after a failed start: the next version of the app may be the cure.
-start()
-  .catch(showFailedStart)
-  .then(registerServiceWorker)
-  .catch((error) => CoreLogger.getInstance('main').warn('The app will not work offline', error));
+/** This file and what it imports stay small: it runs while the framework is still loading. */
+function begin(): void {
+  guessLanguage();
+  drawLastMenu();
+  preloadTexts(document.documentElement.lang);
+
+  // Also after a failed start: the next version of the app may be the cure.
+  start()
+    .catch(showFailedStart)
+    .then(registerServiceWorker)
+    .catch((error) => CoreLogger.getInstance('main').warn('The app will not work offline', error));
+}
 
 /** Few people have chosen another language than their browser's. */
 function preloadTexts(language: string): void {

@@ -45,6 +45,15 @@ export class PrivateFilesProvider {
     });
   }
 
+  /**
+   * Says whose files open by their address, as pages of their own: the folders of these accounts. What the app itself shows
+   * doesn't depend on it.
+   */
+  async setOwners(accounts: string[]): Promise<void> {
+    const cache = await globalThis.caches?.open('files');
+    await cache?.put('owners', Response.json(accounts));
+  }
+
   /** Where the service worker serves the files. */
   getBaseUrl(): string {
     return new URL('_files/', document.baseURI).href;

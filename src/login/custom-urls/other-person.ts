@@ -4,7 +4,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CoreAuthenticatedSite } from '@/services/sites/authenticated-site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
-import { CoreUtils } from '@/services/util/utils';
+import { signOutOnSite } from '../helper/sign-out-on-site';
 
 /**
  * Somebody wanted to sign in again, but the browser knows another person. Fails unless they want to go on as that one. As
@@ -37,9 +37,7 @@ export async function askAboutOtherPerson(
       {
         text: Translate.instant('core.login.signoutonsite'),
         handler: () =>
-          CoreUtils.openInBrowser(`${found.siteUrl}/login/logout.php`, {
-            showBrowserWarning: false,
-          }),
+          void signOutOnSite(found.siteUrl).catch((error) => CoreDomUtils.showErrorModal(error)),
       },
     ],
   });

@@ -4,6 +4,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { Translate } from '@/services/lang/translate';
 import { CoreApp } from '@/services/navigation/app';
+import { noteBrowserSession } from '@/services/sites/browser-sessions';
 import type { CoreSiteIdentityProvider } from '@/services/sites/public-config.contract';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import { CoreUrl } from '@/services/text/url';
@@ -36,6 +37,7 @@ export async function prepareSignOn(siteUrl: string, options: SignOnOptions): Pr
   const passport = makePassport();
   const record: LaunchRecord = { siteUrl, passport, ...redirectData, ssoUrlParams, siteId };
   await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, JSON.stringify(record));
+  await noteBrowserSession(siteUrl);
 
   return CoreUrl.addParamsToUrl(options.launchUrl || `${siteUrl}/admin/tool/mobile/launch.php`, {
     service: options.service || wsservice,

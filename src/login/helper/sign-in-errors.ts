@@ -5,6 +5,7 @@ import { type CoreErrorDebug, CoreSiteError, type CoreWSError } from '@/services
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreApp } from '@/services/navigation/app';
+import { noteBrowserSession } from '@/services/sites/browser-sessions';
 import { requireDone } from '@/services/sites/failures';
 import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-site';
 import { CoreWS } from '@/services/sites/ws';
@@ -66,6 +67,7 @@ function showOtherApp(message: string, stores: Record<string, string>): Promise<
 export async function leadToNewPassword(siteUrl: string, message: string): Promise<void> {
   const alert = await CoreDomUtils.showAlert(Translate.instant('core.notice'), message);
   await alert.onDidDismiss();
+  await noteBrowserSession(siteUrl);
   await CoreUtils.openInApp(`${siteUrl}/login/change_password.php`);
 }
 

@@ -11,6 +11,7 @@ import {
   type CoreSiteData,
   type CoreSiteTokens,
 } from './authenticated-site';
+import { noteBrowserSession } from './browser-sessions';
 import type { SiteCondition } from './failures';
 import type { SiteAnswerOf, SiteFunctionName } from './protocol.contract';
 import { SiteCache } from './site-cache';
@@ -122,8 +123,13 @@ export class CoreSite extends CoreAuthenticatedSite {
 
   /** An address that signs the person in and then shows the page; the page's own address where that can't be. */
   async getAutoLoginUrl(url: string, showLoading = true): Promise<string> {
+    if (!this.containsUrl(url)) {
+      return url;
+    }
+    // Without a key, the page itself asks people to sign in.
+    await CoreUtils.ignoreErrors(noteBrowserSession(this.siteUrl));
     const privatetoken = this.tokens.privateToken;
-    if (!privatetoken || !this.containsUrl(url)) {
+    if (!privatetoken) {
       return url;
     }
 

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
+import { PrivateFiles } from '@/platform/private-files';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
 import { CoreDb } from '@/services/db/db';
@@ -12,9 +13,11 @@ import { CoreSecureStorage } from '@/services/secure/secure-storage';
 import '@/services/user/user.contract';
 import { CoreUtils } from '@/services/util/utils';
 import { Refusal, siteInfo, TestSites } from '@/testing/site';
+import { findBrowserSession, getBrowserSessions } from './browser-sessions';
 import { CoreSitesReadingStrategy } from './read-options';
 import { CoreAccountPagesProvider, CoreLinkFollowerProvider } from './screens';
 import { CoreSites, CoreSitesProvider } from './sites';
+import { noteFileOwners } from './stored-sites';
 
 const SCHOOL = 'https://school.example';
 const COLLEGE = 'https://college.example/learn';
@@ -258,6 +261,55 @@ describe('CoreSites', () => {
     CoreSites.getRequiredCurrentSite().setConfig({ tool_mobile_forcelogout: '1' });
     await CoreSites.logout();
     expect(await CoreSites.loadSite(id)).toBe(false);
+  });
+
+  it('closes the files of those who sign out, not of those whose session the site has ended', async () => {
+    const owners = vi.spyOn(PrivateFiles, 'setOwners');
+    const id = await CoreSites.newSite(SCHOOL, 'token');
+    expect(owners).toHaveBeenLastCalledWith([id]);
+
+    sites.answers.core_user_get_preferences = () => {
+      throw new Refusal('sessionended');
+    };
+    await CoreUtils.ignoreErrors(
+      CoreSites.getRequiredCurrentSite().read('core_user_get_preferences', {}),
+    );
+    await vi.waitFor(async () =>
+      expect(await CoreSites.getSites()).toMatchObject([{ loggedOut: true }]),
+    );
+    await noteFileOwners();
+    expect(owners).toHaveBeenLastCalledWith([id]);
+
+    await CoreSites.logout({ forceLogout: true });
+    expect(owners).toHaveBeenLastCalledWith([]);
+    await CoreSites.updateSiteToken(SCHOOL, 'ani', 'new');
+    expect(owners).toHaveBeenLastCalledWith([id]);
+  });
+
+  it('knows where the browser is signed in, also once the account is gone', async () => {
+    sites.answers.tool_mobile_create_login_key = ({}, { url }) => ({ loginurl: url, expires: 0 });
+    const open = async () => {
+      const site = CoreSites.getRequiredCurrentSite();
+      await site.getAutoLoginUrl(`${site.getURL()}/my`, false);
+    };
+    await CoreSites.newSite(SCHOOL, 'token');
+    expect(await getBrowserSessions()).toEqual([]);
+    await open();
+    await CoreSites.newSite(COLLEGE, 'token');
+    await open();
+    await CoreSites.logout();
+    expect(await getBrowserSessions()).toEqual([
+      { siteUrl: SCHOOL, isLeft: false },
+      { siteUrl: COLLEGE, isLeft: false },
+    ]);
+
+    const [college] = await CoreSites.getSortedSites();
+    await CoreSites.deleteSite(college.id);
+    // Whoever signs in next changes nothing about it.
+    await CoreSites.newSite(COLLEGE, 'token');
+    await open();
+    expect(await findBrowserSession(`${COLLEGE}/`)).toEqual({ siteUrl: COLLEGE, isLeft: true });
+    expect(await findBrowserSession(SCHOOL)).toMatchObject({ isLeft: false });
   });
 
   it('deletes all that belongs to a site, and no late answer brings it back', async () => {

@@ -15,6 +15,7 @@ import { CoreLogger } from '@/services/util/logger';
 import { CoreObject } from '@/services/util/object';
 import { checkApplication } from './application-check';
 import type { CoreAuthenticatedSite } from './authenticated-site';
+import { leaveBrowserSession } from './browser-sessions';
 import { CoreCurrentSite, noSiteError } from './current-site';
 import { isNotReached, siteError } from './failures';
 import type { CoreSitePublicConfigRecord } from './public-config.contract';
@@ -34,6 +35,7 @@ import {
   getTokens,
   hasStoredSites,
   moveOldTokens,
+  noteSignedOut,
   noteWhetherThereAreSites,
   openStoredSites,
   siteIdOf,
@@ -167,7 +169,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
     const site = await this.getSite(siteId).catch(() => undefined);
     this.sites.delete(siteId);
     if (site) {
-      await this.endPushes(site);
+      await this.leaveDevice(site);
     }
     await deleteStoredSite(siteId);
     CoreEvents.trigger(CoreEvents.SITE_DELETED, {}, siteId);
@@ -236,7 +238,14 @@ export class CoreSitesProvider extends CoreCurrentSite {
       await this.getSite(id);
     }
     await storeSite(
-      { id, siteUrl: site.siteUrl, info: info!, config: config!, loggedOut: false },
+      {
+        id,
+        siteUrl: site.siteUrl,
+        info: info!,
+        config: config!,
+        loggedOut: false,
+        signedOut: false,
+      },
       site.getTokens(),
     );
     (await this.sites.get(id))?.renew(site);
@@ -258,7 +267,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
     const site = await this.findSite(siteUrl, username);
     const tokens = { ...site.getTokens(), token, privateToken };
     await storeTokens(site.id, tokens);
-    await updateStoredSite(site.id, { loggedOut: false });
+    await noteSignedOut(site.id, false);
     site.setTokens(tokens);
     await this.login(site.id);
     CoreEvents.trigger(CoreEvents.SESSION_RENEWED, {}, site.id);
@@ -302,9 +311,9 @@ export class CoreSitesProvider extends CoreCurrentSite {
   async setSiteLoggedOut(siteId: string, loggedOut: boolean): Promise<void> {
     const site = await this.getSite(siteId);
     site.setLoggedOut(loggedOut);
-    await updateStoredSite(siteId, { loggedOut });
+    await noteSignedOut(siteId, loggedOut);
     if (loggedOut) {
-      await this.endPushes(site).finally(() => this.dropTokens(site));
+      await this.leaveDevice(site).finally(() => this.dropTokens(site));
     }
   }
 
@@ -458,8 +467,9 @@ export class CoreSitesProvider extends CoreCurrentSite {
     await deleteTokens(site.id);
   }
 
-  /** News for somebody who has left the device must not show to others. The service loads only when needed. */
-  private async endPushes(site: CoreSite): Promise<void> {
+  /** News for somebody who has left must not show to others. The service for that loads only when needed. */
+  private async leaveDevice(site: CoreSite): Promise<void> {
+    await leaveBrowserSession(site.getURL());
     const { PushRegistration } = await import('@/services/device/push-registration');
     await PushRegistration.leave(site);
   }

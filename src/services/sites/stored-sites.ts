@@ -1,32 +1,20 @@
+import { PrivateFiles } from '@/platform/private-files';
 import { CoreConfig } from '@/services/config/config';
 import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
-import type { CoreDbSchema } from '@/services/db/schema';
 import { CoreSecureStorage } from '@/services/secure/secure-storage';
 import { hashAsciiStr } from '@/services/util/hash';
 import { CoreUrl } from '@/services/text/url';
+import { CoreLogger } from '@/services/util/logger';
+import { CoreTaskQueue } from '@/services/util/task-queue';
 import type { CoreSiteTokens } from './authenticated-site';
 import type { CoreSiteConfigRecord, CoreSiteInfoRecord } from './site.contract';
+import { SITES_SCHEMA, SITES_TABLE } from './sites-schema';
 
 /** The setting that tells the start whether it has to look for sites. */
 const HAS_SITES = 'has_sites';
-const TABLE = 'core_sites';
-const SCHEMA: CoreDbSchema = {
-  name: 'CoreSitesProvider',
-  version: 1,
-  tables: [
-    {
-      name: TABLE,
-      columns: [
-        { name: 'id', type: 'TEXT', primaryKey: true },
-        { name: 'siteUrl', type: 'TEXT', notNull: true },
-        { name: 'info', type: 'TEXT', notNull: true },
-        { name: 'config', type: 'TEXT', notNull: true },
-        { name: 'loggedOut', type: 'INTEGER', notNull: true },
-      ],
-    },
-  ],
-};
+
+const fileOwners = new CoreTaskQueue();
 
 /** What this device knows of a site and the person who uses it. Their tokens lie in the secure storage. */
 export interface StoredSite {
@@ -34,7 +22,10 @@ export interface StoredSite {
   siteUrl: string;
   info: CoreSiteInfoRecord;
   config: CoreSiteConfigRecord;
+  /** Whether the person has to sign in again. */
   loggedOut: boolean;
+  /** Whether that is so since they have signed out. A session that the site has ended is none of that. */
+  signedOut: boolean;
 }
 
 /** A stored site as lists of accounts show it. */
@@ -60,11 +51,11 @@ export function siteIdOf(siteUrl: string, userId: number): string {
 }
 
 export function openStoredSites(): Promise<CoreDatabase> {
-  return CoreDb.applySchemas(CoreDb.app(), [SCHEMA]);
+  return CoreDb.applySchemas(CoreDb.app(), [SITES_SCHEMA]);
 }
 
 export async function getStoredSites(): Promise<StoredSite[]> {
-  const rows = await (await openStoredSites()).getRecords<Row>(TABLE);
+  const rows = await (await openStoredSites()).getRecords<Row>(SITES_TABLE);
   return rows.map(fromRow);
 }
 
@@ -81,7 +72,7 @@ export async function getStoredSite(
   id: string,
   db?: CoreDatabase,
 ): Promise<StoredSite | undefined> {
-  const row = await (db ?? (await openStoredSites())).getRecord<Row>(TABLE, { id });
+  const row = await (db ?? (await openStoredSites())).getRecord<Row>(SITES_TABLE, { id });
   return row && fromRow(row);
 }
 
@@ -90,12 +81,30 @@ export async function storeSite(site: StoredSite, tokens: CoreSiteTokens): Promi
   // The tokens come first: a site without them could not be used.
   await storeTokens(site.id, tokens);
   await CoreConfig.set(HAS_SITES, 1);
-  await (await openStoredSites()).insertRecord(TABLE, toRow(site));
+  await (await openStoredSites()).insertRecord(SITES_TABLE, toRow(site));
+  await noteFileOwners();
 }
 
 /** Answers false when the site is no longer stored. */
 export async function updateStoredSite(id: string, changes: Partial<StoredSite>): Promise<boolean> {
-  return !!(await (await openStoredSites()).updateRecords(TABLE, toRow(changes), { id }));
+  return !!(await (await openStoredSites()).updateRecords(SITES_TABLE, toRow(changes), { id }));
+}
+
+/** Notes whether somebody has signed out, or in again. Files of theirs that lie here open accordingly. */
+export async function noteSignedOut(id: string, signedOut: boolean): Promise<void> {
+  await updateStoredSite(id, { loggedOut: signedOut, signedOut });
+  await noteFileOwners();
+}
+
+/** Tells whose files may be opened by their address, as it stands in the browser's history. Each start does so, too. */
+export async function noteFileOwners(): Promise<void> {
+  await fileOwners
+    .run(async () => {
+      const present = (await getStoredSites()).filter(({ signedOut }) => !signedOut);
+      await PrivateFiles.setOwners(present.map(({ id }) => id));
+    })
+    // A full device is no reason to keep somebody in, or out.
+    .catch((error) => CoreLogger.getInstance('stored-sites').warn('File owners not noted', error));
 }
 
 /** Deletes all that the device holds of a site, save its files. */
@@ -103,7 +112,8 @@ export async function deleteStoredSite(id: string): Promise<void> {
   CoreDb.closeSite(id);
   await deleteNotifications(id);
   await CoreSecureStorage.deleteCollection(id);
-  await (await openStoredSites()).deleteRecords(TABLE, { id });
+  await (await openStoredSites()).deleteRecords(SITES_TABLE, { id });
+  await noteFileOwners();
   await noteWhetherThereAreSites();
   // This comes last: it also empties the journals of the others.
   await CoreDb.deleteSite(id);
@@ -137,7 +147,7 @@ export async function deleteTokens(id: string): Promise<void> {
 export async function moveOldTokens(): Promise<void> {
   const db = await openStoredSites();
   const columns = await db.select<{ name: string }>('select name from pragma_table_info(?)', [
-    TABLE,
+    SITES_TABLE,
   ]);
   if (!columns.some(({ name }) => name === 'token')) {
     return;
@@ -148,7 +158,7 @@ export async function moveOldTokens(): Promise<void> {
   );
   for (const { id, ...tokens } of sites) {
     await storeTokens(id, tokens);
-    await db.updateRecords(TABLE, { token: null, privateToken: null }, { id });
+    await db.updateRecords(SITES_TABLE, { token: null, privateToken: null }, { id });
   }
 }
 
@@ -169,21 +179,23 @@ export function toEntry({ id, siteUrl, info, loggedOut }: StoredSite): CoreStore
   };
 }
 
-function toRow({ info, config, loggedOut, ...site }: Partial<StoredSite>): object {
+function toRow({ info, config, loggedOut, signedOut, ...site }: Partial<StoredSite>): object {
   return {
     ...site,
     ...(info && { info: JSON.stringify(info) }),
     ...(config && { config: JSON.stringify(config) }),
     ...(loggedOut !== undefined && { loggedOut: Number(loggedOut) }),
+    ...(signedOut !== undefined && { signedOut: Number(signedOut) }),
   };
 }
 
-function fromRow({ id, siteUrl, info, config, loggedOut }: Row): StoredSite {
+function fromRow({ id, siteUrl, info, config, loggedOut, signedOut }: Row): StoredSite {
   return {
     id,
     siteUrl,
     info: JSON.parse(info),
     config: JSON.parse(config),
     loggedOut: !!loggedOut,
+    signedOut: !!signedOut,
   };
 }

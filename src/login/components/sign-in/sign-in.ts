@@ -20,6 +20,7 @@ import { CoreSiteError, type CoreSupportConfig } from '@/services/errors/errors'
 import { CoreEvents, listen } from '@/services/events/events';
 import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { findBrowserSession } from '@/services/sites/browser-sessions';
 import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.contract';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import { CoreSites, type CoreUserTokenResult } from '@/services/sites/sites';
@@ -35,6 +36,7 @@ import {
 import { isCustomUrl } from '../../custom-urls/custom-url';
 import { getEnteredName, keepEnteredName } from '../../helper/entered-names';
 import { CoreLoginHelper } from '../../login-helper';
+import { CoreLoginBrowserSessionsComponent } from '../browser-sessions/browser-sessions';
 import { CoreLoginExceededAttemptsComponent } from '../exceeded-attempts/exceeded-attempts';
 import { CoreLoginMethodsComponent } from '../login-methods/login-methods';
 import { CoreSignInFormComponent } from '../sign-in-form/sign-in-form';
@@ -59,6 +61,7 @@ export type SignIn = (
   styleUrl: './sign-in.scss',
   imports: [
     CoreFormatTextComponent,
+    CoreLoginBrowserSessionsComponent,
     CoreLoginExceededAttemptsComponent,
     CoreLoginMethodsComponent,
     CoreSignInFormComponent,
@@ -125,7 +128,9 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
     }
     await this.decideOnForm();
     const opensBrowser = this.isBrowserSSO && CoreLoginHelper.shouldSkipCredentialsScreenOnSSO();
-    if (opensBrowser && !this.siteId() && !isCustomUrl(WaysIn.last ?? '', 'token=')) {
+    const isComingBack = !!this.siteId() || isCustomUrl(WaysIn.last ?? '', 'token=');
+    // A browser that knows somebody would bring people to that account, unasked.
+    if (opensBrowser && !isComingBack && !(await findBrowserSession(this.site().getURL()))) {
       await this.openBrowserSSO();
     }
   }

@@ -35,6 +35,7 @@ import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreLoginBrowserSessionsComponent } from '../../components/browser-sessions/browser-sessions';
 import { CoreLoginWelcomeComponent } from '../../components/welcome/welcome';
 import { EXAMPLE_SITE, ONBOARDING_DONE } from '../../constants';
 import { CoreLoginHelper } from '../../login-helper';
@@ -59,6 +60,7 @@ type DemoSite = NonNullable<ReturnType<typeof CoreSites.getDemoSiteData>>;
   styleUrls: ['../../login-screen.scss', './site-page.scss'],
   imports: [
     CoreBackButton,
+    CoreLoginBrowserSessionsComponent,
     CoreLoginSiteChoicesComponent,
     CoreLoginSiteFieldComponent,
     CoreLoginWelcomeComponent,

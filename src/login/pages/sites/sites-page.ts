@@ -19,6 +19,7 @@ import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSitesListComponent } from '@/ui/sites-list/sites-list';
 import { CoreLoginAccountBadgeComponent } from '../../components/account-badge';
+import { CoreLoginBrowserSessionsComponent } from '../../components/browser-sessions/browser-sessions';
 import { readRedirect } from '../../helper/redirect';
 import {
   type CoreLoginAccount,
@@ -35,6 +36,7 @@ import {
     CoreBackButton,
     CoreLoadingComponent,
     CoreLoginAccountBadgeComponent,
+    CoreLoginBrowserSessionsComponent,
     CoreSitesListComponent,
     IonButton,
     IonButtons,

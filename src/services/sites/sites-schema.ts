@@ -1,0 +1,37 @@
+import type { CoreDbSchema } from '@/services/db/schema';
+
+export const SITES_TABLE = 'core_sites';
+export const BROWSER_SESSIONS_TABLE = 'core_browser_sessions';
+
+export const SITES_SCHEMA: CoreDbSchema = {
+  name: 'CoreSitesProvider',
+  version: 2,
+  tables: [
+    {
+      name: SITES_TABLE,
+      columns: [
+        { name: 'id', type: 'TEXT', primaryKey: true },
+        { name: 'siteUrl', type: 'TEXT', notNull: true },
+        { name: 'info', type: 'TEXT', notNull: true },
+        { name: 'config', type: 'TEXT', notNull: true },
+        { name: 'loggedOut', type: 'INTEGER', notNull: true },
+        { name: 'signedOut', type: 'INTEGER' },
+      ],
+    },
+    {
+      name: BROWSER_SESSIONS_TABLE,
+      columns: [
+        { name: 'siteUrl', type: 'TEXT', primaryKey: true },
+        { name: 'isLeft', type: 'INTEGER', notNull: true },
+      ],
+    },
+  ],
+  /** Nobody had noted who has signed out, or where the browser is signed in. */
+  async migrate(db) {
+    await db.execute(`update ${SITES_TABLE} set signedOut = loggedOut`);
+    await db.execute(
+      `insert or ignore into ${BROWSER_SESSIONS_TABLE}
+       select siteUrl, max(loggedOut) from ${SITES_TABLE} group by siteUrl`,
+    );
+  },
+};
