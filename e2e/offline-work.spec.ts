@@ -76,6 +76,26 @@ const ownFaults: Faults = {
   },
 };
 
+/** For what shows among what the site has. */
+const faultsOfShown: Faults = {
+  async 'the site takes it, nothing can be read after that, and the page is reloaded'({
+    page,
+    site,
+    feature,
+  }) {
+    const reads = '**/webservice/batch';
+    await page.route(reads, (route) => route.abort());
+    await feature.send(page);
+    await expectOnSite(site, feature);
+    await expect.poll(() => feature.unsent(page)).toBe(0);
+    await page.reload();
+    await feature.open(page);
+    await expect(feature.shown!(page).filter({ visible: true }).first()).toBeVisible();
+    expect(await feature.unsent(page)).toBe(0);
+    await page.unroute(reads);
+  },
+};
+
 /** All features send in the same way, so one stands for them in what follows. */
 const faults: Faults = {
   async 'there is no connection'(situation) {
@@ -292,6 +312,9 @@ for (const feature of offlineFeatures) {
       }
     };
     expectAfter(isThorough ? { ...faults, ...faultsOfFiles, ...rareFaults } : ownFaults, work);
+    if (feature.shown) {
+      expectAfter(faultsOfShown, work);
+    }
     if (changed !== undefined) {
       expectAfter({ ...faultsOfChanges, ...(isThorough && rareFaultsOfChanges) }, changed);
     }

@@ -143,14 +143,14 @@ const assigns = feature({
       return { status: true };
     },
 
-    mod_assign_submit_for_grading: ({ assignid, acceptstatement }, call) => {
+    mod_assign_submit_for_grading: ({ assignid, acceptstatement, editid }, call) => {
       const task = requireTask(call, { instance: assignid });
       requireRight(call, task, 'cansubmit');
       requireStatement(task, acceptstatement);
       const submission = currentSubmission(call, task);
       submission.handedInBy = [...(submission.handedInBy ?? []), call.user.id];
       if (!missingMembers(call, task, submission).length) {
-        Object.assign(submission, { status: 'submitted', modified: call.now });
+        Object.assign(submission, { status: 'submitted', modified: call.now, editid });
       }
       meetCondition(call, task.module, 'submit');
       return { status: true };

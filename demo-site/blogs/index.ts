@@ -79,7 +79,7 @@ const blogs = feature({
       }
       const { entries } = call.data;
       const entry: Entry = {
-        ...newItem(entries, call),
+        ...newItem(entries, call, written),
         files: takeDrafts(call, attachmentsid, mostFiles),
         elsewhere: '',
         ...checkText(written, call),

@@ -1,3 +1,4 @@
+import type { SiteEditId } from '../../src/services/sync/change-base.contract.ts';
 import type { Call } from '../feature.ts';
 
 /** Something that people write, and can change. Times are in seconds. */
@@ -22,5 +23,8 @@ export const writtenBy = (userid: number, time: number, id: number): WrittenItem
 });
 
 /** What the caller adds to these. */
-export const newItem = (items: { id: number }[], { user, now }: Call): WrittenItem =>
-  writtenBy(user.id, now, nextId(items));
+export const newItem = (
+  items: { id: number }[],
+  { user, now }: Call,
+  { editid }: SiteEditId,
+): WrittenItem => ({ ...writtenBy(user.id, now, nextId(items)), editid });

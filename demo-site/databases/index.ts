@@ -119,7 +119,7 @@ const databaseFeature = feature({
     mod_data_view_database: ({ databaseid }, call) =>
       noteView(call, requireDatabase(call, { instance: databaseid }).module),
 
-    mod_data_add_entry: ({ databaseid, groupid, contents }, call) => {
+    mod_data_add_entry: ({ databaseid, groupid, contents, ...base }, call) => {
       const database = requireDatabase(call, { instance: databaseid });
       requireParticipant(call, database.module);
       requireTime(database, call);
@@ -128,7 +128,7 @@ const databaseFeature = feature({
       }
       const { site, data } = call;
       const entry: DataEntry = {
-        ...newItem(data.entries, call),
+        ...newItem(data.entries, call, base),
         databaseid,
         groupid,
         approved: !database.approval || isTeacher(database, call),

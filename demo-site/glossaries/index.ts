@@ -111,7 +111,7 @@ const glossaryFeature = feature({
       }
       const { site, data } = call;
       const entry: GlossaryEntry = {
-        ...newItem(data.entries, call),
+        ...newItem(data.entries, call, written),
         glossaryid,
         approved: !glossary.needsApproval || isTeacher(glossary, call),
         attachments: [],

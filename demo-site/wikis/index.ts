@@ -162,7 +162,7 @@ const wikiFeature = feature({
       return { status: true };
     },
 
-    mod_wiki_new_page: ({ title, content, ...owner }, call) => {
+    mod_wiki_new_page: ({ title, content, editid, ...owner }, call) => {
       const wiki = requireWiki(call, { instance: owner.wikiid });
       requireParticipant(call, wiki.module);
       const isThere = ownersIn(wiki, call).some((other) => isSameOwner(other, owner));
@@ -172,7 +172,7 @@ const wikiFeature = feature({
       const { data, now, user } = call;
       const { id: subwikiid } = subwikiOf(data, owner);
       requireFreeTitle(title, subwikiid, call);
-      const versions = [{ text: content, modified: now, by: user.id }];
+      const versions = [{ text: content, modified: now, by: user.id, editid }];
       const page = addPage(data, { subwikiid, title: title.trim(), versions });
       meetCondition(call, wiki.module, 'submit');
 
@@ -191,7 +191,7 @@ const wikiFeature = feature({
       }
       const last = page.versions.at(-1)!;
       // What is saved again takes the place of what was saved before, which may have had another heading.
-      const isAgain = last.editid === base.editid;
+      const isAgain = last.editid === base.editid && page.versions.length > 1;
       const before = { ...page, versions: page.versions.slice(0, isAgain ? -1 : undefined) };
       const { version } = currentPart(before, section, call) ?? refuseLostSection();
       requireNewest(version, base);

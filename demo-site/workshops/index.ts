@@ -64,7 +64,8 @@ const workshops = feature({
         });
       }
       const submission = {
-        ...{ id: nextId(data.submissions), workshopid, userid: user.id, modified: now },
+        ...{ id: nextId(data.submissions), workshopid, userid: user.id },
+        ...newVersion(now, undefined, written),
         ...contentOf(written, place, call, []),
       };
       data.submissions.push(submission);

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
 import type { DemoSiteControl, Target } from '../../demo-site/control.ts';
 import { specialStudent } from '../../demo-site/courses/special-cases.ts';
@@ -30,6 +30,8 @@ export interface OfflineFeature<Work = unknown> {
   editUnsent?(page: Page): Promise<void>;
   /** Sends what waits, as the user would ask for it. */
   synchronise(page: Page): Promise<void>;
+  /** What tells people that the work is safe, on the screen that `open` leads to; absent where nothing does. */
+  shown?(page: Page): Locator;
   /** How many things wait to be sent, as the screen shows them. */
   unsent(page: Page): Promise<number>;
   /** All that the site has. */
@@ -67,6 +69,7 @@ const choice: OfflineFeature<string> = {
   changed: 'Crabs and snails',
   fill: (page, option) => page.getByRole('radio', { name: option }).click(),
   send: (page) => page.getByRole('button', { name: 'Save my choice' }).click(),
+  shown: (page) => page.getByRole('radio', { name: 'Roots and mud', checked: true }),
   async onSite(site) {
     const { options } = await site.callAs('student', 'mod_choice_get_choice', { cmid: 2100 });
     return options.filter(({ checked }) => checked).map(({ text }) => text);
@@ -306,6 +309,7 @@ const assignment: OfflineFeature<TextWithFiles> = {
     const question = page.getByRole('alertdialog').getByRole('button', { name: 'Send' });
     await question.click({ timeout: 1500 }).catch(() => undefined);
   },
+  shown: (page) => page.getByText('I sat beside the ice man.'),
   async onSite(site) {
     const { lastattempt } = await site.callAs('student', 'mod_assign_get_submission_status', {
       assignid: 1,
@@ -366,6 +370,7 @@ const forumPost: OfflineFeature<TextWithFiles> = {
     }
   },
   unsent: (page) => page.locator('addon-mod-forum-post.is-unsent').count(),
+  shown: (page) => page.getByText('I found the hat.'),
   async onSite(site) {
     const discussion = { discussionid: IN_FORUM };
     const { posts } = await site.callAs('student', 'mod_forum_get_discussion_posts', discussion);
@@ -400,6 +405,7 @@ const databaseEntry: OfflineFeature<TextWithFiles> = {
   work: { text: 'Ask the ferryman.', files: { 'notes.txt': files['notes.txt'] } },
   changed: { text: 'Ask the ferryman at noon.', files: { 'notes.txt': files['notes.txt'] } },
   hasFiles: true,
+  shown: (page) => page.getByText('Ask the ferryman.'),
   async onSite(site) {
     const { entries } = await site.callAs('student', 'mod_data_get_entries', INTERVIEWS);
     const added = entries.filter(({ contents }) => contents[0].value === 'Mr Ujang');
@@ -426,6 +432,7 @@ const glossaryEntry: OfflineFeature<TextWithFiles> = {
   work: { text: 'Where the boats are tied.', files },
   changed: { text: 'Where the boats wait.', files },
   hasFiles: true,
+  shown: (page) => page.getByText('Where the boats are tied.'),
   async onSite(site) {
     const { entries } = await site.callAs('student', 'mod_glossary_get_glossary', { cmid: 1500 });
     const added = entries.filter(({ concept }) => concept === 'Jetty');
@@ -519,6 +526,7 @@ const workshopSubmission: OfflineFeature<TextWithFiles> = {
     await button(page, 'Edit submission').click();
     await page.getByRole('textbox', { name: 'Title' }).filter({ visible: true }).waitFor();
   },
+  shown: (page) => button(page, /^The jetty/),
   async onSite(site) {
     const { submissions } = await site.callAs('student', 'mod_workshop_get_workshop', {
       cmid: 1201,
@@ -604,6 +612,7 @@ const wikiPage: OfflineFeature<TextWithFiles> = {
     await page.locator('page-addon-mod-wiki-edit').filter({ visible: true }).waitFor();
   },
   unsent: (page) => unsentWork(page).locator('core-notice').filter({ visible: true }).count(),
+  shown: (page) => page.getByText('A bridge for cats.'),
   async onSite(site) {
     const { subwikis } = await site.callAs('student', 'mod_wiki_get_wiki', { cmid: 1403 });
     const pages = subwikis[0].pages.map(({ id }) =>
@@ -654,6 +663,7 @@ const blogEntry: OfflineFeature<TextWithFiles> = {
       await editor.waitFor({ timeout });
     }).toPass({ timeout: 30_000 });
   },
+  shown: (page) => page.getByText('The water came earlier than we had thought.'),
   async onSite(site) {
     const { entries } = await site.callAs('student', 'core_blog_get_entries', { page: 0 });
     const added = entries.filter(({ subject }) => subject === 'High tide');

@@ -44,6 +44,7 @@ const comment: OfflineFeature<string> = {
   changed: 'Crabs < 4 cm & more',
   fill: (page, text) => page.getByRole('textbox', { name: 'Write a comment' }).fill(text),
   send: (page) => page.getByRole('button', { name: 'Send' }).click(),
+  shown: (page) => page.locator('core-message').getByText(comment.work),
   // While it is being sent, it shows without the notice.
   unsent: (page) =>
     page.locator('core-unsent-notices:has(core-notice) ~ core-message core-not-sent').count(),
@@ -106,6 +107,7 @@ const note: OfflineFeature<string> = {
     await closeMessage(page);
     await synchroniseInMenu(page);
   },
+  shown: (page) => page.getByText(note.work),
   unsent: (page) => page.locator('page-addon-notes-list-page core-not-sent').count(),
   async onSite(site) {
     const { coursenotes } = await site.callAs('teacher', 'core_notes_get_course_notes', {

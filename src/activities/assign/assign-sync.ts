@@ -30,6 +30,12 @@ export interface SubmissionWork extends SiteChangeBase {
 /** The person's own work, under the id of the assignment. */
 export const SUBMISSION: CoreOfflineWork<SubmissionWork, void> = {
   name: 'mod_assign_submission',
+  isShown: true,
+  // What is only handed in is what was sent before.
+  addTo: (former, latest) =>
+    latest.data.plugindata || latest.data.isRemoved || former.data.isRemoved
+      ? latest
+      : { ...former, data: { ...former.data, isHandedIn: latest.data.isHandedIn } },
   getItemId: (_, id) => id,
   getText: ({ plugindata = {} }) => describeFields(plugindata),
   async send({ id, data, write, uploadFiles }) {
@@ -47,7 +53,8 @@ export const SUBMISSION: CoreOfflineWork<SubmissionWork, void> = {
       }));
     }
     if (data.isHandedIn) {
-      await write('mod_assign_submit_for_grading', { assignid: base.assignid, acceptstatement });
+      const { assignid } = base;
+      await write('mod_assign_submit_for_grading', { assignid, editid, acceptstatement });
     }
   },
 };
@@ -75,6 +82,7 @@ export interface GradeWork extends SiteChangeBase {
 
 export const GRADE: CoreOfflineWork<GradeWork> = {
   name: 'mod_assign_grade',
+  isShown: true,
   getItemId: (_, id) => id,
   getText: ({ gradename = '', contents }) =>
     [

@@ -1,5 +1,5 @@
 import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
-import type { SiteChangeBase } from '../../services/sync/change-base.contract';
+import type { SiteChangeBase, SiteEditId } from '../../services/sync/change-base.contract';
 
 /** A kind of content that a submission or its feedback is made of, as an assignment uses it. */
 export interface AddonModAssignKind {
@@ -168,7 +168,7 @@ declare global {
       SiteDone
     >;
     mod_assign_submit_for_grading: SiteFunction<
-      { assignid: number; acceptstatement: boolean },
+      SiteEditId & { assignid: number; acceptstatement: boolean },
       SiteDone
     >;
     mod_assign_remove_submission: SiteFunction<SiteChangeBase & { assignid: number }, SiteDone>;

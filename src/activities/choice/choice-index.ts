@@ -142,7 +142,8 @@ export class AddonModChoiceIndexComponent extends CoreActivityAnswerBase<
 
   protected async fetchContent(): Promise<ShownChoice> {
     const choice = await AddonModChoice.getChoice(this.componentId);
-    const answer = choice.options.filter(({ checked }) => checked).map(({ id }) => id);
+    const onSite = choice.options.filter(({ checked }) => checked).map(({ id }) => id);
+    const { optionids: answer } = (await this.getSent(choice)) ?? { optionids: onSite };
     const now = CoreTimeUtils.timestamp();
     const showPreview = now < (choice.timeopen ?? 0);
     const isOpen = !showPreview && now < (choice.timeclose ?? Infinity);
@@ -154,7 +155,9 @@ export class AddonModChoiceIndexComponent extends CoreActivityAnswerBase<
       saved,
       options: choice.options.map((option) => {
         const isFull =
-          choice.limitanswers && option.countanswers >= option.maxanswers && !option.checked;
+          choice.limitanswers &&
+          option.countanswers >= option.maxanswers &&
+          !answer.includes(option.id);
 
         return { ...option, isFull, disabled: isFull && !this.selection().includes(option.id) };
       }),

@@ -11,6 +11,7 @@ export interface ChoiceAnswer {
 /** The person's answer to a choice, under the id of the choice. */
 export const CHOICE_ANSWER: CoreOfflineWork<ChoiceAnswer> = {
   name: 'mod_choice_answer',
+  isShown: true,
   getText: ({ names = [] }) => names.map((name) => `<p>${name}</p>`).join(''),
   getItemId: (_, id) => id,
   send: ({ id, data, write }) =>

@@ -29,6 +29,7 @@ export interface AddonModDataWrittenEntry extends AddonModDataInput, SiteChangeB
 /** A new entry, or a change of one that the site has: that one waits under the entry's own id. */
 export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number }> = {
   name: 'mod_data_entry',
+  isShown: true,
   getTitle: ({ title }) => title,
   getText: ({ text }) => text,
   getItemId: ({ entryid }) => entryid,
@@ -48,7 +49,7 @@ export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number 
 
     return write(
       'mod_data_add_entry',
-      async () => ({ databaseid, groupid, contents: await getContents() }),
+      async () => ({ databaseid, groupid, editid, contents: await getContents() }),
       {
         change: (former, { contents }) => ({
           function: 'mod_data_update_entry',
@@ -62,6 +63,7 @@ export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number 
 /** What a teacher says of an entry. It waits under the entry's id. */
 export const APPROVAL: CoreOfflineWork<{ entryId: number; title: string; approve: boolean }> = {
   name: 'mod_data_approval',
+  isShown: true,
   getTitle: ({ title }) => title,
   async send({ data: { entryId: entryid, approve }, write }) {
     requireDone(await write('mod_data_approve_entry', { entryid, approve }));

@@ -1,5 +1,5 @@
 import type { SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
-import type { SiteChangeBase } from '../../services/sync/change-base.contract';
+import type { SiteChangeBase, SiteEditId } from '../../services/sync/change-base.contract';
 import type { SiteWrittenItem } from '../../services/sync/written-item.contract';
 import type { CoreRatingInfo } from '../../social/rating/rating.contract';
 import type { CoreTagItem } from '../../social/tag/tag.contract';
@@ -157,7 +157,7 @@ declare global {
     mod_data_view_database: SiteFunction<{ databaseid: number }, { status: boolean }>;
     /** A refusal of fields has a line for each: "Name of the field: what is wrong". The same holds for changes. */
     mod_data_add_entry: SiteFunction<
-      { databaseid: number; groupid: number; contents: AddonModDataWrittenContent[] },
+      { databaseid: number; groupid: number; contents: AddonModDataWrittenContent[] } & SiteEditId,
       { entryid: number }
     >;
     mod_data_update_entry: SiteFunction<

@@ -1,9 +1,15 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { type CoreDeletedItem, deletionOf } from '@/services/sync/item-deletion';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { getOwnAuthor } from '@/services/sync/own-author';
-import { newOf, withChanges, withDeletions, withoutNew } from '@/services/sync/with-unsent';
+import {
+  newOf,
+  waitingOf,
+  withChanges,
+  withDeletions,
+  withoutNew,
+} from '@/services/sync/with-unsent';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import type { CoreItemOnDevice } from '@/ui/not-sent/item-state';
 import {
@@ -33,20 +39,29 @@ type AddonModDataAnyEntry = AddonModDataEntry | AddonModDataShownEntry;
 /** What waits on this device for a database. */
 export class AddonModDataUnsent {
   private constructor(
-    /** Entries that the site doesn't have yet, the newest one first. */
+    /** Entries that the site's own lack, the newest one first. */
     readonly added: AddonModDataShownEntry[],
     private readonly entries: CoreOfflineEntry<AddonModDataWrittenEntry>[],
-    private readonly approvals: Map<string, boolean>,
+    private readonly approvals: Map<string, CoreOfflineEntry<{ approve: boolean }>>,
     private readonly deletions: CoreOfflineEntry<CoreDeletedItem>[],
     private readonly author: number,
   ) {}
 
-  static async read(databaseId: number, siteId: string): Promise<AddonModDataUnsent> {
+  /** With an answer of the site also what was sent since it was asked for that, be it a list or one entry. */
+  static async read(
+    databaseId: number,
+    siteId: string,
+    answer?: object,
+    entryId?: number,
+  ): Promise<AddonModDataUnsent> {
     const group = String(databaseId);
+    const isAbout = ({ id }: { id: string }) => !entryId || id === String(entryId);
+    const getShown = <Data>(work: CoreOfflineWork<Data>) =>
+      CoreOfflineSend.getShown(work, siteId, group, answer, isAbout);
     const [entries, approvals, deletions] = await Promise.all([
-      CoreOfflineSend.getEntries(ENTRY, siteId, group),
-      CoreOfflineSend.getEntries(APPROVAL, siteId, group),
-      CoreOfflineSend.getEntries(deletionOf(ENTRY), siteId, group),
+      getShown(ENTRY),
+      getShown(APPROVAL),
+      getShown(deletionOf(ENTRY)),
     ]);
     const author = await getOwnAuthor(siteId);
     const added = newOf(entries).map((entry) => ({
@@ -67,9 +82,7 @@ export class AddonModDataUnsent {
       added,
       entries,
       new Map(
-        approvals
-          .filter(({ problem }) => problem === null)
-          .map(({ id, data }) => [id, data.approve]),
+        approvals.filter(({ problem }) => problem === null).map((entry) => [entry.id, entry]),
       ),
       deletions,
       author.userid,
@@ -91,12 +104,13 @@ export class AddonModDataUnsent {
   /** Entries of the site as they will be. */
   applyTo(entries: AddonModDataAnyEntry[]): AddonModDataShownEntry[] {
     const changed = withChanges(entries, this.entries, (entry, change) => {
-      const approved = this.approvals.get(String(entry.id)) ?? entry.approved;
+      const approval = this.approvals.get(String(entry.id));
+      const { approve: approved = entry.approved } = approval?.data ?? {};
 
       return {
         ...entry,
         approved,
-        ...(approved !== entry.approved && { unsent: { problem: null } }),
+        ...(approved !== entry.approved && { unsent: waitingOf(approval) }),
         ...(change && writtenIn(change)),
       };
     });
@@ -105,14 +119,10 @@ export class AddonModDataUnsent {
   }
 }
 
-function writtenIn({
-  data,
-  files,
-  problem,
-  isBeingSent,
-}: CoreOfflineEntry<AddonModDataWrittenEntry>) {
-  return { contents: contentsOf(data, files), unsent: { problem, isBeingSent } };
-}
+const writtenIn = (entry: CoreOfflineEntry<AddonModDataWrittenEntry>) => ({
+  contents: contentsOf(entry.data, entry.files),
+  unsent: waitingOf(entry),
+});
 
 /** What somebody has filled in, field by field. */
 export const contentsOf = (

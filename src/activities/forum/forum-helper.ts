@@ -43,18 +43,21 @@ export interface AddonModForumPostEdit extends SiteChangeBase {
 
 // These change what the site has, so they need a connection: they are never stored.
 
-const POST_EDIT: CoreOfflineWork<Omit<AddonModForumPostEdit, 'files'> & { hasNewFiles: boolean }> =
-  {
-    name: 'mod_forum_post_edit',
-    send: ({ data: { hasNewFiles, ...post }, write, uploadFiles }) =>
-      write('mod_forum_update_discussion_post', async () => ({
-        ...post,
-        ...(hasNewFiles && { attachmentsid: await uploadFiles() }),
-      })),
-  };
+export const POST_EDIT: CoreOfflineWork<
+  Omit<AddonModForumPostEdit, 'files'> & { hasNewFiles: boolean }
+> = {
+  name: 'mod_forum_post_edit',
+  isShown: true,
+  send: ({ data: { hasNewFiles, ...post }, write, uploadFiles }) =>
+    write('mod_forum_update_discussion_post', async () => ({
+      ...post,
+      ...(hasNewFiles && { attachmentsid: await uploadFiles() }),
+    })),
+};
 
-const POST_DELETION: CoreOfflineWork<{ postid: number }> = {
+export const POST_DELETION: CoreOfflineWork<{ postid: number }> = {
   name: 'mod_forum_post_deletion',
+  isShown: true,
   send: ({ data, write }) => requireGone(write('mod_forum_delete_post', data)),
 };
 

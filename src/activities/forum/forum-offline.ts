@@ -3,16 +3,20 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { SiteFile } from '@/services/sites/protocol.contract';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { getOwnAuthor } from '@/services/sync/own-author';
 import { haveSameWords } from '@/services/sync/same-words';
-import { withoutNew } from '@/services/sync/with-unsent';
+import { withChanges, withoutNew } from '@/services/sync/with-unsent';
+import { CoreText } from '@/services/text/text';
 import type {
   AddonModForumDiscussionRecord,
   AddonModForumNewDiscussions,
   AddonModForumPostRecord,
   AddonModForumPosts,
 } from './forum.contract';
+import { POST_DELETION, POST_EDIT } from './forum-helper';
 import {
   type AddonModForumNewDiscussion,
   type AddonModForumReply,
@@ -48,42 +52,64 @@ export class AddonModForumOfflineProvider {
     return entries.map(toRecord).reverse();
   }
 
-  /** Leaves out the discussions of the site that still wait here, as its answer is late or lost. */
-  async withoutWaiting(
-    discussions: AddonModForumDiscussionRecord[],
-    forumId: number,
+  /** The discussions of a list without those that wait here, and with those that the site hasn't told of yet. */
+  async withSent(
+    list: { discussions: AddonModForumDiscussionRecord[] },
+    { forumId, groupId, page }: { forumId: number; groupId: number; page: number },
     siteId: string,
   ): Promise<AddonModForumDiscussionRecord[]> {
-    const entries = await CoreOfflineSend.getEntries(NEW_DISCUSSION, siteId, String(forumId));
-    const me = (await CoreSites.getSite(siteId)).getUserId();
+    const entries = await CoreOfflineSend.getShown(NEW_DISCUSSION, siteId, String(forumId), list);
+    const me = await getOwnAuthor(siteId);
+    const isWanted = ({ groupid }: { groupid: number }) => !groupId || groupid === groupId;
+    const sent = entries.filter(({ isSent }) => isSent && !page).reverse();
+    const others = withoutNew(
+      list.discussions,
+      entries,
+      ({ discussion, userid, name, created }, written) => ({
+        timecreated: created,
+        isAlike: userid === me.userid && name === written.subject.trim(),
+        isNamedIn: (answer: AddonModForumNewDiscussions) =>
+          answer.discussions.some(({ discussionid }) => discussionid === discussion),
+      }),
+    );
 
-    return withoutNew(discussions, entries, ({ discussion, userid, name, created }, written) => ({
-      timecreated: created,
-      isAlike: userid === me && name === written.subject.trim(),
-      isNamedIn: (answer: AddonModForumNewDiscussions) =>
-        answer.discussions.some(({ discussionid }) => discussionid === discussion),
-    }));
+    return [...sent.flatMap((entry) => toDiscussions(entry, me)).filter(isWanted), ...others];
   }
 
-  /** The posts of a discussion without those that still wait here, and the replies that wait. */
+  /** The posts of a discussion as the site has them by now, without replies that still wait here, and these. */
   async getPosts(
-    { posts, forumid, discussion }: AddonModForumPosts,
+    answer: AddonModForumPosts,
     siteId: string,
   ): Promise<{ posts: AddonModForumPostRecord[]; waiting: AddonModForumOfflineReplyRecord[] }> {
-    const entries = await CoreOfflineSend.getEntries(REPLY, siteId, String(forumid));
-    const replies = entries.filter(({ data }) => data.discussionid === discussion.discussion);
-    const me = (await CoreSites.getSite(siteId)).getUserId();
+    const { forumid, discussion } = answer;
+    const group = String(forumid);
+    const ids = new Set(answer.posts.map(({ id }) => String(id)));
+    const isHere = ({ data }: CoreOfflineEntry<AddonModForumReply>) =>
+      data.discussionid === discussion.discussion;
+    const isKnown = ({ id }: { id: string }) => ids.has(id);
+    const [entries, edits, deletions] = await Promise.all([
+      CoreOfflineSend.getShown(REPLY, siteId, group, answer, isHere),
+      CoreOfflineSend.getShown(POST_EDIT, siteId, group, answer, isKnown),
+      CoreOfflineSend.getShown(POST_DELETION, siteId, group, answer, isKnown),
+    ]);
+    const replies = entries.filter(isHere);
+    const author = await getOwnAuthor(siteId);
+    const left = answer.posts.filter(({ id }) => !deletions.some((one) => one.id === String(id)));
+    const others = withoutNew(left, replies, (post, written) => ({
+      timecreated: post.timecreated ?? 0,
+      isAlike:
+        post.author.id === author.userid &&
+        post.parentid === written.parentid &&
+        haveSameWords(written.message, post.message),
+      isNamedIn: ({ postid }: { postid: number }) => postid === post.id,
+    }));
+    const sent = replies.filter(({ isSent }) => isSent).map((entry) => toPost(entry, author));
 
     return {
-      posts: withoutNew(posts, replies, (post, written) => ({
-        timecreated: post.timecreated ?? 0,
-        isAlike:
-          post.author.id === me &&
-          post.parentid === written.parentid &&
-          haveSameWords(written.message, post.message),
-        isNamedIn: ({ postid }: { postid: number }) => postid === post.id,
-      })),
-      waiting: replies.map(toRecord),
+      posts: withChanges([...others, ...sent], edits, (post, edit) =>
+        edit ? withEdit(post, edit) : post,
+      ),
+      waiting: replies.filter(({ isSent }) => !isSent).map(toRecord),
     };
   }
 
@@ -103,3 +129,62 @@ const toRecord = <Data>(entry: CoreOfflineEntry<Data>): Data & Waiting => ({
   problem: entry.problem,
   isBeingSent: entry.isBeingSent,
 });
+
+type Author = Awaited<ReturnType<typeof getOwnAuthor>>;
+
+/** As the site will tell of a new discussion: one in each group. */
+const toDiscussions = (
+  { data, created, formerAnswer }: CoreOfflineEntry<AddonModForumNewDiscussion>,
+  author: Author,
+): AddonModForumDiscussionRecord[] =>
+  (formerAnswer as AddonModForumNewDiscussions).discussions.map(({ groupid, discussionid }) => ({
+    ...author,
+    id: 0,
+    discussion: discussionid,
+    name: data.subject,
+    summary: CoreText.cleanTags(data.message, { singleLine: true }),
+    groupid,
+    created: toSeconds(created),
+    timemodified: toSeconds(created),
+    usermodifiedfullname: author.userfullname,
+    numreplies: 0,
+    numunread: 0,
+    locked: false,
+    pinned: data.discussionpinned,
+    starred: false,
+    canlock: false,
+    canpin: false,
+    canfavourite: false,
+  }));
+
+const toPost = (
+  { id, data, files, created }: CoreOfflineEntry<AddonModForumReply>,
+  { userid, userfullname, userpictureurl }: Author,
+): AddonModForumPostRecord => ({
+  id: Number(id),
+  parentid: data.parentid,
+  subject: data.subject,
+  message: data.message,
+  attachments: files as SiteFile[],
+  author: { id: userid, fullname: userfullname, userpictureurl },
+  timecreated: toSeconds(created),
+  unread: false,
+  isprivatereply: data.isprivatereply,
+  haswordcount: false,
+  tags: [],
+  capabilities: { reply: true, edit: true, delete: true },
+});
+
+const withEdit = (
+  post: AddonModForumPostRecord,
+  { data, files }: EntryOf<typeof POST_EDIT>,
+): AddonModForumPostRecord => ({
+  ...post,
+  subject: data.subject,
+  message: data.message,
+  ...(data.hasNewFiles && { attachments: files as SiteFile[] }),
+});
+
+type EntryOf<Work> = Work extends CoreOfflineWork<infer Data> ? CoreOfflineEntry<Data> : never;
+
+const toSeconds = (milliseconds: number) => Math.floor(milliseconds / 1000);

@@ -53,6 +53,7 @@ export const NEW_DISCUSSION: CoreOfflineWork<
   AddonModForumNewDiscussions
 > = {
   name: 'mod_forum_discussion',
+  isShown: true,
   getTitle: ({ subject }) => subject,
   getText: ({ message }) => message,
   getItemId: ({ discussions }) => discussions[0]?.discussionid,
@@ -87,6 +88,7 @@ export const NEW_DISCUSSION: CoreOfflineWork<
 
 export const REPLY: CoreOfflineWork<AddonModForumReply, { postid: number }> = {
   name: 'mod_forum_reply',
+  isShown: true,
   getTitle: ({ subject }) => subject,
   getText: ({ message }) => message,
   getItemId: ({ postid }) => postid,

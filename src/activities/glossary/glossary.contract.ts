@@ -1,5 +1,5 @@
 import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
-import type { SiteChangeBase } from '../../services/sync/change-base.contract';
+import type { SiteChangeBase, SiteEditId } from '../../services/sync/change-base.contract';
 import type {
   SiteActivityWithItems,
   SiteWrittenItem,
@@ -50,7 +50,7 @@ declare global {
     mod_glossary_view_glossary: SiteFunction<{ glossaryid: number }, SiteDone>;
     mod_glossary_view_entry: SiteFunction<{ entryid: number }, SiteDone>;
     mod_glossary_add_entry: SiteFunction<
-      AddonModGlossaryEntryText & { glossaryid: number; attachmentsid: number },
+      AddonModGlossaryEntryText & SiteEditId & { glossaryid: number; attachmentsid: number },
       { entryid: number }
     >;
     /** Without `attachmentsid`, the files stay as they are. */

@@ -115,7 +115,9 @@ export class AddonModSurveyIndexComponent extends CoreActivityAnswerBase<
   }
 
   protected async fetchContent(): Promise<void> {
-    const survey = await AddonModSurvey.getSurvey(this.componentId);
+    const onSite = await AddonModSurvey.getSurvey(this.componentId);
+    const isDone = onSite.surveydone || !!(await this.getSent(onSite));
+    const survey = { ...onSite, surveydone: isDone };
     this.questions = AddonModSurveyHelper.formatQuestions(survey.questions);
     await this.showForm({ answers: emptyAnswers(this.questions) }, !survey.surveydone);
     this.survey = survey;

@@ -5,6 +5,7 @@ import { AddonModSurvey } from './survey-service';
 /** The person's answers to a survey by their keys, under the id of the survey. `summary` tells them as markup. */
 export const SURVEY_ANSWERS: CoreOfflineWork<Record<string, string>> = {
   name: 'mod_survey_answers',
+  isShown: true,
   getText: ({ summary = '' }) => summary,
   getItemId: (_, id) => id,
   send: ({ id, data: { summary: _, ...answers }, write }) =>

@@ -4,14 +4,17 @@ import {
   type CoreSitesCommonWSOptions,
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
+import { siteIdOf } from '@/services/sync/item-ids';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import { withoutNew } from '@/services/sync/with-unsent';
+import { waitingOf, withoutNew } from '@/services/sync/with-unsent';
 import { CoreText } from '@/services/text/text';
 import { hashAsciiStr } from '@/services/util/hash';
+import { CoreUtils } from '@/services/util/utils';
 import type { CoreTagItem } from '@/social/tag/tag.contract';
 import { CoreEditorDrafts } from '@/ui/rich-text-editor/drafts';
 import { AddonModWiki } from './wiki-service';
+import { withParts } from './sent-changes';
 import { type AddonModWikiWrittenPage, changedPart, PAGE } from './wiki-sync';
 import type { AddonModWikiOwner, AddonModWikiRecord, AddonModWikiSubwiki } from './wiki.contract';
 
@@ -31,6 +34,8 @@ export interface AddonModWikiListedPage {
   /** In seconds. */
   timecreated: number;
   unsent?: CoreOfflineEntry<AddonModWikiWrittenPage>;
+  /** What somebody has written on a new page; there until the site tells of the page. */
+  written?: AddonModWikiWrittenPage;
 }
 
 /** A sub-wiki with the pages that wait on this device, too. */
@@ -63,24 +68,28 @@ export const isSameOwner = (
 export const isSameTitle = (a: string, b: string) =>
   a.trim().toLowerCase() === b.trim().toLowerCase();
 
-/** The sub-wikis of a wiki, with the pages that wait on this device. */
+/** The sub-wikis of a wiki, as the site has sent it, with the new pages that it hasn't told of. */
 export async function getShownSubwikis(
-  { id, subwikis }: Pick<AddonModWikiRecord, 'id' | 'subwikis'>,
+  wiki: Pick<AddonModWikiRecord, 'id' | 'subwikis'>,
   siteId: string,
 ): Promise<AddonModWikiShownSubwiki[]> {
-  const unsent = await CoreOfflineSend.getEntries(PAGE, siteId, String(id));
+  const { id: wikiId, subwikis } = wiki;
+  const shown = await CoreOfflineSend.getShown(PAGE, siteId, String(wikiId), wiki, () => false);
+  const known = new Set(subwikis.flatMap(({ pages }) => pages.map(({ id }) => String(id))));
+  const added = shown.filter(({ id, isNew }) => !known.has(id) && (isNew || !changedPart(id)));
 
   return subwikis.map((subwiki) => ({
     ...subwiki,
     pages: [
       ...subwiki.pages,
-      ...unsent
+      ...added
         .filter(({ data }) => isSameOwner(data, subwiki))
         .map((entry) => ({
-          id: 0,
+          id: siteIdOf(entry.id) ?? 0,
           title: entry.data.title,
           timecreated: Math.floor(entry.created / 1000),
-          unsent: entry,
+          unsent: waitingOf(entry),
+          written: entry.data,
         })),
     ],
   }));
@@ -125,7 +134,7 @@ export async function readShown(
     subwiki,
     isGivenUp: !!unsentId && !wanted,
     begun: page?.id ? await findBegun(page.id, siteId) : undefined,
-    page: page && { ...page, ...(await readContent(cmId, page, options)) },
+    page: page && { ...page, ...(await readContent(cmId, wiki.id, page, options)) },
   };
 }
 
@@ -150,15 +159,31 @@ export function listPages({ pages }: AddonModWikiShownSubwiki): AddonModWikiList
 
 async function readContent(
   cmId: number,
-  { id, unsent }: AddonModWikiListedPage,
-  options: CoreSitesCommonWSOptions,
+  wikiId: number,
+  { id, unsent, written }: AddonModWikiListedPage,
+  options: CoreSitesCommonWSOptions & { siteId: string },
 ): Promise<{ content: string; tags: CoreTagItem[] }> {
-  if (unsent) {
-    return { content: withLinks(unsent.data), tags: [] };
+  const { siteId, readingStrategy } = options;
+  const own = written && { content: withLinks(written), tags: [] };
+  if (own && (unsent || readingStrategy === CoreSitesReadingStrategy.CACHE_FIRST)) {
+    return own;
   }
-  const { cachedcontent, tags } = await AddonModWiki.getPageContents(id, { cmId, ...options });
+  try {
+    const page = await AddonModWiki.getPageContents(id, { cmId, ...options });
+    const isOfPage = (entry: { id: string }) => changedPart(entry.id)?.pageid === id;
+    const shown = await CoreOfflineSend.getShown(PAGE, siteId, String(wikiId), page, isOfPage);
+    const parts = shown.filter(isOfPage).map((entry) => ({
+      section: changedPart(entry.id)!.section,
+      content: withLinks(entry.data),
+    }));
 
-  return { content: cachedcontent, tags };
+    return { content: withParts(page.cachedcontent, parts), tags: page.tags };
+  } catch (error) {
+    if (own && !CoreUtils.isWebServiceError(error)) {
+      return own;
+    }
+    throw error;
+  }
 }
 
 /** The site will make links of `[[Another page]]`. Until then, they lead to the same pages. */

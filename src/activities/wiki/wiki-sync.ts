@@ -17,6 +17,7 @@ export const PAGE: CoreOfflineWork<
   { pageid: number; timemodified?: number }
 > = {
   name: 'mod_wiki_page',
+  isShown: true,
   getTitle: ({ title }) => title,
   getText: ({ content }) => content,
   getItemId: ({ pageid }, id) => (changedPart(id) ? id : pageid),
@@ -29,7 +30,7 @@ export const PAGE: CoreOfflineWork<
 
     return write(
       'mod_wiki_new_page',
-      { ...owner, title, content },
+      { ...owner, title, content, editid },
       {
         change: ({ pageid, timemodified: created }) => ({
           function: 'mod_wiki_edit_page',

@@ -1,5 +1,5 @@
 import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
-import type { SiteChangeBase } from '../../services/sync/change-base.contract';
+import type { SiteChangeBase, SiteEditId } from '../../services/sync/change-base.contract';
 import type { CoreTagItem } from '../../social/tag/tag.contract';
 
 /** Whose pages they are: those of a group, of a person, or with 0 and 0 those of all. */
@@ -70,7 +70,7 @@ declare global {
     mod_wiki_view_wiki: SiteFunction<{ wikiid: number }, SiteDone>;
     mod_wiki_view_page: SiteFunction<{ pageid: number }, SiteDone>;
     mod_wiki_new_page: SiteFunction<
-      AddonModWikiOwner & { title: string; content: string },
+      AddonModWikiOwner & SiteEditId & { title: string; content: string },
       { pageid: number; timemodified: number }
     >;
     /**

@@ -6,9 +6,10 @@ import {
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { siteIdOf } from '@/services/sync/item-ids';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import { newOf, withChanges } from '@/services/sync/with-unsent';
+import { newOf, waitingOf, withChanges } from '@/services/sync/with-unsent';
 import type {
   AddonModWorkshopAssessmentRecord,
   AddonModWorkshopRecord,
@@ -65,27 +66,34 @@ export async function readWorkshop(
   const workshop = await AddonModWorkshop.getWorkshop(cmId, options);
   const group = String(workshop.id);
   const [written, assessed, decided] = await Promise.all([
-    CoreOfflineSend.getEntries(SUBMISSION, site.id, group),
-    CoreOfflineSend.getEntries(ASSESSMENT, site.id, group),
-    CoreOfflineSend.getEntries(EVALUATION, site.id, group),
+    CoreOfflineSend.getShown(SUBMISSION, site.id, group, workshop),
+    CoreOfflineSend.getShown(ASSESSMENT, site.id, group, workshop),
+    CoreOfflineSend.getShown(EVALUATION, site.id, group, workshop),
   ]);
   const decisionOn = (kind: EvaluatedKind, itemId: number) =>
     decided.find(({ id }) => id === evaluationId(kind, itemId));
-  const submissions = withChanges(workshop.submissions, written, (submission, change) => ({
-    ...withUnsent(submission, change),
-    decision: decisionOn('submission', submission.id),
-    assessments: withChanges(submission.assessments, assessed, (assessment, own) => ({
-      ...withUnsentAssessment(assessment, own),
-      decision: decisionOn('assessment', assessment.id),
-    })),
+  const isGone = ({ id }: { id: number }) =>
+    written.some((entry) => entry.isSent && entry.data.isDeleted && entry.id === String(id));
+  const left = workshop.submissions.filter((submission) => !isGone(submission));
+  const submissions = withChanges(left, written, (submission, change) => ({
+    ...withDecisionOnSubmission(
+      withUnsent(submission, change),
+      decisionOn('submission', submission.id),
+    ),
+    assessments: withChanges(submission.assessments, assessed, (assessment, own) =>
+      withDecisionOnAssessment(
+        withUnsentAssessment(assessment, own),
+        decisionOn('assessment', assessment.id),
+      ),
+    ),
   }));
   const userId = site.getUserId();
-  const [added] = newOf(written);
+  const [added] = newOf(written).filter(({ data }) => !data.isDeleted);
   if (added && !submissions.some(({ authorid }) => authorid === userId)) {
     const { fullname, userpictureurl } = site.getInfo()!;
     const author = { authorid: userId, authorfullname: fullname, authorpictureurl: userpictureurl };
     submissions.push({
-      ...withUnsent({ ...NEW, ...author }, added),
+      ...withUnsent({ ...NEW, ...author, id: siteIdOf(added.id) ?? 0 }, added),
       decision: undefined,
       assessments: [],
     });
@@ -129,7 +137,12 @@ function withUnsent<
   }
   const { title, content } = unsent.data;
 
-  return { ...submission, title, content, attachmentfiles: unsent.files, unsent, deleted: false };
+  return {
+    ...{ ...submission, title, content, attachmentfiles: unsent.files },
+    timemodified: timeOf(unsent, submission),
+    unsent: waitingOf(unsent),
+    deleted: false,
+  };
 }
 
 function withUnsentAssessment(
@@ -148,7 +161,42 @@ function withUnsentAssessment(
     feedbackauthor,
     feedbackattachmentfiles,
     weight,
-    unsent,
+    timemodified: timeOf(unsent, assessment),
+    unsent: waitingOf(unsent),
+  };
+}
+
+/** What the site has by now is as new as when it was saved. */
+const timeOf = ({ isSent, saved }: CoreOfflineEntry, { timemodified }: { timemodified: number }) =>
+  isSent ? Math.floor(saved / 1000) : timemodified;
+
+/** What the site has just heard shows; what still waits is only marked. */
+function withDecisionOnSubmission<
+  Submission extends Pick<ShownSubmission, 'gradeover' | 'feedbackauthor' | 'published'>,
+>(submission: Submission, decision?: CoreOfflineEntry<EvaluationWork>) {
+  const { grade, feedback, published } = (decision?.isSent && decision.data) || {};
+
+  return {
+    ...submission,
+    ...(grade !== undefined && { gradeover: grade ?? undefined }),
+    feedbackauthor: feedback ?? submission.feedbackauthor,
+    published: published ?? submission.published,
+    decision: waitingOf(decision),
+  };
+}
+
+function withDecisionOnAssessment(
+  assessment: ShownAssessment,
+  decision?: CoreOfflineEntry<EvaluationWork>,
+): ShownAssessment {
+  const { grade, feedback, weight } = (decision?.isSent && decision.data) || {};
+
+  return {
+    ...assessment,
+    ...(grade !== undefined && { gradinggradeover: grade ?? undefined }),
+    feedbackreviewer: feedback ?? assessment.feedbackreviewer,
+    weight: weight ?? assessment.weight,
+    decision: waitingOf(decision),
   };
 }
 

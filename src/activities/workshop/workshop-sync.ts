@@ -60,6 +60,7 @@ export interface AssessmentWork extends SiteChangeBase {
 /** An assessment waits under its own id. */
 export const ASSESSMENT: CoreOfflineWork<AssessmentWork> = {
   name: 'mod_workshop_assessment',
+  isShown: true,
   getTitle: ({ title }) => title,
   getText: ({ answers, feedbackauthor }) =>
     [...answers.map(({ comment }) => toMarkup(comment)), feedbackauthor].join(''),
@@ -90,6 +91,7 @@ export type EvaluatedKind = 'assessment' | 'submission';
 /** It waits under what `evaluationId` gives. */
 export const EVALUATION: CoreOfflineWork<EvaluationWork> = {
   name: 'mod_workshop_evaluation',
+  isShown: true,
   getTitle: ({ title }) => title,
   getText: ({ feedback = '' }) => feedback,
   getItemId: (_, id) => id,

@@ -1,5 +1,5 @@
 import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
-import type { SiteChangeBase } from '../../services/sync/change-base.contract';
+import type { SiteChangeBase, SiteEditId } from '../../services/sync/change-base.contract';
 
 /** The phases of a workshop, one after the other. */
 export const WORKSHOP_PHASES = {
@@ -196,7 +196,7 @@ declare global {
     mod_workshop_view_workshop: SiteFunction<{ workshopid: number }, SiteDone>;
     mod_workshop_view_submission: SiteFunction<{ submissionid: number }, SiteDone>;
     mod_workshop_add_submission: SiteFunction<
-      AddonModWorkshopSubmissionText & { workshopid: number; attachmentsid: number },
+      AddonModWorkshopSubmissionText & SiteEditId & { workshopid: number; attachmentsid: number },
       { submissionid: number }
     >;
     /** Without `attachmentsid`, the files stay as they are. */

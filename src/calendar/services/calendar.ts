@@ -39,6 +39,7 @@ import {
   EVENT,
   type EventInSeries,
 } from './offline';
+import { findSentEvents } from './sent-events';
 
 const EVENTS_KEY = 'AddonCalendar:events';
 const RIGHTS_KEY = 'AddonCalendar:rights';
@@ -80,7 +81,21 @@ export class AddonCalendarProvider {
     const site = await CoreSites.getSite(options.siteId);
     const params = { year, month, timezone: timezone() };
 
-    return site.read('core_calendar_get_calendar_monthly_view', params, eventPreSets(options));
+    const answer = await site.read(
+      'core_calendar_get_calendar_monthly_view',
+      params,
+      eventPreSets(options),
+    );
+    const addSent = await findSentEvents(answer, site.id);
+    const weeks = answer.weeks.map((week) => ({
+      ...week,
+      days: week.days.map((day) => ({
+        ...day,
+        events: addSent(day.events, ...periodOf(year, month, day.mday)),
+      })),
+    }));
+
+    return { ...answer, weeks };
   }
 
   /** The events of a day, in order. Without a connection, the month that was read before will do. */
@@ -93,7 +108,14 @@ export class AddonCalendarProvider {
     const site = await CoreSites.getSite(options.siteId);
     const params = { year, month, day, timezone: timezone() };
     try {
-      return await site.read('core_calendar_get_calendar_day_view', params, eventPreSets(options));
+      const answer = await site.read(
+        'core_calendar_get_calendar_day_view',
+        params,
+        eventPreSets(options),
+      );
+      const addSent = await findSentEvents(answer, site.id);
+
+      return { ...answer, events: addSent(answer.events, ...periodOf(year, month, day)) };
     } catch (error) {
       if (!isNotReached(error)) {
         throw error;
@@ -118,7 +140,9 @@ export class AddonCalendarProvider {
     const site = await CoreSites.getSite(options.siteId);
     const params = { timestart, timeend };
     try {
-      return (await site.read('core_calendar_get_events', params, eventPreSets(options))).events;
+      const answer = await site.read('core_calendar_get_events', params, eventPreSets(options));
+
+      return (await findSentEvents(answer, site.id))(answer.events, timestart, timeend);
     } catch (error) {
       if (
         !isNotReached(error) ||
@@ -170,11 +194,17 @@ export class AddonCalendarProvider {
   ): Promise<AddonCalendarEventRecord> {
     const site = await CoreSites.getSite(options.siteId);
     try {
-      return await site.read('core_calendar_get_event', { eventid }, eventPreSets(options));
+      const event = await site.read('core_calendar_get_event', { eventid }, eventPreSets(options));
+      const addSent = await findSentEvents(event, site.id);
+
+      return addSent([event], 0, Infinity).find(({ id }) => id === eventid) ?? event;
     } catch (error) {
       const isListed =
         isNotReached(error) && options.readingStrategy !== CoreSitesReadingStrategy.SERVER_ONLY;
-      const listed = isListed ? await this.findListedEvent(eventid, site) : undefined;
+      const sent = isListed && (await CoreOfflineSend.getSent(EVENT, site.id, String(eventid)));
+      const listed = sent
+        ? (sent.formerAnswer as AddonCalendarEventRecord)
+        : isListed && (await this.findListedEvent(eventid, site));
       if (!listed) {
         throw error;
       }
@@ -550,6 +580,13 @@ export const readingOptions = (siteId: string, usesStored: boolean): CoreSitesCo
   siteId,
   readingStrategy: usesStored ? CoreSitesReadingStrategy.CACHE_FIRST : undefined,
 });
+
+/** From the beginning of a day to its end, in seconds. */
+const periodOf = (year: number, month: number, day: number): [number, number] => {
+  const start = dayjs(new Date(year, month - 1, day));
+
+  return [start.unix(), start.add(1, 'day').unix()];
+};
 
 const eventPreSets = ({ readingStrategy }: CoreSitesCommonWSOptions) => ({
   cacheKey: EVENTS_KEY,

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
@@ -24,6 +25,7 @@ interface EventData extends Partial<SiteChangeBase> {
 /** An event that somebody has made (under a negative id) or changed (under its own). */
 export const EVENT: CoreOfflineWork<EventData, AddonCalendarEventRecord> = {
   name: 'addon_calendar_event',
+  isShown: true,
   getTitle: ({ event }) => event.name,
   getItemId: ({ id }) => id,
   async send({ site, id, data: { event, timemodified, editid }, write }) {
@@ -52,16 +54,11 @@ interface Deletion {
 
 export const DELETION: CoreOfflineWork<Deletion> = {
   name: 'addon_calendar_deletion',
+  isShown: true,
   getTitle: ({ name }) => name,
   async send({ site, id, data, write }) {
-    try {
-      await write('core_calendar_delete_event', { eventid: Number(id), repeat: data.repeat });
-    } catch (error) {
-      // Somebody else has deleted it.
-      if ((error as { errorcode?: string }).errorcode !== 'invalidrecord') {
-        throw error;
-      }
-    }
+    const deletion = { eventid: Number(id), repeat: data.repeat };
+    await requireGone(write('core_calendar_delete_event', deletion));
     await CoreOfflineSend.drop(EVENT, site.id, id);
   },
 };

@@ -46,16 +46,18 @@ export abstract class CoreWrittenItemsSource<
     options: CoreSitesCommonWSOptions,
   ) => Promise<Activity>;
 
-  /** The activity's items with what waits on this device, as `join` answers them. */
+  /** The activity's items with what waits on this device, as `join` answers them. It gets the activity as the site sent it. */
   protected abstract readItems(activity: Activity): Promise<CoreShownItems<Item>>;
 
   /** Joins the site's items with what waits for them on this device. */
   protected join<SiteItem extends SiteWrittenItem, Data, Text extends object>(
-    { id }: Activity,
+    activity: Activity,
     items: SiteItem[],
     parts: CoreItemParts<SiteItem, Data, Text>,
   ) {
-    return getShownItems(items, this.work, { siteId: this.siteId, group: id }, parts);
+    const place = { siteId: this.siteId, group: activity.id, answer: activity };
+
+    return getShownItems(items, this.work, place, parts);
   }
 
   readActivity(options: CoreSitesCommonWSOptions): Promise<Activity> {

@@ -14,3 +14,6 @@ export function withMoment<Answer>(answer: Answer, askedAt: number): Answer {
  * know of something that was done here.
  */
 export const askedAt = (answer: object): number => moments.get(answer) ?? Infinity;
+
+/** Stands for an answer that isn't there. */
+export const NEVER_ASKED = withMoment({}, 0);

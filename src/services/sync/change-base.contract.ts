@@ -8,3 +8,6 @@ export interface SiteChangeBase {
   /** The same for all changes that somebody makes without looking at the site's version again. */
   editid: string;
 }
+
+/** What something new is sent with: whoever goes on with it before the site has told of it changes it with the same `editid`. */
+export type SiteEditId = Partial<Pick<SiteChangeBase, 'editid'>>;

@@ -45,6 +45,7 @@ export function deletionOf(work: CoreAnyOfflineWork): CoreOfflineWork<CoreDelete
 
   return {
     name,
+    isShown: true,
     getTitle: ({ title }) => (title ? Translate.instant('core.deletionof', { $a: title }) : ''),
     async send({ site, id, ...sending }) {
       const write = sending.write as unknown as Write;

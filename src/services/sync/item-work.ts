@@ -45,13 +45,14 @@ export function itemWork<Data extends CoreItemData, IdName extends string>({
   idName,
   ...work
 }: Pick<CoreOfflineWork<Data>, 'name' | 'getTitle' | 'getText' | 'deletion'> & {
-  add: Taking<TextOf<Data> & FilesOf<Data>>;
+  add: Taking<TextOf<Data> & FilesOf<Data> & Pick<SiteChangeBase, 'editid'>>;
   update: Taking<TextOf<Data> & Partial<FilesOf<Data>> & SiteChangeBase & Record<IdName, number>>;
   /** What the site calls the item's id. */
   idName: IdName;
 }): CoreOfflineWork<Data, Record<IdName, number>> {
   return {
     ...work,
+    isShown: true,
     getItemId: (answer) => answer[idName],
     send({ id, data, uploadFiles, ...sending }) {
       const write = sending.write as unknown as Write<Record<IdName, number>>;
@@ -64,8 +65,10 @@ export function itemWork<Data extends CoreItemData, IdName extends string>({
           ...(hasSameFiles === false && { attachmentsid: await uploadFiles() }),
         }));
       }
-      const getParams = async () =>
-        hasSameFiles === undefined ? text : { ...text, attachmentsid: await uploadFiles() };
+      const getParams = async () => ({
+        ...{ ...text, editid },
+        ...(hasSameFiles !== undefined && { attachmentsid: await uploadFiles() }),
+      });
 
       return write(add, getParams, {
         change: (former, params) => ({

@@ -1,12 +1,15 @@
 import { CoreDb } from '@/services/db/db';
 import { CoreToastsService } from '@/services/dialogs/toasts';
-import { CoreSilentError, CoreWSError } from '@/services/errors/errors';
+import { CoreSilentError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
+import { withMoment } from '@/services/sites/answer-moments';
 import { notReachedError } from '@/services/sites/failures';
+import { nextMoment } from '@/services/util/moments';
 import type { CoreLocalFile } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
 import { CoreOfflineSend, CoreOfflineSendProvider, type CoreOfflineWork } from './offline-send';
+import { newOf } from './with-unsent';
 
 const refusal = new CoreWSError({ message: 'Not now.', errorcode: 'nopermissions' });
 
@@ -63,6 +66,13 @@ describe('CoreOfflineSend', () => {
     await vi.waitFor(() => expect(onNews).toHaveBeenCalledWith(sent.length ? 'sent' : 'refused'));
     expect(onSite).toEqual(sent);
     expect(await waiting()).toMatchObject(left);
+  });
+
+  it('says of what can’t wait here why it wasn’t sent', async () => {
+    const ended = new CoreSiteError({ message: 'Sign in again.', errorcode: 'sessionended' });
+    answers = [() => Promise.reject(ended)];
+    const running = CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'Crabs', canStore: false });
+    await expect(running).rejects.toBe(ended);
   });
 
   it('tells at once what the site refuses: something has changed there', async () => {
@@ -139,6 +149,41 @@ describe('CoreOfflineSend', () => {
 
     expect(await waiting()).toMatchObject([{ data: 'One' }, { data: 'Two' }]);
     localStorage.clear();
+  });
+
+  it('shows what it has sent until the site is asked again, whatever that says', async () => {
+    const PAGE: CoreOfflineWork<string, number> = {
+      name: 'test_page',
+      isShown: true,
+      getItemId: () => 7,
+      send: async () => 7,
+    };
+    const askSite = () => withMoment({}, nextMoment());
+    const save = (id: string, data: string, canSend = true) =>
+      CoreOfflineSend.run(PAGE, { siteId, id, data, canSend });
+    const read = (answer: object) => CoreOfflineSend.getShown(PAGE, siteId, '', answer);
+    const before = askSite();
+    await save('new', 'Crab');
+    expect(await read(before)).toMatchObject([
+      { id: '7', data: 'Crab', isSent: true, isNew: true, formerAnswer: 7 },
+    ]);
+    expect(await CoreOfflineSend.getEntries(PAGE, siteId)).toEqual([]);
+
+    // Still under its former id, from a form that is open, or under that of the site.
+    for (const id of ['new', '7']) {
+      await save(id, 'Crabs', false);
+      const [shown, ...others] = await read(before);
+      expect(shown).toMatchObject({ id, data: 'Crabs', formerAnswer: 7 });
+      expect(shown.isSent).toBeFalsy();
+      expect(newOf([shown])).toHaveLength(1);
+      expect(others).toEqual([]);
+      await CoreOfflineSend.discard(PAGE, siteId, id);
+    }
+
+    await save('7', 'Crabs and eels');
+    expect(await read(before)).toMatchObject([{ data: 'Crabs and eels', isNew: true }]);
+    expect(await read(askSite())).toEqual([]);
+    expect(await read(before)).toEqual([]);
   });
 
   it('copies a file once, however often its text is saved', async () => {

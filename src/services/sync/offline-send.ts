@@ -10,6 +10,7 @@ import { CoreSilentError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
+import { askedAt } from '@/services/sites/answer-moments';
 import { isNotReached, notReachedError } from '@/services/sites/failures';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
@@ -21,11 +22,13 @@ import type { CoreItemDeletion } from './item-deletion';
 import { LastMoment } from './last-moment';
 import {
   type CoreOfflineEntry,
+  type CoreWritten,
   OfflineStore,
   type SavedWork,
   type SentOutcome,
 } from './offline-store';
 import { endsSoon } from './patience';
+import type { SentWork } from './sent-store';
 import { withdrawWrites, WriteJournal, type WriteStep } from './write-journal';
 
 /** One kind of thing that people send, such as replies in forums. Forms and synchronisation send it the same way. */
@@ -52,6 +55,13 @@ export interface CoreOfflineWork<Data, Answer = unknown> {
    * whatever kind, are synchronised one after the other. When one can't be sent, or is refused, those after it wait.
    */
   getSequence?(data: Data): string;
+  /**
+   * Whether screens show it among what the site has: they read it with `getShown`, and it stays there after it was sent, until
+   * the site tells of it itself.
+   */
+  isShown?: boolean;
+  /** For what only adds to something that was sent before, such as that it is handed in: what both make together. */
+  addTo?(former: CoreWritten<Data>, latest: CoreWritten<Data>): CoreWritten<Data>;
   /** How an item is deleted, where people can do so: see `deletionOf`. */
   deletion?: CoreItemDeletion;
 }
@@ -163,6 +173,51 @@ export class CoreOfflineSendProvider {
   }
 
   /**
+   * What an answer of the site lacks, to be shown with it: what wasn't sent yet, and what was sent after its question had
+   * left. The latter has `isSent`, and goes for good with the first answer to a later question, whatever that says: others
+   * may have changed it. `tellsAll` says of what the answer tells all there is: other screens may still need the rest.
+   * Without an answer, there is only what wasn't sent yet.
+   */
+  async getShown<Data>(
+    work: CoreOfflineWork<Data>,
+    siteId: string,
+    group: string | undefined,
+    answer?: object,
+    tellsAll: (entry: CoreOfflineEntry<Data>) => boolean = () => true,
+  ): Promise<CoreOfflineEntry<Data>[]> {
+    const store = await this.storeOf<Data>(work, siteId);
+    // In this order, since one becomes the other.
+    const waiting = await this.getEntries(work, siteId, group);
+    const sent = answer ? await store.getSent(group) : [];
+    const isTold = (one: SentWork) => one.sent < askedAt(answer!);
+    const isOver = (one: SentWork<Data>) =>
+      isTold(one) && (tellsAll(one) || one.sent < Date.now() - LINGER);
+    await forget(store, sent.filter(isOver));
+
+    return withSent(
+      waiting,
+      sent.filter((one) => !isTold(one)),
+    );
+  }
+
+  /** An item of the site as it was sent from here last, unless this answer, or any that was joined, came after that. */
+  async getSent<Data>(
+    work: CoreOfflineWork<Data>,
+    siteId: string,
+    itemId: string,
+    answer?: object,
+  ): Promise<CoreOfflineEntry<Data> | undefined> {
+    const store = await this.storeOf<Data>(work, siteId);
+    const sent = await store.getSentItem(itemId);
+    if (sent && answer && sent.sent < askedAt(answer)) {
+      await forget(store, [sent]);
+      return undefined;
+    }
+
+    return sent;
+  }
+
+  /**
    * What the site has made of a thing that was sent from this device; nothing while it waits, or when it was given up. Only
    * for works with `getItemId`.
    */
@@ -208,7 +263,10 @@ export class CoreOfflineSendProvider {
 
   /** For what has lost its sense, such as the change of something that is gone. */
   async drop<Data>(work: CoreOfflineWork<Data>, siteId: string, id: string): Promise<void> {
-    await giveUp(work, await this.storeOf<Data>(work, siteId), id);
+    const store = await this.storeOf<Data>(work, siteId);
+    await giveUp(work, store, id);
+    const sent = await store.getSentItem(id);
+    await (sent && store.deleteSent([sent]));
   }
 
   /** Sends an entry. Fails like `run`; what the site refuses stays, and tells why. */
@@ -272,7 +330,8 @@ export class CoreOfflineSendProvider {
         CoreCronDelegate.syncSoon();
         return { state: 'stored' };
       }
-      throw problem ?? error;
+      // Where it can't wait, the site's reason counts: people may only have to sign in.
+      throw isNotReached(error) ? (problem ?? error) : error;
     }
   }
 
@@ -494,6 +553,10 @@ export class CoreOfflineSendProvider {
       const outcome = { answer, itemId: String(itemId), steps: sentSteps, saved: entry.saved };
       await CoreUtils.ignoreErrors(store.noteSent(id, outcome));
     }
+    if (work.isShown) {
+      const keeping = store.putSent(entry, String(itemId ?? id), answer, work.addTo);
+      await CoreUtils.ignoreErrors(keeping);
+    }
     // A version that was stored meanwhile stays, and knows from the steps that this one was sent.
     await store.delete(id, entry.version);
 
@@ -527,6 +590,37 @@ export class CoreOfflineSendProvider {
 }
 
 export const CoreOfflineSend = makeSingleton(CoreOfflineSendProvider);
+
+/** For how many milliseconds what was sent stays where no answer tells all of it. */
+const LINGER = 86_400_000;
+
+async function forget<Data>(store: OfflineStore<Data>, sent: SentWork<Data>[]): Promise<void> {
+  if (sent.length) {
+    await CoreUtils.ignoreErrors(store.deleteSent(sent));
+  }
+}
+
+/** Each thing once, as it was written last. A change of what the site's own items lack is shown like a new one. */
+function withSent<Data>(
+  waiting: CoreOfflineEntry<Data>[],
+  sent: SentWork<Data>[],
+): CoreOfflineEntry<Data>[] {
+  const ids = new Set(waiting.map(({ id }) => id));
+  const newItems = new Map(
+    sent
+      .filter(({ isNew }) => isNew)
+      .flatMap((one) => [one.id, one.formerId].map((id) => [id, one])),
+  );
+
+  return [
+    ...sent.filter(({ id, formerId }) => !ids.has(id) && !ids.has(formerId)),
+    ...waiting.map((entry) => {
+      const { created, formerAnswer } = newItems.get(entry.id) ?? {};
+
+      return created ? { ...entry, created, formerAnswer, isNew: true } : entry;
+    }),
+  ];
+}
 
 /** What the last moment of a page can leave behind has to be remembered. */
 const giveUp = (work: CoreAnyOfflineWork, store: OfflineStore<unknown>, id: string) =>

@@ -8,6 +8,7 @@ import { CoreLogger } from '@/services/util/logger';
 import { nextMoment, pastMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
+import { SentStore, type SentWork } from './sent-store';
 import type { WriteStep } from './write-journal';
 import { OUTCOMES_TABLE, TABLE } from './offline-table';
 
@@ -34,12 +35,19 @@ export interface CoreOfflineEntry<Data = unknown> {
   formerAnswer?: unknown;
   /** While it is uncertain: what the site has answered to other things of its kind lately. They aren't this one. */
   otherAnswers?: unknown[];
+  /** Whether the site has it, and only hasn't told of it yet: nothing of it waits, and nothing can be given up. */
+  isSent?: boolean;
+  /** Whether the site's own items lack it, though it has the site's id by now. */
+  isNew?: boolean;
   /** Whether it is on its way to a site that takes its time. Screens hear when that ends. */
   isBeingSent?: boolean;
 }
 
 /** What somebody has just saved. */
 export type SavedWork<Data = unknown> = Omit<CoreOfflineEntry<Data>, 'problem'>;
+
+/** What somebody has written, with its files. */
+export type CoreWritten<Data> = Pick<SavedWork<Data>, 'data' | 'files'>;
 
 interface Row {
   kind: string;
@@ -89,6 +97,7 @@ export class OfflineStore<Data> {
   /** The kind under which it is noted what was given up. */
   private readonly givenUp: string;
   private readonly folder: string;
+  private readonly sent: SentStore<Data>;
   private cleaned?: Promise<void>;
 
   constructor(
@@ -97,6 +106,7 @@ export class OfflineStore<Data> {
   ) {
     this.givenUp = `${kind} given up`;
     this.folder = `sites/${siteId}/offline/${kind}`;
+    this.sent = new SentStore(siteId, kind);
   }
 
   async get(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
@@ -138,7 +148,7 @@ export class OfflineStore<Data> {
         await CoreFileUploader.removeStoredFiles(files, [...entry.files, ...formerFiles]);
         throw error;
       }
-      await CoreFileUploader.removeStoredFiles(formerFiles, files);
+      await this.removeFiles(formerFiles);
 
       return { ...entry, files, problem: null };
     };
@@ -163,10 +173,47 @@ export class OfflineStore<Data> {
       const conditions = { kind: this.kind, id, ...(version !== undefined && { version }) };
       const isDeleted = !!(await this.database.deleteRecords(TABLE, conditions));
       if (isDeleted) {
-        await CoreFileUploader.removeStoredFiles(entry?.files ?? []);
+        await this.removeFiles(entry?.files ?? []);
       }
 
       return isDeleted;
+    });
+  }
+
+  /** What the site has taken and may not have told of yet; of one group, or all. */
+  getSent(group?: string): Promise<SentWork<Data>[]> {
+    return this.sent.getAll(group);
+  }
+
+  getSentItem(itemId: string): Promise<SentWork<Data> | undefined> {
+    return this.sent.get(itemId);
+  }
+
+  /** Keeps what the site has just taken, in place of a former version; with `addTo`, what both make together. */
+  putSent(
+    entry: SavedWork<Data>,
+    itemId: string,
+    answer: unknown,
+    addTo?: (former: CoreWritten<Data>, latest: CoreWritten<Data>) => CoreWritten<Data>,
+  ): Promise<void> {
+    return this.changes.run(() =>
+      keepFromCleaning(this.folder, async () => {
+        const former = await this.sent.get(itemId);
+        const { data, files } = (former && addTo?.(former, entry)) ?? entry;
+        // What can't wait here has left its files where they were picked.
+        const kept = await CoreFileUploader.copyFilesToUpload(this.folder, files);
+        await this.sent.put({ ...entry, data, files: kept.files }, itemId, answer);
+        await this.removeFiles(former?.files ?? []);
+      }),
+    );
+  }
+
+  deleteSent(works: SentWork<Data>[]): Promise<void> {
+    return this.changes.run(async () => {
+      for (const work of works) {
+        await this.sent.delete(work);
+        await this.removeFiles(work.files);
+      }
     });
   }
 
@@ -252,12 +299,15 @@ export class OfflineStore<Data> {
   /** A browser that was closed at the wrong moment keeps files of work that was sent, or never stored. */
   private async removeLeftovers(): Promise<void> {
     await cleanIfUnused(this.folder, async () => {
-      const { kind } = this;
-      const rows = await this.database.getRecords<Row>(TABLE, { kind }, { fields: ['files'] });
-      const kept = rows.flatMap(({ files }) => JSON.parse(files) as CoreFormFile[]);
-      const found = await CoreFile.getFilesBelow(this.folder);
-      await CoreFileUploader.removeStoredFiles(found, kept);
+      await this.removeFiles(await CoreFile.getFilesBelow(this.folder));
     });
+  }
+
+  /** Deletes those that nothing needs any more. */
+  private async removeFiles(files: CoreFormFile[]): Promise<void> {
+    if (files.length) {
+      await CoreFileUploader.removeStoredFiles(files, await this.sent.getFiles());
+    }
   }
 
   private get database(): CoreDatabase {

@@ -1,8 +1,9 @@
 import { type CoreDeletedItem, deletionOf } from './item-deletion';
+import { siteIdOf } from './item-ids';
 import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
 import type { CoreOfflineEntry } from './offline-store';
 import { getOwnAuthor } from './own-author';
-import { newOf, withChanges, withDeletions, withoutNew } from './with-unsent';
+import { newOf, waitingOf, withChanges, withDeletions, withoutNew } from './with-unsent';
 import type { SiteWrittenItem } from './written-item.contract';
 
 /** An item as somebody sees it: as the site has it, with what waits on this device. */
@@ -45,25 +46,25 @@ export async function getShownItems<
   items: Item[],
   /** How an item is sent: an `itemWork`. */
   work: CoreOfflineWork<Data, Answer>,
-  /** The account, and the activity's own id. */
-  { siteId, group }: { siteId: string; group: number },
+  /** The account, the activity's own id, and the answer of the site in which the items stand. */
+  { siteId, group, answer }: { siteId: string; group: number; answer: object },
   { textOf, titleOf, blank }: CoreItemParts<Item, Data, Text>,
 ): Promise<CoreShownItems<CoreShownItem<Omit<Item, keyof Text> & Text>>> {
-  const unsent = await CoreOfflineSend.getEntries(work, siteId, String(group));
+  const unsent = await CoreOfflineSend.getShown(work, siteId, String(group), answer);
   const deletions = work.deletion
-    ? await CoreOfflineSend.getEntries(deletionOf(work), siteId, String(group))
+    ? await CoreOfflineSend.getShown(deletionOf(work), siteId, String(group), answer)
     : [];
   const author = await getOwnAuthor(siteId);
-  const added = newOf(unsent).map((entry) => ({
+  const written = newOf(unsent).map((entry) => ({
     ...blank,
     ...textOf(entry),
     ...author,
-    id: 0,
+    id: siteIdOf(entry.id) ?? 0,
     slug: entry.id,
     timecreated: Math.floor(entry.created / 1000),
-    timemodified: 0,
+    timemodified: Math.floor(entry.saved / 1000),
     canedit: true,
-    unsent: entry,
+    unsent: waitingOf(entry),
   }));
   const once = withoutNew(items, unsent, (item, written) => ({
     timecreated: item.timecreated,
@@ -75,11 +76,19 @@ export async function getShownItems<
     slug: String(item.id),
     onSite: item,
     isTwin: !once.includes(item),
-    ...(change && { ...textOf(change), unsent: change }),
+    ...(change && {
+      ...textOf(change),
+      timemodified: Math.floor(change.saved / 1000),
+      unsent: waitingOf(change),
+    }),
   }));
 
+  // The site has some of them by now, and only hasn't told of them yet.
+  const [added, taken] = [true, false].map((isNew) => written.filter(({ id }) => !id === isNew));
+
   // The compiler can't tell what is left of an item without its text.
-  return { added, others: withDeletions(others, deletions) } as object as CoreShownItems<
-    CoreShownItem<Omit<Item, keyof Text> & Text>
-  >;
+  return {
+    added,
+    others: withDeletions([...taken, ...others], deletions),
+  } as object as CoreShownItems<CoreShownItem<Omit<Item, keyof Text> & Text>>;
 }

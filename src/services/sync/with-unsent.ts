@@ -8,9 +8,14 @@ import type { CoreOfflineEntry } from './offline-store';
  * items `withoutNew`, which are the same ones, and `withChanges`.
  */
 
-/** What the site doesn't have yet, the newest first. */
+/** What is to be marked as unsent, with "Not sent yet" and "Discard": nothing for what the site has by now. */
+export const waitingOf = <Data>(
+  entry?: CoreOfflineEntry<Data>,
+): CoreOfflineEntry<Data> | undefined => (entry?.isSent ? undefined : entry);
+
+/** What the site's own items lack, the newest first. */
 export const newOf = <Data>(unsent: CoreOfflineEntry<Data>[]): CoreOfflineEntry<Data>[] =>
-  unsent.filter(({ id }) => !siteIdOf(id)).reverse();
+  unsent.filter(({ id, isNew }) => isNew || !siteIdOf(id)).reverse();
 
 /**
  * Leaves out the items that still wait here as new ones, as the site's answer is late or lost. `compare` says what an item
@@ -39,12 +44,17 @@ export function withChanges<Item extends { id: number }, Data, Shown>(
   return items.map((item) => show(item, changes.get(String(item.id))));
 }
 
-/** Marks the items whose deletion waits. They stay in sight: the site may refuse it, and people can keep them. */
+/**
+ * Marks the items whose deletion waits. They stay in sight: the site may refuse it, and people can keep them. Those that the
+ * site has just deleted are left out.
+ */
 export function withDeletions<Item extends { id?: number }>(
   items: Item[],
   deletions: CoreOfflineEntry<CoreDeletedItem>[],
 ): (Item & { deletion?: CoreOfflineEntry<CoreDeletedItem> })[] {
   const byId = new Map(deletions.map((entry) => [entry.id, entry]));
 
-  return items.map((item) => ({ ...item, deletion: byId.get(String(item.id)) }));
+  return items
+    .map((item) => ({ ...item, deletion: byId.get(String(item.id)) }))
+    .filter(({ deletion }) => !deletion?.isSent);
 }

@@ -1,11 +1,11 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { deletionOf } from '@/services/sync/item-deletion';
 import { itemWork } from '@/services/sync/item-work';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { AddonBlogEntryText } from './blog.contract';
 
 /** What somebody has written into an entry. */
@@ -22,17 +22,11 @@ export const ENTRY = itemWork({
   add: 'core_blog_add_entry',
   update: 'core_blog_update_entry',
   idName: 'entryid',
+  deletion: { name: 'core_blog_deletion', function: 'core_blog_delete_entry', idName: 'entryid' },
 });
 
 /** An entry that somebody takes back. */
-export const DELETED_ENTRY: CoreOfflineWork<{ entryid: number }> = {
-  name: 'core_blog_deletion',
-  async send({ site, data, write }) {
-    await requireGone(write('core_blog_delete_entry', data));
-    // A change of it can't go anywhere any more.
-    await CoreOfflineSend.drop(ENTRY, site.id, String(data.entryid));
-  },
-};
+export const DELETED_ENTRY = deletionOf(ENTRY);
 
 /** What the site doesn't know yet about somebody's blog. */
 @Injectable({ providedIn: 'root' })

@@ -1,5 +1,5 @@
 import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
-import type { SiteChangeBase } from '../../services/sync/change-base.contract';
+import type { SiteChangeBase, SiteEditId } from '../../services/sync/change-base.contract';
 import type { CoreTagItem } from '../tag/tag.contract';
 
 /** Which entries; all that the caller may see when it is empty. */
@@ -54,7 +54,7 @@ declare global {
     core_blog_get_access_information: SiteFunction<object, { canwrite: boolean }>;
     core_blog_view_entries: SiteFunction<AddonBlogEntriesFilter, SiteDone>;
     core_blog_add_entry: SiteFunction<
-      AddonBlogEntryText & { attachmentsid: number },
+      AddonBlogEntryText & SiteEditId & { attachmentsid: number },
       { entryid: number }
     >;
     /** Only for one's own. Without `attachmentsid`, the files stay as they are. */

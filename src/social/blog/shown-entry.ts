@@ -1,8 +1,16 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
+import type { CoreDeletedItem } from '@/services/sync/item-deletion';
+import { siteIdOf } from '@/services/sync/item-ids';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { getOwnAuthor } from '@/services/sync/own-author';
-import { newOf, withChanges, withoutNew } from '@/services/sync/with-unsent';
+import {
+  newOf,
+  waitingOf,
+  withChanges,
+  withDeletions,
+  withoutNew,
+} from '@/services/sync/with-unsent';
 import { type AddonBlogWrittenEntry, DELETED_ENTRY, ENTRY } from './blog-offline';
 import type { AddonBlogEntriesFilter, AddonBlogEntry } from './blog.contract';
 
@@ -16,21 +24,22 @@ export interface AddonBlogShownEntry extends Omit<AddonBlogEntry, 'id' | 'attach
   /** There when the site doesn't have it yet, or not as it is now. */
   unsent?: CoreOfflineEntry<AddonBlogWrittenEntry>;
   /** There when it will be deleted once there is a connection. */
-  deletion?: CoreOfflineEntry<{ entryid: number }>;
+  deletion?: CoreOfflineEntry<CoreDeletedItem>;
 }
 
 /** What the site doesn't know yet about the entries that a person writes. */
 export class AddonBlogUnsentWork {
   private constructor(
     private readonly entries: CoreOfflineEntry<AddonBlogWrittenEntry>[],
-    private readonly deletions: CoreOfflineEntry<{ entryid: number }>[],
+    private readonly deletions: CoreOfflineEntry<CoreDeletedItem>[],
     private readonly author: Pick<AddonBlogEntry, 'userid' | 'userfullname' | 'userpictureurl'>,
   ) {}
 
-  static async read(siteId: string): Promise<AddonBlogUnsentWork> {
+  /** With an answer of the site also what was sent since it was asked for that. */
+  static async read(siteId: string, answer?: object): Promise<AddonBlogUnsentWork> {
     const [entries, deletions, author] = await Promise.all([
-      CoreOfflineSend.getEntries(ENTRY, siteId),
-      CoreOfflineSend.getEntries(DELETED_ENTRY, siteId),
+      CoreOfflineSend.getShown(ENTRY, siteId, undefined, answer),
+      CoreOfflineSend.getShown(DELETED_ENTRY, siteId, undefined, answer),
       getOwnAuthor(siteId),
     ]);
 
@@ -60,6 +69,7 @@ export class AddonBlogUnsentWork {
       .map((unsent) => ({
         ...this.author,
         ...contentOf(unsent),
+        id: siteIdOf(unsent.id),
         created: Math.floor(unsent.created / 1000),
         lastmodified: 0,
         tags: [],
@@ -67,20 +77,25 @@ export class AddonBlogUnsentWork {
       }));
   }
 
-  /** The entries of the site, with what waits for them. */
-  addTo(entries: AddonBlogEntry[]): AddonBlogShownEntry[] {
+  /** The entries of a page of the site, with what waits for them, and with those that the site hasn't told of yet. */
+  addTo(
+    entries: AddonBlogEntry[],
+    filter: AddonBlogEntriesFilter,
+    page: number,
+  ): AddonBlogShownEntry[] {
     const others = withoutNew(entries, this.entries, ({ id, userid, subject, created }, own) => ({
       timecreated: created,
       isAlike: userid === this.author.userid && subject === own.subject,
       isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
     }));
+    const sent = page ? [] : this.getNewEntries(filter).filter(({ id }) => id);
+    const changed = withChanges(others, this.entries, (entry, change) => ({
+      ...entry,
+      slug: String(entry.id),
+      ...(change && contentOf(change)),
+    }));
 
-    return withChanges(others, this.entries, (entry, change) => {
-      const slug = String(entry.id);
-      const deletion = this.deletions.find(({ id }) => id === slug);
-
-      return { ...entry, slug, ...(change && contentOf(change)), deletion };
-    });
+    return withDeletions([...sent, ...changed], this.deletions);
   }
 }
 
@@ -88,5 +103,10 @@ function contentOf(unsent: CoreOfflineEntry<AddonBlogWrittenEntry>) {
   const { subject, summary, publishstate, courseid, coursemoduleid } = unsent.data;
   const text = { subject, summary, publishstate, courseid, coursemoduleid };
 
-  return { ...text, slug: unsent.id, attachmentfiles: unsent.files, unsent };
+  return {
+    ...text,
+    slug: unsent.id,
+    attachmentfiles: unsent.files,
+    unsent: waitingOf(unsent),
+  };
 }

@@ -2,14 +2,14 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
-import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
+import { deletionOf } from '@/services/sync/item-deletion';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { haveSameWords } from '@/services/sync/same-words';
 import { withoutNew } from '@/services/sync/with-unsent';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { type CoreCommentsAreaKey, toArea, toParams } from './comments-area';
-import type { CoreCommentsItem } from './comments.contract';
+import type { CoreCommentsItem, CoreCommentsPageResult } from './comments.contract';
 
 declare global {
   interface CoreEventsData {
@@ -38,6 +38,12 @@ export const NEW_COMMENT: CoreOfflineWork<
   CoreCommentsItem
 > = {
   name: 'core_comment',
+  isShown: true,
+  deletion: {
+    name: 'core_comment_deletion',
+    function: 'core_comment_delete_comment',
+    idName: 'id',
+  },
   getItemId: ({ id }) => id,
   send: ({ data: { area, text }, write }) =>
     write(
@@ -48,12 +54,7 @@ export const NEW_COMMENT: CoreOfflineWork<
 };
 
 /** A comment that somebody takes back. */
-export const DELETED_COMMENT: CoreOfflineWork<{ commentId: number }> = {
-  name: 'core_comment_deletion',
-  async send({ data: { commentId }, write }) {
-    await requireGone(write('core_comment_delete_comment', { id: commentId }));
-  },
-};
+export const DELETED_COMMENT = deletionOf(NEW_COMMENT);
 
 /** The comment that waits to be sent. */
 export interface CoreCommentsPendingComment {
@@ -99,20 +100,39 @@ export class CoreCommentsOfflineProvider {
     );
   }
 
-  /** Leaves out the comment of the site that still waits here, as its answer is late or lost. */
-  async withoutWaiting(
-    comments: CoreCommentsItem[],
+  /** The comments of the site without that which still waits here, and with what it hasn't told of yet. */
+  async withSent(
+    answer: CoreCommentsPageResult,
     key: CoreCommentsAreaKey,
     siteId: string,
   ): Promise<CoreCommentsItem[]> {
-    const entries = await CoreOfflineSend.getEntries(NEW_COMMENT, siteId, JSON.stringify(key));
+    const getShown = <Data>(work: CoreOfflineWork<Data>) =>
+      CoreOfflineSend.getShown(work, siteId, JSON.stringify(key), answer);
+    const [entries, deletions] = await Promise.all([
+      getShown(NEW_COMMENT),
+      getShown(DELETED_COMMENT),
+    ]);
     const me = (await CoreSites.getSite(siteId)).getUserId();
+    const others = withoutNew(
+      answer.comments,
+      entries,
+      ({ id, userid, content, timecreated }, { text }) => ({
+        timecreated,
+        isAlike: userid === me && haveSameWords(content, writePlainText(text)),
+        isNamedIn: (comment: CoreCommentsItem) => comment.id === id,
+      }),
+    );
+    const sent = entries
+      .filter(({ isSent }) => isSent)
+      .map(({ data, formerAnswer }) => ({
+        ...(formerAnswer as CoreCommentsItem),
+        // It may have been changed since the site answered.
+        content: writePlainText(data.text),
+      }));
+    const isGone = ({ id }: CoreCommentsItem) =>
+      deletions.some((entry) => entry.isSent && entry.id === String(id));
 
-    return withoutNew(comments, entries, ({ id, userid, content, timecreated }, { text }) => ({
-      timecreated,
-      isAlike: userid === me && haveSameWords(content, writePlainText(text)),
-      isNamedIn: (answer: CoreCommentsItem) => answer.id === id,
-    }));
+    return [...others, ...sent].filter((comment) => !isGone(comment));
   }
 
   async getDeletedComments(
@@ -126,7 +146,7 @@ export class CoreCommentsOfflineProvider {
     const key = JSON.stringify([contextLevel, instanceId, component, itemId, area]);
     const entries = await CoreOfflineSend.getEntries(DELETED_COMMENT, siteId, key);
 
-    return entries.map(({ data, problem }) => ({ commentid: data.commentId, deleted: 1, problem }));
+    return entries.map(({ id, problem }) => ({ commentid: Number(id), deleted: 1, problem }));
   }
 
   /** Keeps a comment that was to be deleted. */

@@ -127,7 +127,7 @@ export class CoreCommentsProvider {
       siteId,
       id: String(id),
       group: JSON.stringify(key),
-      data: { commentId: id },
+      data: {},
       onNews: (outcome) => this.hearNews(key, siteId, outcome),
     });
 

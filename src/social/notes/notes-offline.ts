@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { requireGone } from '@/services/sites/failures';
 import type { SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
+import { deletionOf } from '@/services/sync/item-deletion';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { AddonNotesRecord } from './notes.contract';
 
@@ -18,6 +18,8 @@ export const NOTES_SYNCED = 'addon_notes_auto_synced';
 /** A note that somebody writes. It belongs to its course. */
 export const NEW_NOTE: CoreOfflineWork<SiteParams<'core_notes_create_notes'>, AddonNotesRecord> = {
   name: 'core_note',
+  isShown: true,
+  deletion: { name: 'core_note_deletion', function: 'core_notes_delete_notes', idName: 'id' },
   getItemId: ({ id }) => id,
   send: ({ data, write }) =>
     write('core_notes_create_notes', data, {
@@ -29,12 +31,7 @@ export const NEW_NOTE: CoreOfflineWork<SiteParams<'core_notes_create_notes'>, Ad
 };
 
 /** A note that somebody takes back. */
-export const DELETED_NOTE: CoreOfflineWork<{ noteId: number }> = {
-  name: 'core_note_deletion',
-  async send({ data: { noteId }, write }) {
-    await requireGone(write('core_notes_delete_notes', { id: noteId }));
-  },
-};
+export const DELETED_NOTE = deletionOf(NEW_NOTE);
 
 /** What the site doesn't know yet about the notes of a course. */
 @Injectable({ providedIn: 'root' })

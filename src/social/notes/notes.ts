@@ -8,7 +8,11 @@ import {
   type CoreSitesCommonWSOptions,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreOfflineSend, type CoreSendOutcome } from '@/services/sync/offline-send';
+import {
+  CoreOfflineSend,
+  type CoreOfflineWork,
+  type CoreSendOutcome,
+} from '@/services/sync/offline-send';
 import { haveSameWords } from '@/services/sync/same-words';
 import { withoutNew } from '@/services/sync/with-unsent';
 import { CoreUser } from '@/services/user/user';
@@ -56,9 +60,14 @@ export class AddonNotesProvider {
       },
     );
     const unsent = await this.getUnsentNotes(courseId, userId, site.id);
-    const entries = await CoreOfflineSend.getEntries(NEW_NOTE, site.id, String(courseId));
-    const others = (notes: AddonNotesRecord[] = []) =>
-      withoutNew(notes, entries, (note, written) => ({
+    const getShown = <Data>(work: CoreOfflineWork<Data>) =>
+      CoreOfflineSend.getShown(work, site.id, String(courseId), answer);
+    const [entries, deletions] = await Promise.all([getShown(NEW_NOTE), getShown(DELETED_NOTE)]);
+    const isWanted = ({ data, isSent }: (typeof entries)[0]) =>
+      isSent && (!userId || data.userid === userId);
+    const show = (state: AddonNotesPublishState): AddonNotesNote[] => {
+      const name = `${state}notes` as const;
+      const others = withoutNew(answer[name] ?? [], entries, (note, written) => ({
         timecreated: note.lastmodified,
         isAlike:
           note.usermodified === site.getUserId() &&
@@ -66,11 +75,23 @@ export class AddonNotesProvider {
           haveSameWords(note.content, writePlainText(written.text)),
         isNamedIn: ({ id }: AddonNotesRecord) => id === note.id,
       }));
+      const sent = entries
+        .filter((entry) => isWanted(entry) && entry.data.publishstate === state)
+        .map(({ data, formerAnswer }) => ({
+          ...(formerAnswer as AddonNotesRecord),
+          // It may have been changed since the site answered.
+          content: writePlainText(data.text),
+        }));
+      const isGone = ({ id }: AddonNotesRecord) =>
+        deletions.some((entry) => entry.isSent && entry.id === String(id));
+
+      return [...unsent[name], ...[...sent.reverse(), ...others].filter((note) => !isGone(note))];
+    };
 
     return {
-      sitenotes: [...unsent.sitenotes, ...others(answer.sitenotes)],
-      coursenotes: [...unsent.coursenotes, ...others(answer.coursenotes)],
-      personalnotes: [...unsent.personalnotes, ...others(answer.personalnotes)],
+      sitenotes: show('site'),
+      coursenotes: show('course'),
+      personalnotes: show('personal'),
     };
   }
 
@@ -108,8 +129,8 @@ export class AddonNotesProvider {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     const deletions = await CoreOfflineSend.getEntries(DELETED_NOTE, siteId, String(courseId));
-    for (const { data, problem } of deletions) {
-      const note = notes.find(({ id }) => id === data.noteId);
+    for (const { id: noteId, problem } of deletions) {
+      const note = notes.find(({ id }) => String(id) === noteId);
       if (note) {
         Object.assign(note, { deleted: true, problem });
       }
@@ -173,7 +194,7 @@ export class AddonNotesProvider {
       siteId,
       id: String(id),
       group: String(courseId),
-      data: { noteId: id },
+      data: {},
       onNews: (outcome) => this.hearNews(courseId, siteId, outcome),
     });
 

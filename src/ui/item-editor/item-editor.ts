@@ -377,19 +377,31 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const { form, fill, read } = this.items;
     const reading = Promise.resolve(read?.(id));
     const onSite = await (entry ? CoreUtils.ignoreErrors(reading) : reading);
-    if (!onSite && !entry) {
+    const written = entry ?? (await this.findSent(id, onSite?.timemodified));
+    if (!onSite && !written) {
       throw new CoreError(Translate.instant('core.editor.itemgone'));
     }
-    const waiting = entry && fill(entry.data);
+    const waiting = written && fill(written.data);
     const files =
-      waiting && 'files' in this.blank! && (await CoreFileUploader.copyFilesToEdit(entry.files));
+      waiting && 'files' in this.blank! && (await CoreFileUploader.copyFilesToEdit(written.files));
     form.patchValue({ ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>);
-    this.begin(id, { timemodified: onSite?.timemodified ?? 0, ...baseOf(entry?.data) });
+    this.begin(id, { timemodified: onSite?.timemodified ?? 0, ...baseOf(written?.data) });
     this.isStored.set(!!entry);
     this.problem.set(entry?.problem ?? null);
     if (onSite) {
       this.compare(onSite);
     }
+  }
+
+  /** What the site has just taken, as long as it only tells of the version before that. */
+  private async findSent(
+    id: string,
+    timemodified = 0,
+  ): Promise<CoreOfflineEntry<Data> | undefined> {
+    const sent = await CoreOfflineSend.getSent(this.items.work, this.siteId, id);
+    const isOlder = timemodified <= (baseOf(sent?.data).timemodified ?? 0);
+
+    return isOlder ? sent : undefined;
   }
 
   /** From now on, the form has this item. Without `filled`, nobody has changed it yet. */

@@ -66,14 +66,16 @@ it('shows what is stored, then what is new, and reads again when something has c
   element.dispatchEvent(new Event('ionViewDidEnter'));
   CoreEvents.trigger('changed', {}, 'other');
   CoreEvents.trigger('changed', {}, 'mine');
-  answers[3].resolve('newest');
+  answers[3].resolve('changed here');
   answers[2].resolve('late');
+  expect(await text()).toBe('changed here');
+  answers[4].resolve('newest');
   expect(await text()).toBe('newest');
   expect(seen.mock.calls).toEqual([['stored', 'mine']]);
 
   fixture.destroy();
   CoreEvents.trigger('changed', {}, 'mine');
-  expect(read).toHaveBeenCalledTimes(4);
+  expect(read).toHaveBeenCalledTimes(5);
 });
 
 it('tells a failure once: in place of the content, or in a dialog when there is some', async () => {

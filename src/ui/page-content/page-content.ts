@@ -101,6 +101,8 @@ export class CorePageContent<Content> {
   private readonly latest = new CoreLatest();
   private hasContent = false;
   private isSeen = false;
+  /** Whether it shows something that what is stored may lack. */
+  private isAhead = false;
   /** Whether people have left the page, so that whoever enters it comes back. */
   private wasLeft = false;
 
@@ -148,10 +150,18 @@ export class CorePageContent<Content> {
     }
   }
 
-  /** Shows what has changed, without a word when that fails. */
+  /**
+   * Shows what has changed, without a word when that fails: at once what people have done on this device, and then what the
+   * site has, however long that takes.
+   */
   async reread(): Promise<void> {
-    if (this.hasContent) {
-      await this.read({ onFailure: () => {} });
+    const onFailure = () => {};
+    const isShown =
+      this.hasContent &&
+      (this.isAhead ||
+        (await this.read({ readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST, onFailure })));
+    if (isShown) {
+      await this.read({ onFailure });
     }
   }
 
@@ -165,6 +175,7 @@ export class CorePageContent<Content> {
   /** Shows what somebody has just changed, until it is read again. */
   change(change: (content: Content) => Content): void {
     if (this.hasContent) {
+      this.isAhead = true;
       this.content.update((content) => change(content as Content));
     }
   }
@@ -209,6 +220,7 @@ export class CorePageContent<Content> {
     this.reason.set(undefined);
     this.isWaiting.set(false);
     this.hasContent = true;
+    this.isAhead = false;
     if (this.options.seen && !this.isSeen) {
       this.isSeen = true;
       void CoreUtils.ignoreErrors(this.options.seen(content, this.siteId));

@@ -1,6 +1,7 @@
 import { CorePagedItemsSource } from '@/services/lists/paged-items-source';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { waitingOf } from '@/services/sync/with-unsent';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import type { AddonModAssignParticipant } from '../assign.contract';
 import { AddonModAssign } from '../assign-service';
@@ -33,7 +34,13 @@ export class AddonModAssignParticipantsSource extends CorePagedItemsSource<Assig
     const assign = await AddonModAssign.getAssignment(this.cmId);
     const people = await AddonModAssign.getParticipants(assign, this.groupId);
     const siteId = CoreSites.getCurrentSiteId();
-    const unsent = await CoreOfflineSend.getEntries(GRADE, siteId, String(assign.id));
+    const unsent = await CoreOfflineSend.getShown(
+      GRADE,
+      siteId,
+      String(assign.id),
+      people,
+      () => false,
+    );
     const isWanted = ({ id, status, requiregrading }: AddonModAssignParticipant) =>
       !this.filter ||
       this.listed.has(id) ||
@@ -42,12 +49,16 @@ export class AddonModAssignParticipantsSource extends CorePagedItemsSource<Assig
     wanted.forEach(({ id }) => this.listed.add(id));
 
     return {
-      items: wanted.map((person) => ({
-        ...person,
-        unsentGrade: unsent.find(
-          (entry) => entry.id === AddonModAssignSync.getGradeSyncId(assign.id, person.id),
-        ),
-      })),
+      items: wanted.map((person) => {
+        const id = AddonModAssignSync.getGradeSyncId(assign.id, person.id);
+        const grade = unsent.find((entry) => entry.id === id);
+
+        return {
+          ...person,
+          ...(grade?.isSent && { requiregrading: false, gradingstatus: 'graded' }),
+          unsentGrade: waitingOf(grade),
+        };
+      }),
     };
   }
 

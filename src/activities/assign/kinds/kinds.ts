@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreDelegate, type CoreDelegateHandler } from '@/services/delegates/delegate';
 import { CoreFileHelper, type CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
+import type { SiteFile } from '@/services/sites/protocol.contract';
 import type {
   AddonModAssignKind,
   AddonModAssignOwnData,
@@ -80,22 +81,28 @@ abstract class KindDelegate extends CoreDelegate<AddonModAssignKindHandler> {
     data: AddonModAssignPluginData,
     files: CoreFormFile[] = [],
   ): AssignContents {
-    const contents = this.getContents(plugins);
-    for (const plugin of plugins) {
-      const kind = this.getKind(plugin.type);
-      const unsent = data[kind?.field ?? ''] as { text: string } | undefined;
-      const own = data[dataField(plugin.type)] as AddonModAssignOwnData | undefined;
-      if (own) {
-        contents[plugin.type] = { text: null, files: [], data: own };
-      } else if (kind?.edits === 'files') {
-        contents[plugin.type] = { text: null, files: [...files] };
-      } else if (unsent) {
-        const text = CoreFileHelper.replacePluginfileUrls(unsent.text, plugin.files ?? []);
-        contents[plugin.type] = { text: text || null, files: [] };
-      }
-    }
+    return this.getContents(this.withData(plugins, data, files));
+  }
 
-    return contents;
+  /** What the site will tell of each kind, once it has this. */
+  withData(
+    plugins: AddonModAssignPlugin[],
+    data: AddonModAssignPluginData,
+    files: CoreFormFile[] = [],
+  ): AddonModAssignPlugin[] {
+    return plugins.map((plugin) => {
+      const { field = '', edits } = this.getKind(plugin.type) ?? {};
+      const own = data[dataField(plugin.type)] as AddonModAssignOwnData | undefined;
+      const written = data[field] as { text: string } | undefined;
+      if (own) {
+        return { ...plugin, data: own };
+      }
+
+      // Forms and lists show files of this device like those of the site.
+      return edits === 'files'
+        ? { ...plugin, files: files as SiteFile[] }
+        : { ...plugin, text: written?.text ?? plugin.text };
+    });
   }
 
   /** What goes to the site. Files go by themselves, in the field of their kind. */

@@ -227,9 +227,12 @@ export class AddonModAssignActionsComponent {
   }
 
   private newWork(): SubmissionWork {
+    const { timemodified, editid } = this.state().base;
+
     return {
-      timemodified: this.submission?.timemodified ?? 0,
-      editid: crypto.randomUUID(),
+      timemodified,
+      // What was just sent goes on in the same edit.
+      editid: editid || crypto.randomUUID(),
       acceptstatement: false,
     };
   }

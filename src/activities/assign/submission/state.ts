@@ -1,4 +1,5 @@
 import { Translate } from '@/services/lang/translate';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreTimeHelper } from '@/services/time/time-helper';
 import type {
@@ -17,6 +18,8 @@ export interface WorkRead {
   status: AddonModAssignStatus;
   /** What the person did with it on this device, and the site doesn't have yet. */
   unsent?: CoreOfflineEntry<SubmissionWork>;
+  /** What the site has just taken: `status` has it already, but not the version on which a change of it builds. */
+  sent?: SiteChangeBase;
   /** The site's time, in seconds. */
   now: number;
   /** Whether the site has the same as this device, though it was changed there. */
@@ -25,6 +28,8 @@ export interface WorkRead {
 
 /** What stands on the page of somebody's work, and what they can do with it. */
 export interface WorkState {
+  /** What a change builds on. */
+  base: SiteChangeBase;
   plugins: AddonModAssignPlugin[];
   contents: AssignContents;
   /** Whether the contents are those of the last attempt, because the new one hasn't begun. */
@@ -45,7 +50,7 @@ export interface WorkState {
   closedSince?: number;
 }
 
-export function getWorkState({ assign, status, unsent, now, isSame }: WorkRead): WorkState {
+export function getWorkState({ assign, status, unsent, sent, now, isSame }: WorkRead): WorkState {
   const { lastattempt: attempt } = status;
   const { submission, canedit = false, cansubmit = false } = attempt ?? {};
   // Once the site takes nothing more, only what it has counts.
@@ -57,7 +62,8 @@ export function getWorkState({ assign, status, unsent, now, isSame }: WorkRead):
   const onSite = AddonModAssignSubmissionDelegate.getContents(
     isFormer ? previous!.plugins : plugins,
   );
-  const isChanged = (submission?.timemodified ?? 0) > (data?.begunOn ?? data?.timemodified ?? 0);
+  const { timemodified = submission?.timemodified ?? 0, editid = '' } = sent ?? {};
+  const isChanged = timemodified > (data?.begunOn ?? data?.timemodified ?? 0);
   const siteContents = data && isChanged && problem !== null && !isSame ? onSite : undefined;
   const timing = getTiming(assign, status, now, !!data);
   const canEdit = canedit && (!data?.isHandedIn || problem !== null);
@@ -65,6 +71,7 @@ export function getWorkState({ assign, status, unsent, now, isSame }: WorkRead):
   const isOnSite = submission?.status === 'draft' || submission?.status === 'submitted';
 
   return {
+    base: { timemodified, editid },
     plugins,
     contents: data?.isRemoved
       ? {}

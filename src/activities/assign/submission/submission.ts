@@ -51,6 +51,7 @@ import { AddonModAssignGradeComponent } from '../grading/grade';
 import { AddonModAssignContentComponent } from '../kinds/content';
 import { AddonModAssignSubmissionDelegate, isGiven, isSameContent } from '../kinds/kinds';
 import { AddonModAssignActionsComponent } from './actions';
+import { withSentGrade, withSentWork } from './sent';
 import { getStateOfGrade, getWorkState, type WorkRead } from './state';
 
 /** A kind with which nothing is handed in. */
@@ -123,9 +124,11 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   /** Whether people can talk about the work. Where names are hidden, comments would tell them. */
   protected readonly hasComments = computed(() => {
     const { assign, status, state } = this.content.value()!;
+    const { submission } = status.lastattempt ?? {};
 
     return (
-      (status.lastattempt?.submission?.status ?? 'new') !== 'new' &&
+      !!submission?.id &&
+      submission.status !== 'new' &&
       state.plugins.some(({ type }) => type === COMMENTS) &&
       !(this.isReview() && hidesNames(assign)) &&
       CoreComments.areCommentsEnabledInSite()
@@ -257,12 +260,16 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   }
 
   private async readOwn(assign: WorkRead['assign'], options: CoreSitesCommonWSOptions) {
-    const status = await AddonModAssign.getSubmissionStatus(assign, options);
-    const unsent = await CoreOfflineSend.getEntry(SUBMISSION, this.siteId, String(assign.id));
+    const onSite = await AddonModAssign.getSubmissionStatus(assign, options);
+    const id = String(assign.id);
+    const unsent = await CoreOfflineSend.getEntry(SUBMISSION, this.siteId, id);
+    const sent = await CoreOfflineSend.getSent(SUBMISSION, this.siteId, id, onSite);
+    const status = withSentWork(assign, onSite, sent, CoreSites.getCurrentSiteUserId());
 
     return {
       status,
       unsent,
+      sent: sent?.data,
       unsentGrade: undefined,
       participant: undefined,
       membersToSubmit: await this.readMembers(status),
@@ -275,15 +282,18 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     options: CoreSitesCommonWSOptions,
   ) {
     const gradeId = AddonModAssignSync.getGradeSyncId(assign.id, submitId);
-    const [status, unsentGrade, participants] = await Promise.all([
+    const [onSite, unsentGrade, participants] = await Promise.all([
       AddonModAssign.getStatusOf(assign, submitId, options),
       CoreOfflineSend.getEntry(GRADE, this.siteId, gradeId),
       CoreUtils.ignoreErrors(AddonModAssign.getParticipants(assign), []),
     ]);
+    const sent = await CoreOfflineSend.getSent(GRADE, this.siteId, gradeId, onSite);
+    const status = withSentGrade(assign, onSite, sent, CoreSites.getCurrentSiteUserId());
 
     return {
       status,
       unsent: undefined,
+      sent: undefined,
       unsentGrade,
       participant: participants.find(({ id }) => id === submitId),
       membersToSubmit: hidesNames(assign) ? [] : await this.readMembers(status),

@@ -14,6 +14,7 @@ import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { NEVER_ASKED } from '@/services/sites/answer-moments';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
 import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
@@ -192,14 +193,25 @@ export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
     database: AddonModDataRecord,
   ): Promise<AddonModDataShownEntry | undefined> {
     const { siteId, cmId, entryId } = this;
-    const unsent = await AddonModDataUnsent.read(database.id, siteId);
+    const findAdded = async (answer?: object) =>
+      (await AddonModDataUnsent.read(database.id, siteId, answer, entryId)).added.find(
+        ({ id }) => id === entryId,
+      );
     if (entryId <= 0) {
-      return unsent.added.find(({ id }) => id === entryId);
+      return findAdded();
     }
-    const { entry, ratinginfo } = await AddonModData.getEntry(cmId, entryId, { siteId });
-    const [shown] = unsent.applyTo([entry]);
+    try {
+      const answer = await AddonModData.getEntry(cmId, entryId, { siteId });
+      const unsent = await AddonModDataUnsent.read(database.id, siteId, answer, entryId);
+      const [shown] = unsent.applyTo([answer.entry]);
 
-    return shown && { ...shown, ratinginfo };
+      return shown && { ...shown, ratinginfo: answer.ratinginfo };
+    } catch (error) {
+      // It may have been sent from here just before the connection went.
+      const sent = CoreUtils.isWebServiceError(error) ? undefined : await findAdded(NEVER_ASKED);
+
+      return sent ?? Promise.reject(error);
+    }
   }
 
   private findReactions(): CoreItemWithReactions | undefined {

@@ -36,7 +36,6 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   sendableCount = 0;
 
   protected readonly provider = AddonModData;
-  private waiting?: Promise<AddonModDataUnsent>;
 
   getItemPath({ id }: AddonModDataListedEntry): string {
     return String(id);
@@ -74,8 +73,7 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
 
   protected override async readUnsent(): Promise<AddonModDataListedEntry[]> {
     const { id, fields } = this.activity!;
-    this.waiting = AddonModDataUnsent.read(id, this.siteId);
-    const { added } = await this.waiting;
+    const { added } = await AddonModDataUnsent.read(id, this.siteId);
     this.sendableCount = added.filter(({ unsent }) => !unsent?.problem).length;
 
     return added
@@ -89,18 +87,20 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   ): Promise<CoreItemsPage<AddonModDataListedEntry, AboutEntries>> {
     const choice = this.choice!;
     const { fields } = this.activity!;
-    const { entries, count, countall, ratinginfo, isLocalSearch } = await this.readEntries(
-      page,
-      options,
-    );
-    const waiting = await this.waiting!;
+    const found = await this.readEntries(page, options);
+    const { entries, count, countall, ratinginfo, isLocalSearch } = found;
+    const waiting = await AddonModDataUnsent.read(this.activity!.id, this.siteId, found.answer);
     const others = waiting.withoutAdded(entries, fields);
     const twice = entries.length - others.length;
     const countUnsent = (wanted: Pick<AddonModDataChoice, 'groupId' | 'search'>) =>
       waiting.added.filter((entry) => fits(entry, fields, wanted)).length;
+    // The site has them, and only hasn't told of them yet.
+    const taken = page ? [] : waiting.added.filter(({ id }) => id > 0);
 
     return {
-      items: waiting.applyTo(others).map((entry) => ({ ...entry, ratinginfo, page })),
+      items: waiting
+        .applyTo([...taken.filter((entry) => fits(entry, fields, choice)), ...others])
+        .map((entry) => ({ ...entry, ratinginfo, page })),
       hasMoreItems: (page + 1) * ADDON_MOD_DATA_ENTRIES_PAGE_SIZE < count,
       about: {
         count: count - twice + countUnsent(choice),
@@ -117,7 +117,7 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
     try {
       const answer = await AddonModData.getEntries(activity!, choice, page, options);
 
-      return { ...answer, isLocalSearch: false };
+      return { ...answer, answer, isLocalSearch: false };
     } catch (error) {
       const { fields, id } = activity!;
       // The next page of a list that the site has sent isn't among them.
@@ -140,6 +140,7 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
         count: found.length,
         countall: inGroup.length,
         ratinginfo: undefined,
+        answer: all,
         isLocalSearch: true,
       };
     }

@@ -18,8 +18,6 @@ export class AddonBlogEntriesSource extends CoreSiteItemsSource<
   canWrite = false;
   work?: AddonBlogUnsentWork;
 
-  private readingWork?: Promise<AddonBlogUnsentWork>;
-
   constructor(readonly FILTER: AddonBlogEntriesFilter) {
     super();
   }
@@ -45,8 +43,7 @@ export class AddonBlogEntriesSource extends CoreSiteItemsSource<
   }
 
   protected override async readUnsent(): Promise<AddonBlogShownEntry[]> {
-    this.readingWork = AddonBlogUnsentWork.read(this.siteId);
-    this.work = await this.readingWork;
+    this.work = await AddonBlogUnsentWork.read(this.siteId);
 
     return this.work.getNewEntries(this.shownFilter);
   }
@@ -55,14 +52,13 @@ export class AddonBlogEntriesSource extends CoreSiteItemsSource<
     page: number,
     options: CoreSitesCommonWSOptions,
   ): Promise<CoreItemsPage<AddonBlogShownEntry>> {
-    const { entries, totalentries } = await AddonBlog.getEntries(this.shownFilter, {
-      ...options,
-      page,
-    });
-    const work = await this.readingWork!;
+    const { shownFilter } = this;
+    const answer = await AddonBlog.getEntries(shownFilter, { ...options, page });
+    const { entries, totalentries } = answer;
+    const work = await AddonBlogUnsentWork.read(this.siteId, answer);
 
     return {
-      items: work.addTo(entries),
+      items: work.addTo(entries, shownFilter, page),
       hasMoreItems: !!entries.length && totalentries > (page + 1) * PER_PAGE,
     };
   }

@@ -155,7 +155,7 @@ export class AddonBlogIndexPage extends CoreListPage<AddonBlogShownEntry, AddonB
     }
     const { siteId } = this;
     if (id) {
-      const toSend = { siteId, id: slug, data: { entryid: id } };
+      const toSend = { siteId, id: slug, data: { title: subject } };
       await showSending(AddonBlogSync.send(DELETED_ENTRY, toSend));
     } else {
       await CoreOfflineSend.discard(ENTRY, siteId, slug);

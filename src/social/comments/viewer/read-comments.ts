@@ -1,3 +1,4 @@
+import { askedAt, withMoment } from '@/services/sites/answer-moments';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
@@ -29,10 +30,13 @@ export async function readComments(
   );
   const comments = answers.flatMap((answer) => answer.comments);
 
-  return {
+  const answer = {
     ...answers[0],
     comments: await Promise.all(comments.map((comment) => addAuthor(comment, options.siteId))),
   };
+
+  // New comments are on the first page.
+  return withMoment(answer, askedAt(answers[0]));
 }
 
 export async function addAuthor(

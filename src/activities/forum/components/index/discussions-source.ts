@@ -66,15 +66,17 @@ export class AddonModForumDiscussionsSource extends CoreActivityItemsSource<
     options: CoreSitesCommonWSOptions,
   ): Promise<CoreItemsPage<AddonModForumDiscussionItem>> {
     const { order, groupId } = this.choice!;
-    const { discussions, canLoadMore } = await AddonModForum.getDiscussions(this.activity!, {
+    const list = await AddonModForum.getDiscussions(this.activity!, {
       ...options,
       groupId,
       sortOrder: order.value,
       page,
     });
-    const { activity, siteId } = this;
-    const items = await AddonModForumOffline.withoutWaiting(discussions, activity!.id, siteId);
+    const place = { forumId: this.activity!.id, groupId, page };
 
-    return { items, hasMoreItems: canLoadMore };
+    return {
+      items: await AddonModForumOffline.withSent(list, place, this.siteId),
+      hasMoreItems: list.canLoadMore,
+    };
   }
 }

@@ -195,10 +195,12 @@ export class AddonModForumDiscussionPage
   }
 
   /** Reads what is stored at once, then what the site has. */
-  protected async fetchContent(): Promise<ShownDiscussion> {
+  protected async fetchContent(
+    _refresh?: boolean,
+    strategy = this.isViewLogged ? SERVER_FIRST : CACHE_FIRST,
+  ): Promise<ShownDiscussion> {
     const former = this.content();
     const { discussionId, cmId, siteId } = this;
-    const strategy = this.isViewLogged ? SERVER_FIRST : CACHE_FIRST;
     try {
       const [content] = await Promise.all([
         readDiscussion({ discussionId, cmId, siteId }, strategy, former),

@@ -1,0 +1,54 @@
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { type AddonModAssignRecord, type AddonModAssignStatus } from '../assign.contract';
+import { SUBMISSION, type SubmissionWork } from '../assign-sync';
+import { AddonModAssignSubmissionDelegate } from '../kinds/kinds';
+import { withSentWork } from './sent';
+
+const base = { timemodified: 10, editid: 'a', acceptstatement: false };
+const written: SubmissionWork = { ...base, plugindata: { onlinetext_editor: { text: 'Crabs' } } };
+const sent = (data: SubmissionWork) =>
+  ({ data, files: [], saved: 20_000 }) as unknown as CoreOfflineEntry<SubmissionWork>;
+
+describe('Work that was just sent', () => {
+  it.each([
+    ['a draft', true, written, { status: 'draft', text: 'Crabs', cansubmit: true, canedit: true }],
+    [
+      'a draft that is handed in',
+      true,
+      SUBMISSION.addTo!(sent(written), sent({ ...base, isHandedIn: true })).data,
+      { status: 'submitted', text: 'Crabs', cansubmit: false, canedit: false },
+    ],
+    [
+      'what needs no handing in',
+      false,
+      written,
+      { status: 'submitted', text: 'Crabs', cansubmit: false, canedit: true },
+    ],
+    [
+      'what was taken back',
+      true,
+      SUBMISSION.addTo!(sent(written), sent({ ...base, isRemoved: true })).data,
+      { status: 'new', text: '', cansubmit: false, canedit: true },
+    ],
+  ])('shows as the site will tell it: %s', (_, submissiondrafts, data, expected) => {
+    const kind = { type: 'onlinetext', field: 'onlinetext_editor', edits: 'text' } as never;
+    vi.spyOn(AddonModAssignSubmissionDelegate, 'getKind').mockReturnValue(kind);
+    const onlinetext = { type: 'onlinetext', name: 'Text', text: '' };
+    const assign = {
+      submissiondrafts,
+      submissionplugins: [onlinetext],
+    } as unknown as AddonModAssignRecord;
+    const submission = { status: 'draft', timemodified: 10, plugins: [onlinetext] };
+    const lastattempt = { submission, canedit: true, cansubmit: false };
+    const status = { lastattempt } as unknown as AddonModAssignStatus;
+    const { lastattempt: shown } = withSentWork(assign, status, sent(data), 5);
+    const { status: state, plugins } = shown!.submission!;
+
+    expect({
+      status: state,
+      text: plugins[0].text,
+      cansubmit: shown!.cansubmit,
+      canedit: shown!.canedit,
+    }).toEqual(expected);
+  });
+});

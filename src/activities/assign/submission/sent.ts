@@ -1,0 +1,79 @@
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import type { AddonModAssignRecord, AddonModAssignStatus } from '../assign.contract';
+import type { GradeWork, SubmissionWork } from '../assign-sync';
+import { AddonModAssignFeedbackDelegate, AddonModAssignSubmissionDelegate } from '../kinds/kinds';
+
+/*
+ * What people have just sent shows before the site tells of it: `status` is what it told last, and the answer is what it will
+ * tell.
+ */
+
+/** With the person's own work, or without it where they have taken it back. */
+export function withSentWork(
+  { submissiondrafts, submissionplugins }: AddonModAssignRecord,
+  status: AddonModAssignStatus,
+  sent: CoreOfflineEntry<SubmissionWork> | undefined,
+  userid: number,
+): AddonModAssignStatus {
+  const { lastattempt } = status;
+  if (!sent || !lastattempt) {
+    return status;
+  }
+  const { isRemoved, isHandedIn, plugindata } = sent.data;
+  const { submission, submissiongroupmemberswhoneedtosubmit: members = [] } = lastattempt;
+  const others = members.filter((id) => id !== userid);
+  const isDone = submissiondrafts ? isHandedIn && !others.length : !!plugindata;
+  const isOpen = submissiondrafts && !isHandedIn;
+  const { plugins = submissionplugins } = submission ?? {};
+
+  return {
+    ...status,
+    lastattempt: {
+      ...lastattempt,
+      submissiongroupmemberswhoneedtosubmit: isHandedIn ? others : members,
+      canedit: lastattempt.canedit && (isOpen || !submissiondrafts),
+      cansubmit: !isRemoved && isOpen,
+      submission: {
+        ...{ id: 0, userid, attemptnumber: 0, ...submission },
+        timemodified: toSeconds(sent),
+        status: isRemoved ? 'new' : isDone ? 'submitted' : 'draft',
+        plugins: isRemoved
+          ? submissionplugins
+          : AddonModAssignSubmissionDelegate.withData(plugins, plugindata ?? {}, sent.files),
+      },
+    },
+  };
+}
+
+/** With a grade that the person has given. */
+export function withSentGrade(
+  { feedbackplugins, markingworkflow }: AddonModAssignRecord,
+  status: AddonModAssignStatus,
+  sent: CoreOfflineEntry<GradeWork> | undefined,
+  grader: number,
+): AddonModAssignStatus {
+  if (!sent) {
+    return status;
+  }
+  const { grade, gradename, plugindata, workflowstate } = sent.data;
+  const { lastattempt, feedback } = status;
+  const isGiven = grade >= 0;
+  const gradingstatus = markingworkflow ? workflowstate : isGiven ? 'graded' : 'notgraded';
+
+  return {
+    ...status,
+    lastattempt: lastattempt && { ...lastattempt, gradingstatus },
+    feedback: {
+      grader,
+      grade: isGiven ? grade : undefined,
+      gradefordisplay: isGiven ? gradename : undefined,
+      gradeddate: toSeconds(sent),
+      plugins: AddonModAssignFeedbackDelegate.withData(
+        feedback?.plugins ?? feedbackplugins,
+        plugindata,
+      ),
+    },
+  };
+}
+
+const toSeconds = ({ saved }: CoreOfflineEntry) => Math.floor(saved / 1000);
