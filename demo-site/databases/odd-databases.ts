@@ -58,6 +58,8 @@ export const oddDatabases: Database[] = [
     id: 6,
     module: inSpecialCases(1613, 6, t('First write, then read', 'Menulis dulu, baru membaca')),
     fields: texts(60),
+    // Its only buttons are those that the teacher has put there.
+    singletemplate: '<h2>[[Title]]</h2>[[Text]]<p>##user## ##edit## ##delete##</p>',
     entriestoview: 2,
   },
 ];

@@ -38,7 +38,6 @@ it('puts texts and components into a template, of which nothing runs', async () 
   );
   fixture.detectChanges();
   await rendered;
-  fixture.detectChanges();
 
   expect(element.querySelector('p')!.textContent).toBe('<b onclick="harm()">Siti</b> [[Part]]: go');
   expect(element.querySelectorAll('test-part')).toHaveLength(1);

@@ -93,6 +93,8 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
     for (const { place, part } of places) {
       const view = this.views().createComponent(part.component);
       new ComponentData(view).update({ ...part.data });
+      // Some elements, such as icons, only look at what they are given before they come into the page.
+      view.changeDetectorRef.detectChanges();
       place.replaceWith(view.location.nativeElement);
     }
   }
