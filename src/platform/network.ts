@@ -1,5 +1,5 @@
 import { Injectable, signal } from '@angular/core';
-import { EMPTY, Observable, filter, firstValueFrom, fromEvent, map, merge } from 'rxjs';
+import { EMPTY, Observable, Subject, filter, fromEvent, map, merge } from 'rxjs';
 
 import { makeSingleton } from './singleton';
 import { inUiZone } from './ui-zone';
@@ -25,6 +25,10 @@ export class CoreNetworkProvider {
 
   private readonly isConnected = signal(navigator.onLine);
 
+  private readonly answers = new Subject<void>();
+  /** Emits whenever something has got through: the connection is back, or a site has answered. */
+  readonly reached = merge(this.answers, this.changes.pipe(filter(() => this.isOnline())));
+
   /** Whether there is a connection, for templates and what else follows it. */
   readonly online = this.isConnected.asReadonly();
 
@@ -44,12 +48,9 @@ export class CoreNetworkProvider {
     return this.changes;
   }
 
-  /** For what has just failed: does it again once the connection is back. Nothing happens when it isn't gone. */
-  async againOnline(task: () => unknown): Promise<void> {
-    if (!this.isOnline()) {
-      await firstValueFrom(this.changes.pipe(filter(() => this.isOnline())));
-      await task();
-    }
+  /** A site has answered. Browsers call themselves online where nothing gets through. */
+  noteAnswer(): void {
+    this.answers.next();
   }
 
   /** Whether large downloads should wait: mobile data, a very slow connection, or the user saves data. */

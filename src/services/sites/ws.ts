@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreErrorLogStore } from '@/services/errors/error-log';
 import { CoreError } from '@/services/errors/errors';
@@ -187,6 +188,7 @@ export class CoreWSProvider {
       }
       const answer: unknown = await response.json();
       if (isExpected(answer)) {
+        CoreNetwork.noteAnswer();
         return answer;
       }
       throw new Error('This is no answer of a site');

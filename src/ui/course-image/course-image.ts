@@ -9,10 +9,10 @@ import {
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-import { CoreNetwork } from '@/platform/network';
 import { type CoreColoredCourse, CoreCoursesHelper } from '@/services/course/courses-helper';
 import { CoreColorHelper } from '@/services/styles/color-helper';
 import { CoreExternalContentDirective } from '../external-content/external-content';
+import { untilLoadable } from '../external-content/lost-media';
 
 /** The picture of a course, or a cap on the colour of the course. */
 @Component({
@@ -56,14 +56,14 @@ export class CoreCourseImageComponent implements OnChanges {
   }
 
   /** The record forgets the picture, so that other screens don't try it again. */
-  protected loadFallbackImage(): void {
+  protected async loadFallbackImage(): Promise<void> {
     const course = this.course();
     const { courseimage } = course;
     course.courseimage = undefined;
-    void CoreNetwork.againOnline(() => {
+    if (await untilLoadable(courseimage!)) {
       course.courseimage ??= courseimage;
       this.changes.markForCheck();
-    });
+    }
   }
 
   private async setCourseColor(): Promise<void> {

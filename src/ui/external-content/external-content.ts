@@ -1,11 +1,11 @@
 import { DestroyRef, Directive, ElementRef, inject, input, OnChanges } from '@angular/core';
 
-import { CoreNetwork } from '@/platform/network';
 import { CoreUrl } from '@/services/text/url';
-import { siteFileAddress } from './site-file';
+import { untilLoadable } from './lost-media';
+import { siteFileAddress, type SiteFileOwner } from './site-file';
 
 /** Shows a file of a site: `<img core-external-content [url]="user.profileimageurl" alt="">`. Also for media and links. */
-@Directive({ selector: '[core-external-content]', host: { '(error)': 'showOnline()' } })
+@Directive({ selector: '[core-external-content]', host: { '(error)': 'showWhenLoadable()' } })
 export class CoreExternalContentDirective implements OnChanges {
   readonly src = input<string | null>();
   /** The same as `src`, which the browser would load at once when it stands in the markup. */
@@ -32,18 +32,25 @@ export class CoreExternalContentDirective implements OnChanges {
       return;
     }
 
-    const address = await siteFileAddress(url, {
-      siteId: this.siteId(),
-      component: this.component(),
-      componentId: this.componentId(),
-    });
+    const address = await siteFileAddress(url, this.owner);
     if (request === this.request) {
       this.element.setAttribute(this.attribute, address);
     }
   }
 
-  protected showOnline(): void {
+  protected async showWhenLoadable(): Promise<void> {
     const { request } = this;
-    void CoreNetwork.againOnline(() => request === this.request && this.ngOnChanges());
+    const url = this.url() || this.src();
+    if (url && (await untilLoadable(url, this.owner, this.element)) && request === this.request) {
+      await this.ngOnChanges();
+    }
+  }
+
+  private get owner(): SiteFileOwner {
+    return {
+      siteId: this.siteId(),
+      component: this.component(),
+      componentId: this.componentId(),
+    };
   }
 }

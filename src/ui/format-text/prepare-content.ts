@@ -1,4 +1,3 @@
-import { CoreNetwork } from '@/platform/network';
 import { CoreIframeUtils } from '@/services/device/iframe-utils';
 import { CoreSites } from '@/services/sites/sites';
 import { parseUrl } from '@/services/text/parse-url';
@@ -6,6 +5,7 @@ import { CoreSanitizer } from '@/services/text/sanitizer';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
+import { untilLoadable } from '../external-content/lost-media';
 import { type SiteFileOwner, siteFileAddress } from '../external-content/site-file';
 import { prepareTooltips } from './text-tooltips';
 import { adaptColors } from './written-colors';
@@ -61,8 +61,13 @@ async function completeAddresses(body: HTMLElement, owner: SiteFileOwner): Promi
       } else {
         await show();
       }
-      if (element.matches('img')) {
-        element.addEventListener('error', () => void CoreNetwork.againOnline(show));
+      if (element.matches('img, audio, video, source')) {
+        element.addEventListener('error', async () => {
+          if (await untilLoadable(url, owner, element)) {
+            await show();
+            reload(element);
+          }
+        });
       }
     }),
   );
@@ -70,6 +75,14 @@ async function completeAddresses(body: HTMLElement, owner: SiteFileOwner): Promi
   body.querySelectorAll('[srcset]').forEach((element) => element.removeAttribute('srcset'));
 
   await Promise.all(work);
+}
+
+/** Players look at their sources only once, unless they are told. One that has found another source goes on with it. */
+function reload(source: Element): void {
+  const { parentElement: player } = source;
+  if (player instanceof HTMLMediaElement && !player.readyState) {
+    player.load();
+  }
 }
 
 /** The width and height that a picture says it has. */

@@ -7,7 +7,6 @@ import {
   signal,
 } from '@angular/core';
 
-import { CoreNetwork } from '@/platform/network';
 import { CoreConstants } from '@/services/constants';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
@@ -15,6 +14,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreExternalContentDirective } from '../external-content/external-content';
+import { untilLoadable } from '../external-content/lost-media';
 import { onByDefault } from '../flag-input';
 import { hasOwnColors, typeOfIcon } from './branded-icon';
 
@@ -97,9 +97,12 @@ export class CoreModIconComponent {
   protected readonly branded = computed(() => this.isColorized() && this.hasColorsOfItsOwn());
 
   /** Shows the app's own icon in place of one that can't be loaded. */
-  protected loadFallbackIcon(): void {
-    this.brokenIcon.set(this.icon());
-    void CoreNetwork.againOnline(() => this.brokenIcon.set(undefined));
+  protected async loadFallbackIcon(): Promise<void> {
+    const icon = this.icon();
+    this.brokenIcon.set(icon);
+    if (await untilLoadable(icon)) {
+      this.brokenIcon.update((broken) => (broken === icon ? undefined : broken));
+    }
   }
 
   private hasColorsOfItsOwn(): boolean {

@@ -20,6 +20,7 @@ import { CoreUserHelper } from '@/services/user/user-helper';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreAriaButtonClickDirective } from '../directives/aria-button-click';
 import { CoreExternalContentDirective } from '../external-content/external-content';
+import { untilLoadable } from '../external-content/lost-media';
 import { onByDefault } from '../flag-input';
 import { openProfile } from './open-profile';
 import { type CoreUserAvatarSite, type CoreUserAvatarUser, pictureOf, userOfSite } from './person';
@@ -143,14 +144,12 @@ export class CoreUserAvatarComponent implements OnChanges {
   }
 
   /** Shows the initials instead. */
-  protected loadImageError(): void {
-    const { derivation, pictureUrl } = this;
+  protected async loadImageError(): Promise<void> {
+    const { derivation, pictureUrl, shownSiteId: siteId } = this;
     this.pictureUrl = undefined;
-    void CoreNetwork.againOnline(() => {
-      if (derivation === this.derivation) {
-        this.pictureUrl ??= pictureUrl;
-        this.changes.markForCheck();
-      }
-    });
+    if ((await untilLoadable(pictureUrl!, { siteId })) && derivation === this.derivation) {
+      this.pictureUrl ??= pictureUrl;
+      this.changes.markForCheck();
+    }
   }
 }
