@@ -75,6 +75,8 @@ export interface AddonCalendarOfflineEvent extends AddonCalendarSubmittedEvent {
   id: number;
   /** What the screens call its course, group or category. */
   names: AddonCalendarOfflineNames;
+  /** For a new one: how long before it the person wants to be reminded, in seconds; null is the usual time. */
+  reminders?: (number | null)[];
   problem?: string;
   isUncertain?: boolean;
   isBeingSent?: boolean;

@@ -361,6 +361,9 @@ export class AddonCalendarProvider {
       throw new CoreError(Translate.instant('addon.calendar.invalidrepeats'));
     }
     const date = { id: eventId, name: event.name, timestart: event.timestart };
+    const chosen =
+      reminders?.map((time) => time ?? null) ??
+      (await AddonCalendarOffline.getEvent(eventId, siteId))?.reminders;
     // They take their turn before it is sent: then they go with it to the id that it gets. Storing it waits for nothing.
     const choosing =
       reminders &&
@@ -370,7 +373,7 @@ export class AddonCalendarProvider {
         siteId,
         id: String(eventId),
         group: CALENDAR_GROUP,
-        data: { event, names, ...base },
+        data: { event, names, reminders: chosen, ...base },
         onNews: (outcome: CoreSendOutcome) => this.hearNews(siteId, outcome),
       };
       const result = await CoreOfflineSend.run(EVENT, toSend).finally(() => choosing);
@@ -529,6 +532,9 @@ export class AddonCalendarProvider {
       events.filter(({ id }) => !isChangedHere(id)),
       siteId,
     );
+    for (const event of edited.filter(({ id, createdId }) => id < 0 && !createdId)) {
+      await AddonCalendarReminders.setMissing(event, event.reminders, siteId);
+    }
   }
 }
 

@@ -4,8 +4,11 @@ import { CoreConstants } from '@/services/constants';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CoreReminders } from '@/services/reminders/reminders';
 import { TestAccounts } from '@/testing/accounts';
+import type { AddonCalendarEventRecord, AddonCalendarSubmittedEvent } from '../calendar.contract';
 import { CALENDAR_TABLES } from '../calendar-tables';
+import { AddonCalendar } from './calendar';
 import { AddonCalendarReminders } from './event-reminders';
+import { AddonCalendarSync } from './sync';
 
 const HOUR = 3600;
 const now = Math.floor(Date.now() / 1000);
@@ -13,6 +16,7 @@ const event = { id: 7, name: 'Choir', timestart: now + 10 * HOUR };
 
 /** What will be shown, by the id of the notification. */
 const shown = new Map<number, { at: number; title: string }>();
+let accounts: TestAccounts;
 let siteId: string;
 
 const timesOf = async (eventId: number) =>
@@ -23,7 +27,7 @@ beforeEach(async () => {
   TestBed.configureTestingModule({
     providers: [CALENDAR_TABLES],
   });
-  const accounts = new TestAccounts();
+  accounts = new TestAccounts();
   CoreConstants.CONFIG.calendarreminderdefaultvalue = HOUR;
   shown.clear();
   vi.spyOn(CoreLocalNotifications, 'isPluginAvailable').mockReturnValue(true);
@@ -66,7 +70,10 @@ it('has reminders follow when the event moves, gets another name or its id, and 
   await AddonCalendarReminders.setChosen({ ...event, id: -5 }, [undefined, 3 * HOUR], siteId);
   expect(hours().sort()).toEqual([7, 9]);
 
-  await AddonCalendarReminders.moveToEvent(-5, 7, siteId);
+  // Another screen may have found it on the site by then.
+  await AddonCalendarReminders.follow([event], siteId);
+  await AddonCalendarReminders.moveToEvent(-5, event, siteId);
+  expect(hours().sort()).toEqual([7, 9]);
   await AddonCalendarReminders.follow(
     [{ id: 7, name: 'Choir and tea', timestart: now + 20 * HOUR }],
     siteId,
@@ -89,16 +96,31 @@ it.each(['addReminder', 'updateReminder'] as const)(
     const times = [2 * HOUR, 3 * HOUR];
     const save = async () => {
       await AddonCalendarReminders.setChosen({ ...event, id: -5 }, times, siteId);
-      await AddonCalendarReminders.moveToEvent(-5, 7, siteId);
+      await AddonCalendarReminders.moveToEvent(-5, event, siteId);
     };
     vi.spyOn(CoreReminders, step).mockRejectedValueOnce(new Error('It has ended'));
     await expect(save()).rejects.toThrow();
 
-    await AddonCalendarReminders.moveToEvent(-5, 7, siteId);
+    await AddonCalendarReminders.moveToEvent(-5, event, siteId);
     await AddonCalendarReminders.follow([event], siteId);
     expect((await timesOf(7)).sort((a, b) => a - b)).toEqual([2 * HOUR, 3 * HOUR]);
   },
 );
+
+it('sets what was chosen when the event is sent, should the app have ended before', async () => {
+  vi.spyOn(AddonCalendarReminders, 'setChosen').mockRejectedValueOnce(new Error('It has ended'));
+  accounts.sites.isOffline = true;
+  const written = { name: 'Choir', timestart: event.timestart } as AddonCalendarSubmittedEvent;
+  await AddonCalendar.submitEvent(-5, written, { reminders: [undefined, 3 * HOUR], siteId });
+  expect(hours()).toEqual([]);
+
+  accounts.sites.isOffline = false;
+  accounts.sites.answers.core_calendar_create_event = () => event as AddonCalendarEventRecord;
+  // Another screen may find it on the site first, and give it the usual one.
+  await AddonCalendarReminders.follow([event], siteId);
+  await AddonCalendarSync.syncEvents(siteId);
+  expect(hours().sort()).toEqual([7, 9]);
+});
 
 it.each([
   ['no reminder', [], []],

@@ -35,6 +35,9 @@ interface RemindedEvent {
   chosen?: string | null;
 }
 
+/** How long before an event somebody wants to be reminded, in seconds; nothing is the usual time. */
+type Times = (number | null | undefined)[];
+
 const { DISABLED } = CoreRemindersService;
 const TYPE = 'event';
 
@@ -87,11 +90,22 @@ export class AddonCalendarRemindersProvider {
   }
 
   /** Sets what the person has chosen for a new event; without a time, the usual one. */
-  async setChosen(event: EventDate, times: (number | undefined)[], siteId: string): Promise<void> {
+  async setChosen(event: EventDate, times: Times, siteId: string): Promise<void> {
+    await inTurn(siteId, () => this.setInTurn(event, times, siteId));
+  }
+
+  /** The same where the app has ended before it could be done. */
+  async setMissing(event: EventDate, times: Times | undefined, siteId: string): Promise<void> {
     await inTurn(siteId, async () => {
-      await this.keep(toUnfinishedRow(event, JSON.stringify(times)), siteId);
-      await this.followInTurn([event], siteId);
+      if (times && !(await this.getRow(event.id, siteId))) {
+        await this.setInTurn(event, times, siteId);
+      }
     });
+  }
+
+  private async setInTurn(event: EventDate, times: Times, siteId: string): Promise<void> {
+    await this.keep(toUnfinishedRow(event, JSON.stringify(times)), siteId);
+    await this.followInTurn([event], siteId);
   }
 
   /** Brings the reminders in line with events as they are now. */
@@ -129,20 +143,44 @@ export class AddonCalendarRemindersProvider {
     }
   }
 
-  /** The site has taken an event that was written without a connection. */
-  async moveToEvent(offlineId: number, eventId: number, siteId: string): Promise<void> {
+  /**
+   * The site has taken an event that was written here under another id. `times` were chosen for it, and may not have been set
+   * yet when the app ended.
+   */
+  async moveToEvent(
+    offlineId: number,
+    created: EventDate,
+    siteId: string,
+    times?: Times,
+  ): Promise<void> {
     await inTurn(siteId, async () => {
-      const db = CoreDb.site(siteId);
-      const event = await db.getRecord<RemindedEvent>(REMINDED_EVENTS_TABLE, { id: offlineId });
-      if (event) {
-        await this.keep({ ...event, id: eventId }, siteId);
-        for (const reminder of await this.getReminders(offlineId, siteId)) {
-          const moved = { ...reminder, instanceId: eventId };
-          await CoreReminders.updateReminder(moved, wordsOf(event), siteId);
-        }
-        // Last of all: whoever is interrupted finds by it what is left to do.
-        await db.deleteRecords(REMINDED_EVENTS_TABLE, { id: offlineId });
+      const event = await this.getRow(offlineId, siteId);
+      const own = await this.getRow(created.id, siteId);
+      const isDone = !!own?.chosen;
+      if (own?.reminderId && !isDone && own.reminderId !== event?.reminderId) {
+        // Somebody has found the event on the site before, and given it the usual one.
+        await CoreReminders.removeReminder(own.reminderId, siteId);
       }
+      if (!event) {
+        if (times && !isDone) {
+          await this.setInTurn(created, times, siteId);
+        }
+        return;
+      }
+      if (!isDone) {
+        await this.keep({ ...event, id: created.id }, siteId);
+      }
+      const known = (await this.getReminders(created.id, siteId)).map(
+        ({ timebefore }) => timebefore,
+      );
+      for (const reminder of await this.getReminders(offlineId, siteId)) {
+        const moved = { ...reminder, instanceId: created.id };
+        await (known.includes(reminder.timebefore)
+          ? CoreReminders.removeReminder(reminder.id, siteId)
+          : CoreReminders.updateReminder(moved, wordsOf(event), siteId));
+      }
+      // Last of all: whoever is interrupted finds by it what is left to do.
+      await CoreDb.site(siteId).deleteRecords(REMINDED_EVENTS_TABLE, { id: offlineId });
     });
   }
 
@@ -154,9 +192,7 @@ export class AddonCalendarRemindersProvider {
   }
 
   async restore(eventId: number, siteId: string): Promise<void> {
-    const event = await CoreDb.site(siteId).getRecord<RemindedEvent>(REMINDED_EVENTS_TABLE, {
-      id: eventId,
-    });
+    const event = await this.getRow(eventId, siteId);
     for (const reminder of event ? await this.getReminders(eventId, siteId) : []) {
       await CoreReminders.updateReminder(reminder, wordsOf(event!), siteId);
     }
@@ -213,6 +249,10 @@ export class AddonCalendarRemindersProvider {
     if (hasChanged || row.reminderId !== former?.reminderId || isUsual !== !!former.isUsual) {
       await this.keep({ ...row, isUsual: isUsual ? 1 : 0 }, siteId);
     }
+  }
+
+  private getRow(id: number, siteId: string): Promise<RemindedEvent | undefined> {
+    return CoreDb.site(siteId).getRecord<RemindedEvent>(REMINDED_EVENTS_TABLE, { id });
   }
 
   private async keep(row: RemindedEvent, siteId: string): Promise<void> {

@@ -20,6 +20,8 @@ export type EventInSeries = Pick<AddonCalendarEventRecord, 'id' | 'repeatid'>;
 interface EventData extends Partial<SiteChangeBase> {
   event: AddonCalendarSubmittedEvent;
   names: AddonCalendarOfflineNames;
+  /** What the person has chosen for a new event, in case the app ends before it was set. */
+  reminders?: (number | null)[];
 }
 
 /** An event that somebody has made (under a negative id) or changed (under its own). */
@@ -28,7 +30,7 @@ export const EVENT: CoreOfflineWork<EventData, AddonCalendarEventRecord> = {
   isShown: true,
   getTitle: ({ event }) => event.name,
   getItemId: ({ id }) => id,
-  async send({ site, id, data: { event, timemodified, editid }, write }) {
+  async send({ site, id, data: { event, reminders, timemodified, editid }, write }) {
     const eventid = Number(id);
     if (eventid > 0) {
       return write('core_calendar_update_event', { ...event, eventid, timemodified, editid });
@@ -40,7 +42,9 @@ export const EVENT: CoreOfflineWork<EventData, AddonCalendarEventRecord> = {
       }),
     });
     // The site has it now. What stays on this device must not send it once more.
-    await CoreUtils.ignoreErrors(AddonCalendarReminders.moveToEvent(eventid, created.id, site.id));
+    await CoreUtils.ignoreErrors(
+      AddonCalendarReminders.moveToEvent(eventid, created, site.id, reminders),
+    );
     return created;
   },
 };
@@ -180,6 +184,7 @@ const toEvent = ({
   ...data.event,
   id: Number(id),
   names: data.names,
+  reminders: data.reminders,
   problem: problem ?? undefined,
   isUncertain,
   isBeingSent,
