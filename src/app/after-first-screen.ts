@@ -1,4 +1,5 @@
 import { CorePlatform } from '@/platform/platform';
+import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreFeatures } from '@/services/features/features';
 import { CoreLang } from '@/services/lang/lang';
 import { CoreSites } from '@/services/sites/sites';
@@ -28,6 +29,7 @@ export async function startTheRest(): Promise<void> {
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
       import('@/ui/form-controls/lead-to-faults').then((m) => m.leadToFaults()),
     ]);
+    CoreCronDelegate.catchUp();
   } catch (error) {
     CoreLogger.getInstance('main').warn('Not everything could be started', error);
   }

@@ -19,6 +19,7 @@ class NetworkDouble {
   isOnline = () => this.online;
   isNetworkAccessLimited = () => this.limited;
   onChange = () => this.changes;
+  noteAnswer = () => {};
 
   change(state: { online?: boolean; limited?: boolean }): void {
     Object.assign(this, state);
@@ -102,7 +103,12 @@ describe('CoreCronDelegate', () => {
     vi.setSystemTime(Date.now() + 60 * MINUTE);
     document.dispatchEvent(new Event('visibilitychange'));
     await settle();
-    expect(runs).toEqual(['often college', 'often school']);
+    expect(runs.splice(0)).toEqual(['often college', 'often school']);
+
+    // What waits to be sent doesn't wait for its turn when the app is opened.
+    CoreCronDelegate.catchUp();
+    await settle();
+    expect(runs).toHaveLength(4);
   });
 
   it('forgets accounts that were removed while the app closed', async () => {

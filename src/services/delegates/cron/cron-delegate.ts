@@ -60,10 +60,7 @@ export class CoreCronDelegateService {
   initialize(): void {
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => CronTimes.deleteSite(siteId));
     // Nothing could be sent while somebody was signed out.
-    CoreEvents.on(CoreEvents.SESSION_RENEWED, () => {
-      this.syncSoon();
-      void this.runDue();
-    });
+    CoreEvents.on(CoreEvents.SESSION_RENEWED, () => this.catchUp());
     this.noteConnection();
     merge(timer(FIRST_LOOK, LOOK_EVERY), CorePlatform.resume, CoreNetwork.onChange()).subscribe(
       () => this.runDue(),
@@ -96,6 +93,12 @@ export class CoreCronDelegateService {
   /** Something didn't get through to a site: the next look synchronises, whatever is due. */
   syncSoon(): void {
     this.hasMissedSync = true;
+  }
+
+  /** Synchronises now, whatever is due: something may wait since the app was closed, or somebody signed out. */
+  catchUp(): void {
+    this.syncSoon();
+    void this.runDue();
   }
 
   /** However short, a time without a connection may have left something unsent. */
