@@ -134,14 +134,9 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
 
   /** The list may not be there yet, as after a reload, and the notification may stand far down. */
   private async findInList(): Promise<AddonNotificationsNotification | undefined> {
-    const source = this.notifications?.getSource();
-    const find = () => source?.getItems()?.find(({ id }) => id === this.id);
-    while (source && !find() && !source.isCompleted()) {
-      const read = source.load();
-      await (this.passed ? CoreUtils.ignoreErrors(read) : read);
-    }
+    const search = this.notifications?.getSource().find(this.id!);
 
-    return find();
+    return this.passed && search ? CoreUtils.ignoreErrors(search) : search;
   }
 
   private logView(id?: number): void {

@@ -22,12 +22,28 @@ export class AddonNotificationsNotificationsSource extends CorePagedItemsSource<
   /** When there are no more of these, the list is complete. */
   protected readonly lastKind: AddonNotificationsGetReadType = BOTH;
   private progress = new Map<AddonNotificationsGetReadType, Progress>();
+  private isSearching = false;
+
+  /** Reads on until one is there that may stand far down: twice as many each time, not hundreds of pages. */
+  async find(id: number): Promise<AddonNotificationsNotification | undefined> {
+    const found = () => this.getItems()?.find((item) => item.id === id);
+    this.isSearching = true;
+    try {
+      while (!found() && !this.isCompleted()) {
+        await this.load();
+      }
+    } finally {
+      this.isSearching = false;
+    }
+
+    return found();
+  }
 
   async loadPageItems(page: number) {
     // A list that is read anew takes the place of the one shown only when it is there.
     const progress: typeof this.progress = page ? this.progress : new Map();
     // It has as many then, for those who read far down.
-    const shown = page ? 0 : (this.getItems()?.length ?? 0);
+    const shown = page && !this.isSearching ? 0 : (this.getItems()?.length ?? 0);
     const items = await this.loadKinds(progress, Math.max(shown, this.getPageLength()));
     this.progress = progress;
 
