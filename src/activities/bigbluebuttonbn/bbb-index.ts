@@ -14,6 +14,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreApp } from '@/services/navigation/app';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -85,6 +86,11 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase<S
 
   override ionViewWillLeave(): void {
     this.isAway = true;
+  }
+
+  /** Some can go in before it opens for everybody. */
+  protected opensLater({ openingtime = 0 }: AddonModBBBMeetingInfo): boolean {
+    return openingtime > CoreTimeUtils.timestamp();
   }
 
   async groupChanged(groupId = 0): Promise<void> {
