@@ -79,8 +79,8 @@ test('what was typed into a survey that was answered elsewhere can still be read
   await button(page, 'Close').click();
   await button(page, 'Discard').click();
   await button(page, 'Delete').click();
-  await expect(page.getByText("can't be sent any more")).toBeHidden();
+  await expect(page.getByText("can't be sent now")).toBeHidden();
   await page.reload();
   await expect(page.getByText('You have answered this survey.')).toBeVisible();
-  await expect(page.getByText("can't be sent any more")).toBeHidden();
+  await expect(page.getByText("can't be sent now")).toBeHidden();
 });

@@ -38,6 +38,12 @@ export const SUBMISSION: CoreOfflineWork<SubmissionWork, void> = {
       : { ...former, data: { ...former.data, isHandedIn: latest.data.isHandedIn } },
   getItemId: (_, id) => id,
   getText: ({ plugindata = {} }) => describeFields(plugindata),
+  async canSave(_, cmId, options) {
+    const assign = await AddonModAssign.getAssignment(cmId, options);
+    const { lastattempt } = await AddonModAssign.getSubmissionStatus(assign, options);
+
+    return !!lastattempt?.canedit;
+  },
   async send({ id, data, write, uploadFiles }) {
     const { plugindata, filesField, timemodified, editid, acceptstatement } = data;
     const base = { assignid: Number(id), timemodified, editid };

@@ -3,9 +3,14 @@ import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { requireDone } from '@/services/sites/failures';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { siteIdOf } from '@/services/sync/item-ids';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import { AddonModData } from './data-service';
-import type { AddonModDataValue, AddonModDataWrittenContent } from './data.contract';
+import type {
+  AddonModDataRecord,
+  AddonModDataValue,
+  AddonModDataWrittenContent,
+} from './data.contract';
 
 /** What somebody has filled in for an entry. */
 export interface AddonModDataInput {
@@ -32,6 +37,13 @@ export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number 
   isShown: true,
   getTitle: ({ title }) => title,
   getText: ({ text }) => text,
+  async canSave({ id }, cmId, options) {
+    const entryId = siteIdOf(id);
+
+    return entryId
+      ? (await AddonModData.getEntry(cmId, entryId, options)).entry.canedit
+      : canAddEntry(await AddonModData.getDatabase(cmId, options));
+  },
   getItemId: ({ entryid }) => entryid,
   deletion: { name: 'mod_data_deletion', function: 'mod_data_delete_entry', idName: 'entryid' },
   send({ site, id, data, files, write }) {
@@ -69,6 +81,9 @@ export const APPROVAL: CoreOfflineWork<{ entryId: number; title: string; approve
     requireDone(await write('mod_data_approve_entry', { entryid, approve }));
   },
 };
+
+export const canAddEntry = ({ timeavailable, addgroups }: AddonModDataRecord): boolean =>
+  timeavailable && addgroups.length > 0;
 
 /** Names a new entry until the site has it. */
 export const newEntryId = (): string => String(-Date.now());

@@ -11,6 +11,7 @@ import {
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreTimeUtils } from '@/services/time/time-utils';
 import type {
   AddonModForumCanAddRecord,
   AddonModForumDiscussionRecord,
@@ -25,6 +26,10 @@ export const ADDON_MOD_FORUM_COMPONENT = 'mod_forum';
 export const ADDON_MOD_FORUM_PAGE_NAME = 'mod_forum';
 export const ADDON_MOD_FORUM_SEARCH_PAGE_NAME = 'forum/search';
 export const ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE = 10;
+
+/** Whether it is too late for the person to write anything there. */
+export const isClosed = ({ cutoffdate, access }: AddonModForumRecord): boolean =>
+  !!cutoffdate && cutoffdate <= CoreTimeUtils.timestamp() && !access.cancanoverridecutoff;
 
 /** The person has read new posts. What they do themselves is told by `ACTIVITY_WORK_CHANGED`. */
 export const ADDON_MOD_FORUM_MARK_READ_EVENT = 'addon_mod_forum_mark_read';

@@ -8,13 +8,14 @@ import { CoreFileUploader } from '@/services/files/file-uploader';
 import type { SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { siteIdOf } from '@/services/sync/item-ids';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreSyncResult, CoreUnsentWork } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreRatingOffline, RATING, setOfKey } from '@/social/rating/rating-offline';
 import { CoreRatingSync, CoreRatingSyncProvider } from '@/social/rating/rating-sync';
 import type { AddonModForumNewDiscussions } from './forum.contract';
-import { AddonModForum } from './forum-service';
+import { AddonModForum, isClosed } from './forum-service';
 
 /** A discussion that somebody starts. */
 export type AddonModForumNewDiscussion = Omit<
@@ -56,6 +57,8 @@ export const NEW_DISCUSSION: CoreOfflineWork<
   isShown: true,
   getTitle: ({ subject }) => subject,
   getText: ({ message }) => message,
+  canSave: async (_, cmId, options) =>
+    (await AddonModForum.getForum(cmId, options)).canadd.some(({ status }) => status),
   getItemId: ({ discussions }) => discussions[0]?.discussionid,
   async send({ site, data: { timecreated, ...data }, files, write, uploadFiles }) {
     const answer = await write(
@@ -91,6 +94,16 @@ export const REPLY: CoreOfflineWork<AddonModForumReply, { postid: number }> = {
   isShown: true,
   getTitle: ({ subject }) => subject,
   getText: ({ message }) => message,
+  async canSave({ id, data: { discussionid, parentid } }, cmId, options) {
+    const [forum, { posts }] = await Promise.all([
+      AddonModForum.getForum(cmId, options),
+      AddonModForum.getDiscussionPosts(discussionid, { cmId, ...options }),
+    ]);
+    const postId = siteIdOf(id);
+    const post = posts.find((other) => other.id === (postId ?? parentid));
+
+    return !!(postId ? post?.capabilities.edit : post?.capabilities.reply && !isClosed(forum));
+  },
   getItemId: ({ postid }) => postid,
   send: ({ data: { parentid, subject, message, isprivatereply }, write, uploadFiles }) =>
     write(

@@ -1,5 +1,6 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { siteIdOf } from '@/services/sync/item-ids';
 import { itemWork } from '@/services/sync/item-work';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { AddonModGlossary } from './glossary-service';
@@ -17,6 +18,12 @@ export const ENTRY = itemWork({
   name: 'mod_glossary_entry',
   getTitle: ({ concept }: AddonModGlossaryWrittenEntry) => concept,
   getText: ({ definition, aliases }) => definition + writePlainText(aliases.join(', ')),
+  async canSave({ id }, cmId, options) {
+    const { canadd, entries } = await AddonModGlossary.getGlossary(cmId, options);
+    const entryId = siteIdOf(id);
+
+    return entryId ? entries.some((entry) => entry.id === entryId && entry.canedit) : canadd;
+  },
   add: 'mod_glossary_add_entry',
   update: 'mod_glossary_update_entry',
   idName: 'entryid',

@@ -30,6 +30,13 @@ export const LESSON_STEP: CoreOfflineWork<
   name: 'mod_lesson_step',
   getTitle: ({ title }) => title,
   getText: ({ text }) => text,
+  async canSave({ data: { retake } }, cmId, options) {
+    const { attemptscount, preventaccessreasons } = (await AddonModLesson.getLesson(cmId, options))
+      .access;
+    const isOpen = preventaccessreasons.every(({ reason }) => reason === 'password');
+
+    return isOpen && attemptscount === retake;
+  },
   getItemId: (_, id) => id,
   getSequence,
   send: async (sending) => {

@@ -15,8 +15,8 @@ import type { CoreTagItem } from '@/social/tag/tag.contract';
 import { CoreEditorDrafts } from '@/ui/rich-text-editor/drafts';
 import { AddonModWiki } from './wiki-service';
 import { withParts } from './sent-changes';
-import { type AddonModWikiWrittenPage, changedPart, PAGE } from './wiki-sync';
-import type { AddonModWikiOwner, AddonModWikiRecord, AddonModWikiSubwiki } from './wiki.contract';
+import { type AddonModWikiWrittenPage, changedPart, isSameOwner, PAGE } from './wiki-sync';
+import type { AddonModWikiRecord, AddonModWikiSubwiki } from './wiki.contract';
 
 /** What a screen shows of a wiki: a page, or the first one of a group, a person or all. */
 export interface AddonModWikiPlace {
@@ -57,12 +57,6 @@ export interface AddonModWikiShown {
 /** The path of a screen for a page, below that of the wiki. Each has its own, so that the way back leads over all of them. */
 export const newPagePath = (place: AddonModWikiPlace): string =>
   `page/${hashAsciiStr(JSON.stringify({ ...place, timestamp: Date.now() }))}`;
-
-/** Whether pages belong to the same group, person or all. */
-export const isSameOwner = (
-  a: Omit<AddonModWikiOwner, 'wikiid'>,
-  b: Omit<AddonModWikiOwner, 'wikiid'>,
-) => a.groupid === b.groupid && a.userid === b.userid;
 
 /** Nobody tells "floods" from "Floods". */
 export const isSameTitle = (a: string, b: string) =>

@@ -20,6 +20,15 @@ export const PAGE: CoreOfflineWork<
   isShown: true,
   getTitle: ({ title }) => title,
   getText: ({ content }) => content,
+  async canSave({ id, data }, cmId, options) {
+    const { subwikis } = await AddonModWiki.getWiki(cmId, options);
+    const part = changedPart(id);
+    const subwiki = subwikis.find((other) =>
+      part ? other.pages.some((page) => page.id === part.pageid) : isSameOwner(other, data),
+    );
+
+    return !!subwiki?.canedit;
+  },
   getItemId: ({ pageid }, id) => (changedPart(id) ? id : pageid),
   send({ id, data, write }) {
     const { title, content, timemodified, editid, ...owner } = data;
@@ -40,6 +49,12 @@ export const PAGE: CoreOfflineWork<
     );
   },
 };
+
+/** Whether pages belong to the same group, person or all. */
+export const isSameOwner = (
+  a: Omit<AddonModWikiOwner, 'wikiid'>,
+  b: Omit<AddonModWikiOwner, 'wikiid'>,
+) => a.groupid === b.groupid && a.userid === b.userid;
 
 /** Names the change of a page or, with the text of its heading, of one section. */
 export const changeId = (pageId: number, section = ''): string =>

@@ -2,12 +2,14 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivitySync } from '@/services/course/activity-sync';
+import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { siteIdOf } from '@/services/sync/item-ids';
 import { itemWork } from '@/services/sync/item-work';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import type {
   AddonModWorkshopAspectAnswer,
+  AddonModWorkshopRecord,
   AddonModWorkshopSubmissionText,
 } from './workshop.contract';
 import { AddonModWorkshop } from './workshop-service';
@@ -22,10 +24,22 @@ export interface SubmissionWork extends AddonModWorkshopSubmissionText, SiteChan
   wasChanged?: boolean;
 }
 
+/** Whether the site takes a submission of the person now, or a change of theirs. */
+export const canSubmit = (access: AddonModWorkshopRecord['access'], isNew: boolean): boolean =>
+  access.cansubmit &&
+  (isNew ? access.creatingsubmissionallowed : access.modifyingsubmissionallowed);
+
 const WRITTEN_SUBMISSION = itemWork({
   name: 'mod_workshop_submission',
   getTitle: ({ title }: Omit<SubmissionWork, 'isDeleted' | 'wasChanged'>) => title,
   getText: ({ content }) => content,
+  async canSave({ id }, cmId, options) {
+    const { access, submissions } = await AddonModWorkshop.getWorkshop(cmId, options);
+    const userId = (await CoreSites.getSite(options.siteId)).getUserId();
+    const isNew = !siteIdOf(id) && !submissions.some(({ authorid }) => authorid === userId);
+
+    return canSubmit(access, isNew);
+  },
   add: 'mod_workshop_add_submission',
   update: 'mod_workshop_update_submission',
   idName: 'submissionid',

@@ -65,6 +65,7 @@ import { CoreCourseUnsentWorkComponent } from './unsent-work';
               [instance]="activity().module().instance"
               [moduleName]="activity().module().modplural"
               [hasNewer]="activity().hasNewerWork"
+              [reads]="activity().reads()"
             />
           }
           @if (!activity().isPart) {

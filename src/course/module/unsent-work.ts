@@ -13,10 +13,13 @@ import { CoreSites } from '@/services/sites/sites';
 import { followersOf } from '@/services/sync/followers';
 import { showSyncing } from '@/services/sync/show-sending';
 import type { CoreUnsentWork } from '@/services/sync/sync-base';
+import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
+import { type BegunWork, forgetBegun } from '@/ui/item-editor/item-draft';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { escapeText } from '@/ui/rich-text-editor/plain-text';
+import { CoreCourseLeftOverComponent, findLeftOver, type LeftOver } from './left-over';
 
 /** Tells what waits on this device for an activity, and why the site refused it; then people can try again or give it up. */
 @Component({
@@ -58,9 +61,23 @@ import { escapeText } from '@/ui/rich-text-editor/plain-text';
         }
       </core-notice>
     }
+    @for (one of leftOver(); track one.begun.key.id) {
+      <core-course-left-over
+        [title]="one.title"
+        [text]="one.text"
+        [files]="one.begun.entry.files"
+        (discarded)="forget(one)"
+      />
+    }
   `,
   styles: ':host { display: grid; gap: var(--space-3) } :host:empty { display: none }',
-  imports: [CoreNoticeComponent, CoreWaitingTextPipe, IonButton, TranslatePipe],
+  imports: [
+    CoreCourseLeftOverComponent,
+    CoreNoticeComponent,
+    CoreWaitingTextPipe,
+    IonButton,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreCourseUnsentWorkComponent implements OnChanges {
@@ -69,24 +86,29 @@ export class CoreCourseUnsentWorkComponent implements OnChanges {
   readonly instance = input.required<number>();
   readonly moduleName = input('');
   /** For a part of the activity: tells only of what belongs there. */
-  readonly isWanted = input<(unsent: CoreUnsentWork) => boolean>(() => true);
+  readonly isWanted = input<(unsent: BegunWork) => boolean>(() => true);
   /** Whether the site has a newer version, so that it would refuse the work again. */
   readonly hasNewer = input(false);
+  /** How often the activity was read. It may take now what it didn't before, or the other way round. */
+  readonly reads = input(0);
 
   protected readonly refused = signal<RefusedWork[]>([]);
   protected readonly titleOf = titleOf;
   protected readonly waits = signal(false);
   protected readonly isBeingSent = signal(false);
+  /** What somebody had begun, and can't finish any more. */
+  protected readonly leftOver = signal<LeftOver[]>([]);
   protected readonly isOnline = CoreNetwork.online;
 
   private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly latest = new CoreLatest();
 
   constructor() {
     listen(
       ACTIVITY_WORK_CHANGED,
       ({ modName, instance }) => {
         if (modName === this.syncService().modName && instance === this.instance()) {
-          void this.read();
+          this.ngOnChanges();
         }
       },
       this.siteId,
@@ -95,6 +117,7 @@ export class CoreCourseUnsentWorkComponent implements OnChanges {
 
   ngOnChanges(): void {
     void this.read();
+    void CoreUtils.ignoreErrors(this.findLeftOver());
   }
 
   protected async send(): Promise<void> {
@@ -122,6 +145,18 @@ export class CoreCourseUnsentWorkComponent implements OnChanges {
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
     }
+  }
+
+  protected async forget(one: LeftOver): Promise<void> {
+    this.leftOver.update((all) => all.filter((other) => other !== one));
+    await forgetBegun(one.begun);
+  }
+
+  private async findLeftOver(): Promise<void> {
+    const found = await this.latest.run(() =>
+      findLeftOver(this.syncService(), this.instance(), this.siteId),
+    );
+    this.leftOver.set(found.filter(({ begun }) => this.isWanted()(begun)));
   }
 
   private async read(): Promise<void> {

@@ -39,7 +39,7 @@ declare global {
   }
 }
 
-const { CACHE_FIRST } = CoreSitesReadingStrategy;
+const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
 
 export const ACTIVITY_WORK_CHANGED = 'activity_work_changed';
 
@@ -63,7 +63,7 @@ export interface CoreActivityWork<Data> extends Omit<
  * it, and `ACTIVITY_WORK_CHANGED` tells the activity's screens to read again.
  */
 export class CoreActivitySync extends CoreSyncBaseProvider {
-  private readonly works: CoreAnyOfflineWork[];
+  readonly works: CoreAnyOfflineWork[];
 
   constructor(
     /** The activity's service, whose stored answers expire with what is sent. */
@@ -173,6 +173,28 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
       await CoreOfflineSend.discard(work, siteId, entry.id);
     }
     this.announce(instance, siteId);
+  }
+
+  /** Whether the site still takes what somebody has begun and never saved. Until the site says otherwise, it does. */
+  async canSave<Data>(
+    instance: number,
+    work: CoreOfflineWork<Data>,
+    begun: { id: string; data: Data },
+    siteId: string,
+  ): Promise<boolean> {
+    if (!work.canSave) {
+      return true;
+    }
+    try {
+      const site = await CoreSites.getSite(siteId);
+      const { id } = await readModuleByInstance(site, instance, this.modName, {
+        strategy: CACHE_FIRST,
+      });
+
+      return await work.canSave(begun, id, { siteId, readingStrategy: SERVER_FIRST });
+    } catch (error) {
+      return !CoreUtils.isWebServiceError(error);
+    }
   }
 
   /** For when somebody has left what `CoreSync` kept the synchronisation away from: sends what still waits. */

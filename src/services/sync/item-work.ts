@@ -44,7 +44,7 @@ export function itemWork<Data extends CoreItemData, IdName extends string>({
   update,
   idName,
   ...work
-}: Pick<CoreOfflineWork<Data>, 'name' | 'getTitle' | 'getText' | 'deletion'> & {
+}: Pick<CoreOfflineWork<Data>, 'name' | 'getTitle' | 'getText' | 'canSave' | 'deletion'> & {
   add: Taking<TextOf<Data> & FilesOf<Data> & Pick<SiteChangeBase, 'editid'>>;
   update: Taking<TextOf<Data> & Partial<FilesOf<Data>> & SiteChangeBase & Record<IdName, number>>;
   /** What the site calls the item's id. */

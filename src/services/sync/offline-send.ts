@@ -12,6 +12,7 @@ import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import { askedAt } from '@/services/sites/answer-moments';
 import { isNotReached, notReachedError } from '@/services/sites/failures';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { hashAsciiStr } from '@/services/util/hash';
@@ -45,6 +46,15 @@ export interface CoreOfflineWork<Data, Answer = unknown> {
   getTitle?(data: Data): string;
   /** What somebody has written, as markup, so that it can be read and copied after the site has refused it. */
   getText?(data: Data): string;
+  /**
+   * Whether the site takes what somebody has begun in an activity and never saved: a new thing, or the change of one. Where it
+   * doesn't, the activity shows the draft, since nothing leads to its form any more.
+   */
+  canSave?(
+    begun: { id: string; data: Data },
+    cmId: number,
+    options: CoreSitesCommonWSOptions,
+  ): Promise<boolean>;
   /**
    * How the site calls what it has made of a thing, for what people write in a `CoreItemEditor`. The device remembers it
    * then: drafts and open screens go on with what the site has.

@@ -8,14 +8,16 @@ import type { CoreItemEditor } from './item-editor';
 @Component({
   selector: 'core-item-buttons',
   template: `
-    @if (editor().isStored()) {
+    @if (editor().canDiscard()) {
       <ion-button fill="clear" color="danger" (click)="discard.emit()">
         {{ 'core.course.discardwork' | translate }}
       </ion-button>
     }
-    <ion-button type="submit" [disabled]="!canSave()">
-      {{ saveText() ?? ('core.save' | translate) }}
-    </ion-button>
+    @if (!editor().isClosed()) {
+      <ion-button type="submit" [disabled]="!canSave()">
+        {{ saveText() ?? ('core.save' | translate) }}
+      </ion-button>
+    }
   `,
   host: { class: 'core-form-buttons' },
   imports: [IonButton, TranslatePipe],

@@ -6,6 +6,7 @@ import {
   CoreOfflineSend,
   type CoreOfflineWork,
 } from '@/services/sync/offline-send';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import {
@@ -27,7 +28,11 @@ export interface ItemDraft<Input> {
   id: string;
   /** Its files are kept beside. */
   input: Partial<Input>;
+  /** What it has beside that when it is sent, as far as it takes that to be read. */
+  data?: object;
   base: SiteChangeBase;
+  /** What it is synchronised with, such as the id of an activity. */
+  place?: string;
   /** An older draft, which nobody has looked at yet. */
   aside?: VersionAside<Input>;
   /** What has left a box, and may not be stored yet. */
@@ -67,6 +72,63 @@ export async function readBegun<Input>(
   );
 }
 
+/** What somebody has begun, as it would wait to be sent. Of the data, there is what the form knows. */
+export interface BegunWork {
+  work: CoreAnyOfflineWork;
+  entry: Pick<CoreOfflineEntry, 'id' | 'group' | 'data' | 'files'>;
+}
+
+/** What was never saved, for those who show it without its form. */
+export interface BegunItem extends BegunWork {
+  /** Where its draft is kept. */
+  key: EditorDraftKey;
+}
+
+/** The drafts of some kinds at one place, such as an activity, unless their form is open. */
+export async function findBegun(
+  works: CoreAnyOfflineWork[],
+  siteId: string,
+  place: string | number,
+): Promise<BegunItem[]> {
+  const drafts = await CoreEditorDrafts.find(siteId, '');
+  const found: BegunItem[] = [];
+  for (const { id: keyId, text, timemodified: time } of drafts) {
+    const work = works.find(({ name }) => keyId.startsWith(`${name} `));
+    const { id, input, data, ...draft } = (work ? JSON.parse(text) : {}) as ItemDraft<object>;
+    const isHere = draft.place === String(place) && !openForms.has(`${siteId} ${keyId}`);
+    if (work && isHere && !(await isSaved(work, siteId, { id, time }))) {
+      const kept = await CoreOfflineSend.getEntry(DRAFT_FILES, siteId, keyId);
+      const files = kept?.data === id ? kept.files : [];
+      const entry = { id, group: String(place), data: { ...input, ...data }, files };
+      found.push({ work, entry, key: { siteId, id: keyId } });
+    }
+  }
+
+  return found;
+}
+
+/** For when somebody gives up what they had begun. */
+export async function forgetBegun({ key }: BegunItem): Promise<void> {
+  CoreEditorDrafts.delete(key);
+  await CoreOfflineSend.drop(DRAFT_FILES, key.siteId, key.id);
+}
+
+/** Whether that version waits, or was sent. In this order, as one follows the other. */
+export async function isSaved(
+  work: CoreAnyOfflineWork,
+  siteId: string,
+  { id, time }: { id: string; time: number },
+): Promise<boolean> {
+  const last =
+    (await CoreOfflineSend.getEntry(work, siteId, id)) ??
+    (await CoreOfflineSend.getOutcome(work, siteId, id));
+
+  return !!last && last.saved >= time;
+}
+
+/** The drafts that somebody is writing now. */
+const openForms = new Set<string>();
+
 /** Keeps the draft of one item on the device, whatever happens to the page or the browser. */
 export class ItemDraftKeeper<Input extends object> {
   /** What is kept now. */
@@ -75,6 +137,14 @@ export class ItemDraftKeeper<Input extends object> {
   private readonly fileTasks = new CoreTaskQueue();
 
   constructor(private readonly key: EditorDraftKey) {}
+
+  /** Says that somebody writes it now, until they call the answer. */
+  open(): () => void {
+    const name = `${this.key.siteId} ${this.key.id}`;
+    openForms.add(name);
+
+    return () => openForms.delete(name);
+  }
 
   async read(): Promise<KeptItemDraft<Input> | undefined> {
     const { siteId, id: keyId } = this.key;
@@ -158,13 +228,13 @@ export async function moveBegun<Input extends object>(
   if (!begun || (await CoreOfflineSend.getOutcome(work, siteId, begun.id))) {
     return;
   }
-  const { input, time } = begun;
+  const { input, data, time } = begun;
   const next = keeperOf(id);
   const draft = await next.read();
   next.keep(
     draft
       ? { ...draft, aside: draft.aside ?? { input, time } }
-      : { id, input, base: { timemodified: 0, editid: '' } },
+      : { id, input, data, place: String(place), base: { timemodified: 0, editid: '' } },
   );
   await next.settle();
   keeper.keep();

@@ -13,7 +13,7 @@ import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { CoreSync, unsentMark } from '@/services/sync/sync';
 import { TestAccounts } from '@/testing/accounts';
-import { readBegun } from './item-draft';
+import { findBegun, forgetBegun, readBegun } from './item-draft';
 import { CoreItemEditor } from './item-editor';
 
 interface Note extends Partial<SiteChangeBase> {
@@ -61,7 +61,11 @@ describe('the editor of items', () => {
         new CoreItemEditor({
           form: new FormGroup({ text }),
           work: NOTE,
-          sync: { component: 'test', waitForSync: async () => undefined },
+          sync: {
+            component: 'test',
+            waitForSync: async () => undefined,
+            canSave: async () => answer !== 'refuses',
+          },
           createId: () => id || crypto.randomUUID(),
           fill: (data) => ({ text: data.text }),
           save: (id, data) =>
@@ -215,6 +219,55 @@ describe('the editor of items', () => {
     last.die();
     expect(await readBegun(NOTE, siteId)).toEqual(new Map([['place', { text: 'Eels' }]]));
   });
+
+  it('keeps what was written where the site takes nothing more, to be read and given up', async () => {
+    const first = openPage();
+    await first.editor.open('place');
+    first.text.setValue('Crabs');
+    answer = 'refuses';
+    expect(await first.editor.save()).toBeUndefined();
+    expect(first.editor.isClosed()).toBe(true);
+    // Its form still shows it.
+    expect(await findBegun([NOTE], siteId, 'place')).toEqual([]);
+    expect(await first.editor.canLeave()).toBe(true);
+    first.die();
+
+    const next = openPage();
+    await next.editor.open('place');
+    next.editor.allow(false, 'Closed');
+    expect(next.text.value).toBe('Crabs');
+    next.die();
+    const [begun] = await findBegun([NOTE], siteId, 'place');
+    expect(begun.entry.data).toEqual({ text: 'Crabs' });
+    await forgetBegun(begun);
+    expect(await findBegun([NOTE], siteId, 'place')).toEqual([]);
+    const last = openPage();
+    await last.editor.open('place');
+    expect(() => last.editor.allow(false, 'Closed')).toThrow('Closed');
+  });
+
+  it.each(['takes', 'away'] as const)(
+    'goes on with an item that was saved while its page stays (the site %s)',
+    async (state) => {
+      answer = state;
+      const { editor, text, die } = openPage();
+      await editor.open('place');
+      text.setValue('Crabs');
+      const id = editor.id();
+      await editor.save();
+      text.setValue('Crabs and eels');
+      editor.goOn();
+      expect(editor.isChanged()).toBe(true);
+      die();
+
+      const next = openPage();
+      await next.editor.open('place');
+      expect(next.text.value).toBe('Crabs and eels');
+      answer = 'takes';
+      await next.editor.save();
+      expect(onSite).toEqual({ [id]: 'Crabs and eels' });
+    },
+  );
 
   it('lets a box take the next text at once, and puts a refused one before it', async () => {
     const { editor, text, die } = openPage({ isBox: true });

@@ -26,7 +26,9 @@ import { CoreForms } from '@/services/util/forms';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 import {
+  type ItemDraft,
   ItemDraftKeeper,
+  isSaved,
   type KeptItem,
   type KeptItemDraft,
   type VersionAside,
@@ -44,11 +46,16 @@ export interface CoreEditedItems<Input, Data, Answer> {
   work: CoreOfflineWork<Data, Answer>;
   /** What sends it later. */
   sync: Pick<CoreSyncBaseProvider, 'component' | 'waitForSync'> &
-    Partial<Pick<CoreActivitySync, 'announce' | 'syncUnsent'>>;
+    Partial<Pick<CoreActivitySync, 'announce' | 'canSave' | 'syncUnsent'>>;
   /** Names a new item, where its name has to say something. */
   createId?(): string;
   /** What stands in the form for an item that waits, without its files; nothing where what the site has counts. */
   fill(data: Data): Partial<Input> | undefined;
+  /**
+   * What `getTitle`, `getText` and `canSave` of the work need to know, and isn't in the form by the same name: people can read
+   * what they have begun also where its form is gone.
+   */
+  describe?(input: Input): Partial<Data>;
   /**
    * Sends what is in the form, or stores it. Answers nothing when the site refuses it; the form then keeps everything. For
    * what others can change too, the site gets the `base`, and the data that waits has it as well.
@@ -86,6 +93,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   readonly isStored = signal(false);
   readonly problem = signal<string | null>(null);
   readonly other = signal<OtherVersion<Input> | undefined>(undefined);
+  /** Whether the site takes nothing more here. What somebody has written can still be read, copied and given up. */
+  readonly isClosed = signal(false);
+  /** Whether there is something on this device that can be given up. */
+  readonly canDiscard = computed(() => this.isStored() || this.isClosed());
   /** What is in the form. */
   readonly input: WritableSignal<Input>;
   readonly isChanged = computed(
@@ -110,6 +121,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private draft!: ItemDraftKeeper<Input>;
   /** What has left a box, and may not be safe yet. */
   private leaving: KeptItem<Input>[] = [];
+  /** What was saved last, while its form is still there. */
+  private saved?: KeptItem<Input> & { isStored: boolean };
+  private closeDraft?: () => void;
   private releaseInput?: () => void;
   /** Whether the form stays on the screen beside what was saved. */
   private stays = false;
@@ -147,6 +161,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       return undefined;
     }
     this.state.set('opening');
+    this.forgetSaved();
     this.place = place;
     this.about = about;
     this.opened = id;
@@ -186,6 +201,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       if (items.join) {
         this.settle(item, !!result);
       } else if (result) {
+        this.saved = { ...item, isStored: result.state === 'stored' };
         if (result.state === 'sent') {
           this.id.set(String(items.work.getItemId?.(result.answer, item.id) ?? item.id));
         }
@@ -205,10 +221,27 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (result) {
       CoreForms.triggerFormSubmittedEvent(this.element, result.state === 'sent', siteId);
     } else {
+      await this.checkClosed();
       await this.look();
     }
 
     return result;
+  }
+
+  /**
+   * For when somebody writes on although the item was saved, since its page couldn't close: they change the same item. Those
+   * who show the form say so at each input.
+   */
+  goOn(): void {
+    const { saved } = this;
+    const isWritten =
+      saved && JSON.stringify(this.items.form.getRawValue()) !== JSON.stringify(saved.input);
+    if (this.state() === 'closed' && isWritten) {
+      this.begin(saved.id, this.base, saved.input as Input);
+      this.isStored.set(saved.isStored);
+      this.lock.hold(saved.id);
+      this.keep();
+    }
   }
 
   /** Gives up an item that waits. Answers false when somebody rather keeps it. */
@@ -218,7 +251,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       return false;
     }
     const { work, sync } = this.items;
-    await CoreOfflineSend.discard(work, this.siteId, this.id());
+    if (this.isStored()) {
+      await CoreOfflineSend.discard(work, this.siteId, this.id());
+    }
+    this.forgetSaved();
     this.end();
     sync.announce?.(Number(this.place), this.siteId);
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
@@ -267,8 +303,23 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
   }
 
+  /**
+   * For pages that know whether the site takes the item. Where it doesn't, people can still read what they had begun; fails
+   * with the reason when there is nothing.
+   */
+  allow(canSave: boolean, whyNot: string): void {
+    this.noteClosed(!canSave);
+    if (!canSave && !this.isChanged() && !this.isStored()) {
+      throw new CoreError(Translate.instant(whyNot));
+    }
+  }
+
   /** For `canLeave` of the page. Fails when the person stays. */
   async canLeave(): Promise<boolean> {
+    if (this.isClosed()) {
+      // It stays as a draft, to be read elsewhere.
+      return true;
+    }
     // What is being saved is safe: should the site refuse it, it comes back as a draft.
     if (this.isChanged() && this.state() !== 'saving') {
       await CoreDomUtils.showLeaveConfirm();
@@ -345,7 +396,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       draft ??= found;
     }
     if (!sent || read) {
-      await this.fill(id, entry);
+      await this.fill(id, entry, draft?.base);
     } else if (draft) {
       // Under its id, what was written since changes what the site has.
       this.begin(id);
@@ -355,6 +406,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
     if (draft) {
       this.offer(draft, draft.id !== id);
+      void this.checkClosed();
     }
     // In this order: the draft is kept at each moment.
     this.keep();
@@ -373,19 +425,25 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   /** Fills the form with what the site has, and what waits on this device. */
-  private async fill(id: string, entry?: CoreOfflineEntry<Data>): Promise<void> {
+  private async fill(
+    id: string,
+    entry?: CoreOfflineEntry<Data>,
+    draftBase?: SiteChangeBase,
+  ): Promise<void> {
     const { form, fill, read } = this.items;
+    const isHere = !!entry || !!draftBase;
     const reading = Promise.resolve(read?.(id));
-    const onSite = await (entry ? CoreUtils.ignoreErrors(reading) : reading);
+    const onSite = await (isHere ? CoreUtils.ignoreErrors(reading) : reading);
     const written = entry ?? (await this.findSent(id, onSite?.timemodified));
-    if (!onSite && !written) {
+    if (!onSite && !written && !draftBase) {
       throw new CoreError(Translate.instant('core.editor.itemgone'));
     }
     const waiting = written && fill(written.data);
     const files =
       waiting && 'files' in this.blank! && (await CoreFileUploader.copyFilesToEdit(written.files));
     form.patchValue({ ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>);
-    this.begin(id, { timemodified: onSite?.timemodified ?? 0, ...baseOf(written?.data) });
+    const { timemodified = draftBase?.timemodified ?? 0 } = onSite ?? {};
+    this.begin(id, { timemodified, ...baseOf(written?.data) });
     this.isStored.set(!!entry);
     this.problem.set(entry?.problem ?? null);
     if (onSite) {
@@ -415,9 +473,30 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.input.set(this.items.form.getRawValue());
     this.filled.set(JSON.stringify(filled ?? this.input()));
     this.state.set('editing');
+    this.closeDraft = this.draft.open();
   }
 
   // What the site has meanwhile.
+
+  /** Asks the site whether it still takes the item. */
+  private async checkClosed(): Promise<void> {
+    const { sync, work, describe } = this.items;
+    const id = this.id();
+    const input = this.input();
+    // What its work reads of it is there by the same names, or in `describe`.
+    const data = { ...input, ...describe?.(input) } as unknown as Data;
+    const canSave = await sync.canSave?.(Number(this.place), work, { id, data }, this.siteId);
+    if (this.id() === id && this.state() === 'editing') {
+      this.noteClosed(canSave === false);
+    }
+  }
+
+  private noteClosed(isClosed: boolean): void {
+    this.isClosed.set(isClosed);
+    if (isClosed && !this.isChanged() && this.other()?.kind === 'draft') {
+      this.switch();
+    }
+  }
 
   /**
    * Looks whether somebody else has changed the item. What nobody has touched here follows the site; of the rest, people can
@@ -474,16 +553,16 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const wasChanged = this.isChanged();
     const kept = await this.draft.findKept();
     const isContinued = !!kept && kept.timemodified >= time;
-    let isSaved = await this.isSaved({ id: this.id(), time });
-    if (!isSaved && !isContinued) {
+    let wasSaved = await isSaved(this.items.work, this.siteId, { id: this.id(), time });
+    if (!wasSaved && !isContinued) {
       await this.look();
       // What can't wait on this device leaves no other trace.
-      isSaved = wasChanged && !kept && this.base.timemodified > base.timemodified;
+      wasSaved = wasChanged && !kept && this.base.timemodified > base.timemodified;
     }
-    if (isSaved || isContinued) {
+    if (wasSaved || isContinued) {
       await this.openAgain();
     }
-    if (isSaved) {
+    if (wasSaved) {
       this.items.sync.announce?.(Number(this.place), this.siteId);
       void CoreToasts.show({ message: 'core.editor.savedelsewhere', translateMessage: true });
     }
@@ -525,7 +604,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const draft = await keeper.read();
     const unsaved: KeptItem<Input>[] = [];
     for (const item of draft ? [...(draft.leaving ?? []), draft] : []) {
-      if (!(await this.isSaved(item))) {
+      if (!(await isSaved(this.items.work, this.siteId, item))) {
         unsaved.push(item);
       }
     }
@@ -538,16 +617,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const inputs = unsaved.map(({ input }) => input);
 
     return { ...draft, id: last.id, input: join ? inputs.reduce(join) : last.input };
-  }
-
-  /** Whether that version waits, or was sent. In this order, as one follows the other. */
-  private async isSaved({ id, time }: { id: string; time: number }): Promise<boolean> {
-    const { work } = this.items;
-    const last =
-      (await CoreOfflineSend.getEntry(work, this.siteId, id)) ??
-      (await CoreOfflineSend.getOutcome(work, this.siteId, id));
-
-    return !!last && last.saved >= time;
   }
 
   /** Shows a draft. When the site has a newer version than the draft builds on, it is only offered. */
@@ -582,12 +651,18 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
     const aside = this.draftAside;
     if (isChanged) {
-      const input = items.form.getRawValue();
-      this.draft.keep({ id, input, base, aside, leaving: leaving.length ? leaving : undefined });
+      const draft = this.draftOf(items.form.getRawValue());
+      this.draft.keep({ ...draft, base, aside, leaving: leaving.length ? leaving : undefined });
     } else if (!aside && !leaving.length) {
       this.draft.keep();
     }
     this.time = nextMoment();
+  }
+
+  private draftOf(input: Partial<Input>): ItemDraft<Input> {
+    const data = this.items.describe?.(input as Input);
+
+    return { id: this.id(), input, data, base: NO_BASE, place: String(this.place) };
   }
 
   private get draftAside(): VersionAside<Input> | undefined {
@@ -639,16 +714,17 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   private giveUp(): void {
     if (this.state() === 'editing') {
-      this.draft.forget(this.draftAside && { id: this.id(), base: NO_BASE, ...this.draftAside });
+      const { draftAside } = this;
+      this.draft.forget(draftAside && { ...this.draftOf(draftAside.input), ...draftAside });
     }
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
   }
 
-  /** The item is safe elsewhere, or given up. */
+  /** The item is safe elsewhere, or given up. Its files go with the form. */
   private end(): void {
     this.state.set('closed');
     this.draft.keep();
-    this.release();
+    this.unhold();
   }
 
   /** Somebody leaves the item as it is. */
@@ -658,13 +734,29 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       void this.items.sync.syncUnsent?.(Number(this.place), this.siteId);
     }
     this.release();
+    if (this.isClosed() && this.state() === 'editing') {
+      // The activity shows now what somebody has left here.
+      this.items.sync.announce?.(Number(this.place), this.siteId);
+    }
   }
 
   private release(): void {
     const { files = [] } = this.items.form.getRawValue() as WithFiles;
+    this.forgetSaved();
+    this.unhold();
+    void CoreFileUploader.clearTmpFiles(files);
+  }
+
+  private forgetSaved(): void {
+    const { files = [] } = (this.saved?.input ?? {}) as WithFiles;
+    this.saved = undefined;
+    void CoreFileUploader.clearTmpFiles(files);
+  }
+
+  private unhold(): void {
+    this.closeDraft?.();
     this.lock.release();
     this.endInput();
-    void CoreFileUploader.clearTmpFiles(files);
   }
 
   private endInput(): void {

@@ -25,7 +25,11 @@ import type { CoreItemEditor } from './item-editor';
         {{ 'core.course.workrefused' | translate: { $a: problem } }}
       </core-notice>
     }
-    @if (editor().other(); as other) {
+    @if (editor().isClosed()) {
+      <core-notice icon="fas-lock" kind="warning" role="status">
+        {{ 'core.editor.closed' | translate }}
+      </core-notice>
+    } @else if (editor().other(); as other) {
       <core-notice icon="fas-pen" kind="info" role="status">
         {{ texts[other.kind][0] | translate: { $a: dateOf(other.time) } }}
         <ion-button fill="clear" (click)="editor().switch()">
@@ -49,8 +53,12 @@ import type { CoreItemEditor } from './item-editor';
   `,
   imports: [CoreNoticeComponent, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  // Lists of files change in place.
-  host: { '(change)': 'editor().note()' },
+  host: {
+    '(input)': 'editor().goOn()',
+    '(ionChange)': 'editor().goOn()',
+    // Lists of files change in place.
+    '(change)': 'editor().goOn(); editor().note()',
+  },
 })
 export class CoreItemFormComponent implements AfterViewInit {
   // eslint-disable-next-line @typescript-eslint/no-explicit-any

@@ -90,6 +90,7 @@ export class CorePageContent<Content> {
   private readonly content = signal<Content | undefined>(undefined);
   private readonly reason = signal<string | undefined>(undefined);
   private readonly isWaiting = signal(true);
+  private readonly count = signal(0);
 
   /** What there is to show; nothing until it was read. */
   readonly value = this.content.asReadonly();
@@ -97,6 +98,8 @@ export class CorePageContent<Content> {
   readonly failure = this.reason.asReadonly();
   /** Whether people wait for something to be shown. */
   readonly isLoading = this.isWaiting.asReadonly();
+  /** How often it was read, for what depends on it and isn't a part of it. */
+  readonly reads = this.count.asReadonly();
 
   private readonly latest = new CoreLatest();
   private hasContent = false;
@@ -217,6 +220,7 @@ export class CorePageContent<Content> {
 
   private show(content: Content): void {
     this.content.set(content);
+    this.count.update((count) => count + 1);
     this.reason.set(undefined);
     this.isWaiting.set(false);
     this.hasContent = true;

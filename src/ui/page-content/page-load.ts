@@ -19,6 +19,9 @@ export abstract class CoreCoursePageLoad<Content = unknown> implements OnInit {
   /** What `fetchContent` has answered; nothing until then. */
   readonly content: Signal<Content | undefined> = this.pageLoad.value;
 
+  /** How often it was read. */
+  readonly reads = this.pageLoad.reads;
+
   /** Whether it shows at once what is stored, and then by itself what the site has. */
   protected readonly isStoredFirst: boolean = false;
 

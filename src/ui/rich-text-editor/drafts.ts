@@ -89,7 +89,14 @@ export class CoreEditorDraftsProvider {
 
   /** All drafts of an account whose ids begin like this. */
   async find(siteId: string, prefix: string): Promise<(EditorDraft & { id: string })[]> {
-    const drafts = await CoreDb.site(siteId).getRecords<EditorDraft & { id: string }>(TABLE);
+    const start = nameOf({ siteId, id: '' });
+    const leftBehind = Object.keys(localStorage).filter((name) => name.startsWith(start + prefix));
+    await Promise.all(
+      leftBehind.map((name) => this.read({ siteId, id: name.slice(start.length) })),
+    );
+    const drafts = await this.queue.run(() =>
+      CoreDb.site(siteId).getRecords<EditorDraft & { id: string }>(TABLE),
+    );
 
     return drafts.filter(({ id }) => id.startsWith(prefix));
   }

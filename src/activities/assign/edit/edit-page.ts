@@ -17,7 +17,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreError } from '@/services/errors/errors';
 import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
@@ -114,6 +113,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
     // Everybody has one.
     createId: () => String(this.assign!.id),
     fill: (data) => this.inputOfUnsent(data),
+    describe: (input) => ({ plugindata: this.toData(input).plugindata }),
     save: (_id, input, base) => this.send(input, base),
     read: async () => this.inputOfStatus(await this.readStatus()),
   });
@@ -173,10 +173,8 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
     this.assign = assign;
     await AddonModAssignSubmissionDelegate.ready();
     let { lastattempt } = await this.readStatus();
-    if (!lastattempt?.canedit) {
-      throw new CoreError(Translate.instant('addon.mod_assign.cannotedit'));
-    }
-    if (assign.timelimit && !lastattempt.submission?.timestarted) {
+    const canEdit = !!lastattempt?.canedit;
+    if (canEdit && assign.timelimit && !lastattempt!.submission?.timestarted) {
       await AddonModAssign.startSubmission(assign, siteId);
       ({ lastattempt } = await this.readStatus());
     }
@@ -193,6 +191,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
     this.submissionStatement =
       requiresubmissionstatement && !submissiondrafts ? submissionstatement : undefined;
     await this.editor.open(assign.id, String(assign.id));
+    this.editor.allow(canEdit, 'addon.mod_assign.cannotedit');
     this.loaded = true;
     this.logView();
   }
@@ -251,15 +250,16 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
     );
   }
 
+  private toData(input: AssignInput) {
+    return AddonModAssignSubmissionDelegate.toData(this.plugins, this.toContents(input));
+  }
+
   private send(
     input: AssignInput,
     base: SiteChangeBase,
   ): Promise<CoreSendResult<void> | undefined> {
     const { id } = this.assign!;
-    const { files, ...data } = AddonModAssignSubmissionDelegate.toData(
-      this.plugins,
-      this.toContents(input),
-    );
+    const { files, ...data } = this.toData(input);
 
     return AddonModAssignSync.save(SUBMISSION, {
       id: String(id),

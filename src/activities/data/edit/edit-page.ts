@@ -19,7 +19,7 @@ import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreItemComponent } from '@/ui/list/item';
 import { AddonModData } from '../data-service';
-import { AddonModDataSync, ENTRY, filesOfField, newEntryId } from '../data-sync';
+import { AddonModDataSync, canAddEntry, ENTRY, filesOfField, newEntryId } from '../data-sync';
 import type { AddonModDataRecord } from '../data.contract';
 import { isFilled } from '../fields/field-kind';
 import { describe, titleOf } from '../search/find';
@@ -59,6 +59,7 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
     sync: AddonModDataSync,
     createId: newEntryId,
     fill: ({ groupId, values, fileFields }) => ({ groupId, values, fileFields }),
+    describe: (input) => this.describe(input),
     read: (id) => this.readEntry(id),
     save: (id, { files, ...input }, base) => {
       const { id: instance, fields } = this.content()!.database;
@@ -70,8 +71,7 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
             filesOfField(fieldId, input.fileFields, files),
           ),
         );
-      const contents = contentsOf(input, files);
-      const texts = { title: titleOf(contents, fields), text: describe(contents, fields) };
+      const texts = this.describe({ files, ...input });
       const data = { ...base, ...input, ...texts, databaseId: instance, changedFiles };
 
       return AddonModDataSync.save(ENTRY, { id, instance, data, files }, (error) =>
@@ -115,13 +115,10 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
       AddonModData.getDatabase(cmId, { siteId }),
       AddonModData.getGroupInfo(cmId, siteId),
     ]);
-    if (!itemId && !(database.timeavailable && database.addgroups.length)) {
-      throw new CoreError(Translate.instant('addon.mod_data.cannotadd'));
-    }
     if (!this.form.fields.length) {
       this.buildForm(database);
     }
-    await this.openEditor(database.id);
+    await this.openEditor(database.id, canAddEntry(database), 'addon.mod_data.cannotadd');
     if (!this.problems().size) {
       this.showReasons(this.editor.problem());
     }
@@ -129,6 +126,13 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
     const canChoose = !itemId && groups.length > 1;
 
     return { database, groupInfo: canChoose ? { ...groupInfo, groups } : undefined };
+  }
+
+  private describe({ files, ...input }: ReturnType<AddonModDataEntryForm['getRawValue']>) {
+    const fields = this.form.fields.map(({ field }) => field);
+    const contents = contentsOf(input, files);
+
+    return { title: titleOf(contents, fields), text: describe(contents, fields) };
   }
 
   private buildForm({ addgroups, fields }: AddonModDataRecord): void {

@@ -20,6 +20,14 @@ import { AddonModGlossarySync, ENTRY } from '../glossary-sync';
 import type { AddonModGlossaryEntryText } from '../glossary.contract';
 import { AddonModGlossaryEntriesSource } from '../index/entries-source';
 
+interface AddonModGlossaryInput {
+  concept: string;
+  definition: string | null;
+  categoryid: number;
+  /** With commas between them. */
+  aliases: string;
+}
+
 /** Where somebody writes a new entry, or changes one. */
 @Component({
   selector: 'page-addon-mod-glossary-edit',
@@ -52,21 +60,16 @@ export class AddonModGlossaryEditPage extends CoreWrittenEditorPage<AddonModGlos
     work: ENTRY,
     sync: AddonModGlossarySync,
     fill: inputOf,
+    describe: (input) => textOf(input),
     read: (id) => this.readEntry(id),
-    save: (id, { concept, definition, categoryid, aliases, files }, base) =>
+    save: (id, { files, ...input }, base) =>
       AddonModGlossarySync.save(ENTRY, {
         id,
         instance: this.content()!.id,
         data: {
           ...base,
           glossaryid: this.content()!.id,
-          concept: concept.trim(),
-          definition: CoreText.formatHtmlLines(definition!),
-          categoryid,
-          aliases: aliases
-            .split(',')
-            .map((alias) => alias.trim())
-            .filter(Boolean),
+          ...textOf(input),
           hasSameFiles: !CoreFileUploader.areFileListDifferent(this.filesOnSite, files),
         },
         files,
@@ -92,4 +95,14 @@ export class AddonModGlossaryEditPage extends CoreWrittenEditorPage<AddonModGlos
 const inputOf = ({ concept, definition, categoryid, aliases }: AddonModGlossaryEntryText) => ({
   ...{ concept, definition, categoryid },
   aliases: aliases.join(', '),
+});
+
+const textOf = ({ concept, definition, categoryid, aliases }: AddonModGlossaryInput) => ({
+  concept: concept.trim(),
+  definition: CoreText.formatHtmlLines(definition ?? ''),
+  categoryid,
+  aliases: aliases
+    .split(',')
+    .map((alias) => alias.trim())
+    .filter(Boolean),
 });

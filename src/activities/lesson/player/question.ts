@@ -17,6 +17,7 @@ import { field } from '@/ui/item-editor/field';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
+import { AddonModLessonHelper } from '../lesson-helper';
 import type { AddonModLessonGiven } from '../lesson-rules.contract';
 import { AddonModLessonSync, LESSON_STEP } from '../lesson-sync';
 import type { OpenRetake, ShownPage } from './open-retake';
@@ -59,6 +60,11 @@ export class AddonModLessonQuestionComponent implements OnInit {
     form: this.form,
     work: LESSON_STEP,
     sync: AddonModLessonSync,
+    describe: ({ given }) => ({
+      title: this.page().title,
+      text: AddonModLessonHelper.describeAnswer(this.shown(), given),
+      retake: this.retake().number,
+    }),
     fill: ({ step }) => ({ given: step.given }),
     save: async (id, { given }) =>
       (await this.retake().answer(given, id)) ? { state: 'stored' } : undefined,

@@ -24,9 +24,9 @@ import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { CoreBesideList } from '@/ui/split-view/beside-list';
-import { getShownSubwikis, isSameOwner, isSameTitle, newPagePath } from '../shown-page';
+import { getShownSubwikis, isSameTitle, newPagePath } from '../shown-page';
 import { ADDON_MOD_WIKI_RENEW_LOCK_TIME, AddonModWiki } from '../wiki-service';
-import { AddonModWikiSync, changedPart, changeId, PAGE } from '../wiki-sync';
+import { AddonModWikiSync, changedPart, changeId, isSameOwner, PAGE } from '../wiki-sync';
 import type { AddonModWikiSubwiki } from '../wiki.contract';
 
 /** Where somebody writes a new page, or changes one or a section of it. */
@@ -79,6 +79,7 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
     form: this.form,
     work: PAGE,
     sync: AddonModWikiSync,
+    describe: () => ({ groupid: this.groupId, userid: this.userId }),
     fill: ({ title, content }) => ({ title, content }),
     read: (id) => this.readPage(id),
     save: (id, { title, content }, base) => {
@@ -123,7 +124,12 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
   protected get canSave(): boolean {
     const isReachable = !this.pageId || CoreNetwork.online();
 
-    return !!this.subwiki && !!this.form.getRawValue().title.trim() && isReachable;
+    return (
+      !!this.subwiki &&
+      !this.editor.isClosed() &&
+      !!this.form.getRawValue().title.trim() &&
+      isReachable
+    );
   }
 
   protected get name(): string {
@@ -169,10 +175,9 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
     if (this.subwiki) {
       return;
     }
-    if (!subwiki?.canedit) {
-      const isGone = pageId && !subwiki;
+    if (!subwiki) {
       throw new CoreError(
-        Translate.instant(`addon.mod_wiki.${isGone ? 'pagegone' : 'cannoteditpage'}`),
+        Translate.instant(`addon.mod_wiki.${pageId ? 'pagegone' : 'cannoteditpage'}`),
       );
     }
     const known = subwiki.pages.find((page) => page.id === pageId);
@@ -183,6 +188,7 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
     const id = pageId ? changeId(pageId, this.section) : this.unsentId;
     const about = `${subwiki.wikiid} ${subwiki.groupid} ${subwiki.userid} ${this.givenTitle}`;
     await this.editor.open(subwiki.wikiid, id, about);
+    this.editor.allow(subwiki.canedit, 'addon.mod_wiki.cannoteditpage');
     this.subwiki = subwiki;
     this.logView(subwiki);
   }

@@ -27,13 +27,12 @@ import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { moveBegun } from '@/ui/item-editor/item-draft';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
-import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { ownSubmission, readWorkshop, type ShownWorkshop } from '../shown-workshop';
 import { AddonModWorkshop } from '../workshop-service';
-import { AddonModWorkshopSync, SUBMISSION } from '../workshop-sync';
+import { AddonModWorkshopSync, canSubmit, SUBMISSION } from '../workshop-sync';
 
 /** Where people write what they hand in, and add files. */
 @Component({
@@ -45,7 +44,6 @@ import { AddonModWorkshopSync, SUBMISSION } from '../workshop-sync';
     CoreBackButton,
     CoreInputErrorsComponent,
     CoreItemFormComponent,
-    CoreNoticeComponent,
     CorePageContentComponent,
     CoreRichTextEditorComponent,
     IonButton,
@@ -102,20 +100,6 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
     seen: async (workshop) => this.logView(workshop),
   });
 
-  /** Whether the site takes the submission now. What was written can be read and copied in any case. */
-  protected readonly isOpen = computed(() => {
-    const { access } = this.content.value() ?? {};
-    const isAllowed = this.isNew()
-      ? access?.creatingsubmissionallowed
-      : access?.modifyingsubmissionallowed;
-
-    return !!access?.cansubmit && !!isAllowed;
-  });
-
-  protected readonly hasText = computed(
-    () => !this.isNew() || this.editor.isStored() || this.editor.isChanged(),
-  );
-
   /** The first field that still needs something, from the first attempt to save on. */
   protected readonly missing = computed(() => {
     const { title, content, files } = this.editor.input();
@@ -140,7 +124,6 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
   );
 
   private readonly wasTried = signal(false);
-  private readonly isNew = signal(true);
   private readonly submissionId = CoreNavigator.getRouteNumberParam('submissionId') ?? 0;
   private filesOnSite: CoreFormFile[] = [];
   private isOpened = false;
@@ -173,15 +156,17 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
     if (this.submissionId && own?.id !== this.submissionId) {
       throw new CoreError(Translate.instant('addon.mod_workshop.notyours'));
     }
+    const canSave = canSubmit(workshop.access, !own?.id);
     if (this.isOpened) {
+      this.editor.isClosed.set(!canSave);
       return workshop;
     }
-    this.isNew.set(!own?.id);
     if (own?.id) {
       // The site has refused a new one, since they have handed in this one elsewhere.
       await moveBegun(SUBMISSION, this.content.siteId, workshop.id, String(own.id));
     }
     await this.editor.open(workshop.id, own && (own.id ? String(own.id) : own.unsent!.id));
+    this.editor.allow(canSave, 'addon.mod_workshop.submissionsended');
     this.isOpened = true;
 
     return workshop;

@@ -1,7 +1,5 @@
 import { Directive } from '@angular/core';
 
-import { CoreError } from '@/services/errors/errors';
-import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreItemEditor } from '@/ui/item-editor/item-editor';
@@ -52,15 +50,21 @@ export abstract class CoreActivityEditorPage<Content = unknown>
     }
   }
 
-  /** Fills the form, once. An item that was sent meanwhile, and can't be changed here any more, shows as it is now. */
-  protected async openEditor(activityId: number, canAdd = true): Promise<void> {
-    if (!this.itemId && !canAdd) {
-      throw new CoreError(Translate.instant('core.course.cannotadditem'));
-    }
+  /**
+   * Fills the form, once. An item that was sent meanwhile, and can't be changed here any more, shows as it is now. Where
+   * nothing can be added, this fails with the reason, unless somebody has begun something.
+   */
+  protected async openEditor(
+    activityId: number,
+    canAdd = true,
+    whyNot = 'core.course.cannotadditem',
+  ): Promise<void> {
     this.opening ??= this.editor.open(activityId, this.itemId);
     try {
       if (await this.opening) {
         await this.showItem();
+      } else if (!this.itemId) {
+        this.editor.allow(canAdd, whyNot);
       }
     } catch (error) {
       this.opening = undefined;

@@ -1,9 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreCourseLeftOverComponent } from '@/course/module/left-over';
 import { CoreSites } from '@/services/sites/sites';
+import { toMarkup } from '@/services/text/typed-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import type { AddonMessagesMember } from '../messages.contract';
 import * as actions from './member-actions';
@@ -25,15 +27,27 @@ type FooterState =
       margin: 0;
     }
   `,
-  imports: [CoreNoticeComponent, IonButton, NgTemplateOutlet, TranslatePipe],
+  imports: [
+    CoreCourseLeftOverComponent,
+    CoreNoticeComponent,
+    IonButton,
+    NgTemplateOutlet,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonMessagesDiscussionFooterComponent {
   /** The other one of two people. */
   readonly member = input<AddonMessagesMember>();
+  /** What somebody has written, and stands in the form. */
+  readonly unsent = input('');
+
+  /** Somebody gives that up. */
+  readonly discarded = output();
 
   protected readonly actions = actions;
   protected readonly siteId = CoreSites.getCurrentSiteId();
+  protected readonly unsentMarkup = computed(() => toMarkup(this.unsent()));
   protected readonly isRequestSent = computed(() => this.hasAsked(false));
   protected readonly state = computed((): FooterState => {
     const member = this.member();

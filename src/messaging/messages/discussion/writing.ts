@@ -54,6 +54,9 @@ export class Writing {
       await CoreUtils.ignoreErrors(
         isFirst ? conversation.refresh() : conversation.refreshMessages(),
       );
+    } else {
+      // The other one may have blocked the user.
+      await CoreUtils.ignoreErrors(conversation.refresh());
     }
   }
 

@@ -36,6 +36,7 @@ export class AddonModForumPostFormData {
     work: REPLY,
     sync: AddonModForumSync,
     createId: () => replyId({ parentid: this.parentid, timecreated: Date.now() }),
+    describe: () => ({ discussionid: this.getPlace().discussionId, parentid: this.parentid }),
     fill: ({ subject, message, isprivatereply }) => ({ subject, message, isprivatereply }),
     save: (id, input, base) =>
       isOnSite(id) ? this.change(Number(id), input, base) : this.send(id, input),

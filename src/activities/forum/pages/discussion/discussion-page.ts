@@ -28,7 +28,6 @@ import type { CorePageWithOwner } from '@/services/navigation/way-back';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { showSyncing } from '@/services/sync/show-sending';
-import type { CoreUnsentWork } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { CoreRatingProvider } from '@/social/rating/rating';
@@ -36,6 +35,7 @@ import { RATING, setOfKey } from '@/social/rating/rating-offline';
 import { CoreRatingSyncProvider } from '@/social/rating/rating-sync';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
+import type { BegunWork } from '@/ui/item-editor/item-draft';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import {
@@ -130,7 +130,7 @@ export class AddonModForumDiscussionPage
   protected readonly isOwnWork = computed(() => {
     const openReply = this.openReply();
 
-    return ({ work, entry }: CoreUnsentWork) =>
+    return ({ work, entry }: BegunWork) =>
       work === RATING
         ? setOfKey(entry.group).itemSetId === this.discussionId
         : (entry.data as Partial<AddonModForumReply>).discussionid === this.discussionId &&

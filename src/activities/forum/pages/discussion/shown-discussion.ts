@@ -5,7 +5,7 @@ import { CoreRatingOffline } from '@/social/rating/rating-offline';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
 import { AddonModForumOffline } from '../../forum-offline';
-import { AddonModForum } from '../../forum-service';
+import { AddonModForum, isClosed } from '../../forum-service';
 import type {
   AddonModForumDiscussionRecord,
   AddonModForumPosts,
@@ -81,14 +81,11 @@ export function canReply(
   { forum, posts }: ShownDiscussion,
   { id, capabilities, isprivatereply, offline }: AddonModForumShownPost,
 ): boolean {
-  const isClosed =
-    forum && AddonModForumHelper.isCutoffDateReached(forum) && !forum.access.cancanoverridecutoff;
-
   return (
     capabilities.reply &&
     !isprivatereply &&
     !offline &&
-    !isClosed &&
+    !(forum && isClosed(forum)) &&
     // One answer that waits is changed rather than followed by another.
     !posts.some((post) => post.offline?.parentid === id)
   );

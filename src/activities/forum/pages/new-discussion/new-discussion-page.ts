@@ -12,7 +12,6 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/anal
 import { CoreGroups } from '@/services/course/groups';
 import type { CoreGroup } from '@/services/course/groups.contract';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -148,12 +147,9 @@ export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
     ]);
     const canAdd = (id: number) => AddonModForum.canAddDiscussion(forum, id).status;
     const groups = groupInfo.groups.filter(({ id }) => canAdd(id));
-    if (!groups.length && !canAdd(0)) {
-      const message = groupInfo.separateGroups
-        ? 'addon.mod_forum.cannotadddiscussionall'
-        : 'addon.mod_forum.cannotadddiscussion';
-      throw new CoreError(Translate.instant(message));
-    }
+    const whyNot = groupInfo.separateGroups
+      ? 'addon.mod_forum.cannotadddiscussionall'
+      : 'addon.mod_forum.cannotadddiscussion';
     this.groups = groups;
     this.availabilityMessage = AddonModForumHelper.getAvailabilityMessage(forum);
     this.forum = forum;
@@ -161,7 +157,7 @@ export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
     if (groups.length && !groups.some(({ id }) => id === groupId.value)) {
       groupId.setValue(groups[0].id);
     }
-    await this.openEditor(forum.id);
+    await this.openEditor(forum.id, groups.length > 0 || canAdd(0), whyNot);
   }
 
   protected override async invalidateContent(): Promise<void> {
