@@ -115,6 +115,22 @@ test('where the worker can read no files, the page reads what is asked for', asy
   ]);
 });
 
+test('a browser that keeps no data for pages inside others is named, with the way to the site', async ({
+  page,
+  site,
+}) => {
+  await page.addInitScript(() => {
+    ServiceWorkerContainer.prototype.register = () => Promise.reject(new Error('Blocked'));
+  });
+  await openActivity(page, site, LESSONS);
+  await page.getByRole('button', { name: 'Open the package' }).click();
+  const dialog = page.getByRole('alertdialog');
+  await expect(dialog).toContainText('keeps no data for pages inside others');
+  const opened = page.context().waitForEvent('page');
+  await dialog.getByRole('button', { name: 'Open in browser' }).click();
+  await expect(await opened).toHaveURL(new RegExp(`/mod/scorm/view.php\\?id=${LESSONS}`));
+});
+
 test('a package that takes all room and all addresses leaves the others alone', async ({
   page,
   site,

@@ -203,11 +203,17 @@ test.describe('online', () => {
       ['The harbour', 'Sunda Kelapa'],
       ['The bridge', 'built in 1628'],
       ['A coffee', 'Café Batavia'],
+      ['The fish market', 'opens at four'],
       ['From the beginning', 'Welcome'],
     ]) {
       await menu.getByRole('link', { name }).click();
       await expect(text.getByText(sentence)).toBeVisible();
     }
+    // Browsers show none in a sandbox.
+    const download = page.waitForEvent('download');
+    await menu.getByRole('link', { name: 'A plan to print' }).click();
+    expect((await download).suggestedFilename()).toBe('plan.pdf');
+    await expect(text.getByText('Welcome')).toBeVisible();
     await menu.getByLabel('Word').fill('kali');
     await menu.getByRole('button', { name: 'Look it up' }).click();
     await expect(text.getByText('Kali: a river')).toBeVisible();
@@ -234,6 +240,32 @@ test.describe('online', () => {
       await page.goto(`${page.url()}/player`);
       await expect(page.getByRole('alertdialog')).toContainText(reason);
     }
+  });
+
+  test('whoever has failed is offered a new attempt, not a look at the last one', async ({
+    page,
+    site,
+  }) => {
+    const { id, scoes, ...scorm } = await site.callAs('student', 'mod_scorm_get_scorm', {
+      cmid: 1703,
+    });
+    await site.callAs('student', 'mod_scorm_save_tracks', {
+      scormid: id,
+      attemptkey: scorm.attempts[0].key,
+      tracks: scoes
+        .filter(({ launch }) => launch)
+        .map((sco) => ({
+          scoid: sco.id,
+          element: 'cmi.core.lesson_status',
+          value: 'failed',
+          age: 0,
+        })),
+    });
+    await openActivity(page, site, 1703);
+    await expect(page.getByRole('checkbox', { name: 'Start a new attempt' })).toBeChecked();
+    await button(page, 'Open the package').click();
+    await expect(partOf(page).getByRole('button', { name: READ_ON })).toBeVisible();
+    expect(await attempts(site, 1703)).toHaveLength(2);
   });
 
   test('a look back changes nothing, and a curious package finds nothing of the app', async ({

@@ -42,6 +42,24 @@ test('Each statement counts once, and the one about the whole ends its attempt a
     ],
   );
   assert.equal(scored?.attempts[0].rawscore, 3);
+  // Contents tell before the answers how to judge them.
+  const gaps = (rule: string) => ({
+    ...statement(rule, 'gaps', 1, rule),
+    ...{ interactiontype: 'fill-in', correct: [`{case_matters=${rule}}Three[,]surface`] },
+    response: 'three[,]surface',
+  });
+  await save(gaps('false'), gaps('true'));
+  const { results } = await site.callAs('student', 'mod_h5pactivity_get_attempt_results', {
+    h5pactivityid: 1,
+    attemptid: (await read()).attempts[2].id,
+  });
+  assert.deepEqual(
+    results.map(({ options }) => options?.map(({ useranswer }) => !!useranswer?.correct)),
+    [
+      [true, true],
+      [false, true],
+    ],
+  );
   const grades = { courseid: 11, userid: 4 };
   const { items = [] } = {
     items: await site.callAs('student', 'gradereport_user_get_grade_items', grades),

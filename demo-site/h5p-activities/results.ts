@@ -136,12 +136,16 @@ function optionsOf(
           : undefined,
       }));
     }
-    case 'fill-in':
-      return right.map((answer, index) => ({
+    case 'fill-in': {
+      const [rules = ''] = /^(\{\w+=\w+\})*/.exec(correct[0] ?? '') ?? [];
+      const gaps = valuesOf(correct[0]?.slice(rules.length));
+      const isStrict = rules.includes('{case_matters=true}');
+      return gaps.map((answer, index) => ({
         description: say({ en: `Gap ${index + 1}`, id: `Isian ${index + 1}` }),
         correctanswer: { answer, text: true },
-        useranswer: judge(isSame(given[index], answer), given[index] ?? ''),
+        useranswer: judge(isSame(given[index], answer, isStrict), given[index] ?? ''),
       }));
+    }
     case 'matching': {
       const nameOf = (id = '') =>
         say(targets.find((target) => target.id === id)?.description ?? '');
@@ -165,4 +169,5 @@ function optionsOf(
   }
 }
 
-const isSame = (one = '', other = '') => one.trim().toLowerCase() === other.toLowerCase();
+const isSame = (one = '', other = '', isStrict = false) =>
+  isStrict ? one.trim() === other : one.trim().toLowerCase() === other.toLowerCase();

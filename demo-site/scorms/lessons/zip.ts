@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { strToU8, zipSync } from 'fflate';
 
 import type { Text } from '../../core/text.ts';
+import { printPages } from '../../media/documents.ts';
 
 /** What a package of ours teaches. */
 export interface Lesson {
@@ -53,9 +54,12 @@ function filesOfOldCourse(): Record<string, Uint8Array> {
   const names = readdirSync(new URL(OLD_COURSE, import.meta.url), { recursive: true });
   const files = names.map(String).filter((name) => name.includes('.'));
 
-  return Object.fromEntries(
-    files.map((name) => [name, strToU8(read(`${OLD_COURSE}/${name}`), true)]),
-  );
+  return {
+    ...Object.fromEntries(
+      files.map((name) => [name, strToU8(read(`${OLD_COURSE}/${name}`), true)]),
+    ),
+    'plan.pdf': printPages(['A walk through old Jakarta\nThe square\nThe harbour\nThe bridge']),
+  };
 }
 
 const read = (name: string) => readFileSync(new URL(name, import.meta.url), 'utf8');

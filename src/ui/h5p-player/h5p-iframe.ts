@@ -15,6 +15,7 @@ import { CoreH5P, type CoreH5PDisplayOptions, type CoreH5PPackage } from '@/serv
 import { Translate } from '@/services/lang/translate';
 import { type CorePackage, PackagesBlocked } from '@/services/packages/package-host';
 import type { CorePackageOwner } from '@/services/packages/package-saves';
+import { CorePackages } from '@/services/packages/packages';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreIframeComponent } from '../iframe/iframe';
@@ -115,40 +116,32 @@ export class CoreH5PIframeComponent implements OnInit, OnDestroy {
   private readonly logger = CoreLogger.getInstance('CoreH5PIframeComponent');
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly destroyRef = inject(DestroyRef);
-  private opened?: CoreH5PPackage;
+  private opening?: Promise<CoreH5PPackage | undefined>;
 
   async ngOnInit(): Promise<void> {
     await this.prepare();
   }
 
   ngOnDestroy(): void {
-    void this.opened?.close();
+    void this.opening?.then((opened) => opened?.close());
   }
 
   protected async prepare(): Promise<void> {
-    this.place.set(undefined);
-    void this.opened?.close();
-    try {
-      this.opened = await CoreH5P.openPackage(this.siteId, {
-        fileUrl: this.fileUrl(),
-        onlinePlayerUrl: this.onlinePlayerUrl(),
-        component: this.component(),
-        componentId: this.componentId(),
-      });
-    } catch (error) {
-      this.logger.warn('A package can not be opened here', error);
-    }
-    if (this.destroyRef.destroyed) {
-      this.ngOnDestroy();
-    } else if (this.opened) {
-      this.place.set('here');
-    } else {
+    this.ngOnDestroy();
+    // The frame gets ready while the package is unpacked.
+    this.place.set(CorePackages.isAvailable() ? 'here' : undefined);
+    this.opening = this.open();
+    if (!(await this.opening) && (!this.place() || this.place() === 'here')) {
       this.playOnSite();
     }
   }
 
   /** Everything that was saved before is here by now. */
   protected async start(): Promise<void> {
+    const opened = await this.opening;
+    if (!opened) {
+      return;
+    }
     try {
       const keeping = this.keeping();
       const data: H5PRun = {
@@ -156,13 +149,27 @@ export class CoreH5PIframeComponent implements OnInit, OnDestroy {
         isKept: !!keeping,
         earlier: await keeping?.readEarlier(),
       };
-      const files = new Map([...this.opened!.files, ...(await makeStartPage())]);
+      const files = new Map([...opened.files, ...(await makeStartPage())]);
       if (!this.destroyRef.destroyed) {
         this.package.set({ files, start: START_PAGE, data, owner: keeping?.owner });
       }
     } catch (error) {
       this.logger.warn('A content can not be started', error);
       this.playOnSite();
+    }
+  }
+
+  private async open(): Promise<CoreH5PPackage | undefined> {
+    try {
+      return await CoreH5P.openPackage(this.siteId, {
+        fileUrl: this.fileUrl(),
+        onlinePlayerUrl: this.onlinePlayerUrl(),
+        component: this.component(),
+        componentId: this.componentId(),
+      });
+    } catch (error) {
+      this.logger.warn('A package can not be opened here', error);
+      return undefined;
     }
   }
 

@@ -18,6 +18,9 @@ it('goes where people want, also when the part before ends only then', async () 
   await import('./run');
   const { API } = window as unknown as { API: AddonModScormDataModel12 };
   API.LMSInitialize('');
+  API.LMSSetValue('cmi.core.score.raw', 0);
+  // Old parts ask whether it is "".
+  expect(API.LMSGetValue('cmi.core.score.raw')).toBe('0');
 
   const removal = vi.spyOn(document.body, 'replaceChildren');
   removal.mockImplementation(() => void API.LMSFinish(''));
