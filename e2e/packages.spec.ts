@@ -126,9 +126,8 @@ test('a browser that keeps no data for pages inside others is named, with the wa
   await page.getByRole('button', { name: 'Open the package' }).click();
   const dialog = page.getByRole('alertdialog');
   await expect(dialog).toContainText('keeps no data for pages inside others');
-  const opened = page.context().waitForEvent('page');
   await dialog.getByRole('button', { name: 'Open in browser' }).click();
-  await expect(await opened).toHaveURL(new RegExp(`/mod/scorm/view.php\\?id=${LESSONS}`));
+  await expect.poll(() => site.calls('tool_mobile_create_login_key')).toHaveLength(1);
 });
 
 test('a package that takes all room and all addresses leaves the others alone', async ({
