@@ -3,6 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
+import { CoreKeptUntilComponent } from '@/ui/not-sent/kept-until';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import type { AddonCalendarRefusedChange } from '../services/offline';
@@ -33,6 +34,9 @@ import type { AddonCalendarRefusedChange } from '../services/offline';
         }
       </core-notice>
     }
+    @if (waits() || refused().length) {
+      <core-kept-until />
+    }
   `,
   styles: `
     :host {
@@ -41,7 +45,13 @@ import type { AddonCalendarRefusedChange } from '../services/offline';
       padding: var(--space-3) var(--space-4) 0;
     }
   `,
-  imports: [CoreNoticeComponent, CoreWaitingTextPipe, IonButton, TranslatePipe],
+  imports: [
+    CoreKeptUntilComponent,
+    CoreNoticeComponent,
+    CoreWaitingTextPipe,
+    IonButton,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonCalendarUnsentChangesComponent {

@@ -10,6 +10,7 @@ import type {
 import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-item';
 import { onByDefault } from '@/ui/flag-input';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreKeptUntilComponent } from '@/ui/not-sent/kept-until';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRemindersDateComponent } from '@/ui/reminders/reminders-date';
 import { CoreCourseModuleCompletionComponent } from './completion';
@@ -31,6 +32,7 @@ const UNFOLDED = 100_000;
     CoreCourseModuleCompletionComponent,
     CoreFormatTextComponent,
     CoreRemindersDateComponent,
+    CoreKeptUntilComponent,
     CoreNoticeComponent,
     TranslatePipe,
   ],

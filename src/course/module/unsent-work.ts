@@ -16,6 +16,7 @@ import type { CoreUnsentWork } from '@/services/sync/sync-base';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { type BegunWork, forgetBegun } from '@/ui/item-editor/item-draft';
+import { CoreKeptUntilComponent } from '@/ui/not-sent/kept-until';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { escapeText } from '@/ui/rich-text-editor/plain-text';
@@ -69,10 +70,14 @@ import { CoreCourseLeftOverComponent, findLeftOver, type LeftOver } from './left
         (discarded)="forget(one)"
       />
     }
+    @if (waits() || refused().length || leftOver().length) {
+      <core-kept-until />
+    }
   `,
   styles: ':host { display: grid; gap: var(--space-3) } :host:empty { display: none }',
   imports: [
     CoreCourseLeftOverComponent,
+    CoreKeptUntilComponent,
     CoreNoticeComponent,
     CoreWaitingTextPipe,
     IonButton,

@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 
+import { LastingStorage } from '@/platform/lasting-storage';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
@@ -126,6 +127,7 @@ export class DownloadButtonState {
       return;
     }
     this.isPreparing.set(true);
+    LastingStorage.ask();
     try {
       await this.subject.download();
     } catch (error) {

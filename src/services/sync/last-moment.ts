@@ -6,11 +6,16 @@ const PREFIX = 'offline_send';
 export class LastMoment<Thing extends { saved: number }> {
   /** What is on its way into the database, by the name under which it would be left behind. */
   private readonly unstored = new Map<string, Thing>();
+  /** The names of what this page has left behind, in case that somebody comes back to it. */
+  private readonly leftBehind = new Map<Thing, string>();
 
   constructor() {
     window.addEventListener('pagehide', () =>
       this.unstored.forEach((thing, name) =>
-        attempt(() => localStorage.setItem(name, JSON.stringify(thing))),
+        attempt(() => {
+          localStorage.setItem(name, JSON.stringify(thing));
+          this.leftBehind.set(thing, name);
+        }),
       ),
     );
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) =>
@@ -31,8 +36,16 @@ export class LastMoment<Thing extends { saved: number }> {
       return await storing;
     } finally {
       this.unstored.delete(name);
+      this.leftBehind.delete(thing);
       attempt(() => localStorage.removeItem(name));
     }
+  }
+
+  /** Whether another page has stored it, since this one was left before it could. */
+  wasTakenOver(thing: Thing): boolean {
+    const name = this.leftBehind.get(thing);
+
+    return !!name && attempt(() => localStorage.getItem(name)) === null;
   }
 
   /** Stores what former pages have left behind, in the order in which it was saved. */

@@ -3,6 +3,7 @@ import { CoreToastsService } from '@/services/dialogs/toasts';
 import { CoreSilentError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
 import { withMoment } from '@/services/sites/answer-moments';
 import { notReachedError } from '@/services/sites/failures';
 import { nextMoment } from '@/services/util/moments';
@@ -124,6 +125,22 @@ describe('CoreOfflineSend', () => {
     await next.sendStored(TEXT, siteId, entry);
     expect(onSite).toEqual(['Crabs']);
     expect(await waiting(openNextPage())).toEqual([]);
+  });
+
+  it('sends once what the next page has taken over, though somebody comes back to the former one', async () => {
+    let wakeUp = () => {};
+    const sleep = new Promise<void>((resolve) => (wakeUp = resolve));
+    vi.spyOn(CoreFileUploader, 'waitForFiles').mockReturnValueOnce(sleep);
+    const running = CoreOfflineSend.run(TEXT, { siteId, id: '1', data: 'Crabs' });
+    window.dispatchEvent(new Event('pagehide'));
+
+    const next = new CoreOfflineSendProvider();
+    const [entry] = await waiting(next);
+    await next.sendStored(TEXT, siteId, entry);
+    wakeUp();
+    await running;
+    expect(onSite).toEqual(['Crabs']);
+    expect(await waiting()).toEqual([]);
   });
 
   it('leaves alone what was given up, though a killed browser brings it back', async () => {

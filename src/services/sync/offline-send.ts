@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import { LastingStorage } from '@/platform/lasting-storage';
 import { inAllTabs } from '@/platform/locks';
 import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
@@ -156,9 +157,14 @@ export class CoreOfflineSendProvider {
     const version = hashAsciiStr(JSON.stringify([data, files]));
 
     // People tap twice.
-    return this.once(runKeyOf(work, siteId, { id, version }), () =>
-      this.sendOrStore(work, { ...toSend, files }, version),
-    );
+    return this.once(runKeyOf(work, siteId, { id, version }), async () => {
+      const result = await this.sendOrStore(work, { ...toSend, files }, version);
+      if (result.state === 'stored') {
+        LastingStorage.ask();
+      }
+
+      return result;
+    });
   }
 
   /** What wasn't sent yet, in the order in which it was written; of one group, or all. */
@@ -365,7 +371,10 @@ export class CoreOfflineSendProvider {
     }
     try {
       const { created } = former ?? entry;
-      const stored = await store.put({ ...entry, created }, this.openSteps.get(key) ?? []);
+      const steps = this.openSteps.get(key) ?? [];
+      const stored = await store.put({ ...entry, created }, steps, () =>
+        this.lastMoment.wasTakenOver(entry),
+      );
       return { stored, isNew: !former };
     } catch (problem) {
       // The device is full, but the site may still take it.

@@ -129,8 +129,15 @@ export class OfflineStore<Data> {
     return this.addOtherAnswers(rows.map((row) => toEntry<Data>(row)));
   }
 
-  /** Stores an entry in place of a former version. Its files come first, and those of the former version go last. */
-  put(entry: SavedWork<Data>, steps: (WriteStep | null)[]): Promise<CoreOfflineEntry<Data>> {
+  /**
+   * Stores an entry in place of a former version. Its files come first, and those of the former version go last. `isStored` is
+   * asked in the last moment: another page may have done it.
+   */
+  put(
+    entry: SavedWork<Data>,
+    steps: (WriteStep | null)[],
+    isStored = () => false,
+  ): Promise<CoreOfflineEntry<Data>> {
     const store = async () => {
       const { id, group, data, created, saved, version } = entry;
       const former = await this.get(id);
@@ -140,6 +147,9 @@ export class OfflineStore<Data> {
         entry.files,
         formerFiles,
       );
+      if (isStored()) {
+        return { ...entry, files, problem: null };
+      }
       try {
         const texts = [data, files, steps].map((value) => JSON.stringify(value));
         const values = [this.kind, id, group, created, saved, version, ...texts];

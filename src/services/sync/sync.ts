@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import { holdLock } from '@/platform/locks';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
@@ -95,12 +96,3 @@ export const unsentMark = (work: { name: string }, id: string) => `${work.name} 
 
 const keyOf = (siteId: string, component: string, id: string | number = '') =>
   `sync ${siteId} ${component}${component && ` ${id}`}`;
-
-/** Tells the other tabs. The browser ends the lock with this tab. */
-function holdLock(key: string): () => void {
-  let release = () => {};
-  const released = new Promise<void>((resolve) => (release = resolve));
-  void navigator.locks?.request(key, { mode: 'shared' }, () => released);
-
-  return release;
-}

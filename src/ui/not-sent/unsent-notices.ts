@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNoticeComponent } from '../notice/notice';
+import { CoreKeptUntilComponent } from './kept-until';
 import { CoreWaitingTextPipe } from './waiting-text';
 
 /** Says above or among things that people write what waits to be sent, and why the site has refused what it did. */
@@ -22,13 +23,16 @@ import { CoreWaitingTextPipe } from './waiting-text';
         }}
       </core-notice>
     }
+    @if (waits() || problems().length) {
+      <core-kept-until />
+    }
   `,
   styles: `
     core-notice {
       margin-block: var(--space-4);
     }
   `,
-  imports: [CoreNoticeComponent, CoreWaitingTextPipe, TranslatePipe],
+  imports: [CoreKeptUntilComponent, CoreNoticeComponent, CoreWaitingTextPipe, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreUnsentNoticesComponent {

@@ -41,6 +41,7 @@ import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-ite
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFabComponent } from '@/ui/fab/fab';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
+import { CoreKeptUntilComponent } from '@/ui/not-sent/kept-until';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSendMessageFormComponent } from '@/ui/send-message-form/send-message-form';
 import { openProfile } from '@/ui/user/open-profile';
@@ -80,6 +81,7 @@ const DRAW_REST_AFTER = 50;
   templateUrl: './discussion-page.html',
   styleUrl: './discussion-page.scss',
   imports: [
+    CoreKeptUntilComponent,
     AddonMessagesDiscussionFooterComponent,
     AddonMessagesGroupPictureComponent,
     AddonMessagesListComponent,

@@ -32,6 +32,7 @@ import type { CoreNameContext } from '@/ui/list/item';
 import { CoreListItemsComponent } from '@/ui/list/list-items';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreKeptUntilComponent } from '@/ui/not-sent/kept-until';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { AddonBlog } from '../blog';
@@ -68,6 +69,7 @@ const PARAMS: Record<string, keyof AddonBlogEntriesFilter> = {
     CoreLoadingComponent,
     CoreMainMenuUserButtonComponent,
     CoreNoticeComponent,
+    CoreKeptUntilComponent,
     CoreWaitingTextPipe,
     IonButtons,
     IonContent,
