@@ -53,6 +53,11 @@ export class CoreNetworkProvider {
     this.answers.next();
   }
 
+  /** Whether the browser tells anything that `isNetworkAccessLimited` can go by. Many don't. */
+  knowsLimits(): boolean {
+    return !!this.connection;
+  }
+
   /** Whether large downloads should wait: mobile data, a very slow connection, or the user saves data. */
   isNetworkAccessLimited(): boolean {
     const { type, effectiveType, saveData } = this.connection ?? {};

@@ -12,6 +12,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import type { CoreLoginAccountsList } from '@/login/helper/accounts-list';
 import { CoreLoginHelper } from '@/login/login-helper';
+import { CoreNetwork } from '@/platform/network';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -56,6 +57,7 @@ export class CoreSettingsSynchronizationPage implements OnInit, OnDestroy {
   accountsList: CoreLoginAccountsList = { sameSite: [], otherSites: [], count: 0 };
   sitesLoaded = false;
   dataSaver = true;
+  readonly canSaveData = CoreNetwork.knowsLimits();
   readonly syncIcon = CoreConstants.ICON_SYNC;
 
   private isDestroyed = false;
