@@ -81,6 +81,19 @@ test('A browser without the needed storage names browsers that have it', async (
   await expect(notice(page, "This browser can't keep your work")).toContainText('Firefox');
 });
 
+test.describe('A browser that is too old', () => {
+  test.use({ ownProfile: true });
+
+  test('says so in both languages, whatever it makes of the app', async ({ page }) => {
+    await page.addInitScript(() => delete (Promise as Partial<PromiseConstructor>).withResolvers);
+    await page.goto(SCREEN);
+    await expect(page.getByText('This browser is too old')).toBeVisible();
+    await expect(page.getByText('Peramban ini terlalu lama')).toBeVisible();
+    expect(await accessibilityFaults(page)).toEqual([]);
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  });
+});
+
 test('A second tab takes the databases, and gives them back to unsaved text', async ({ page }) => {
   const isElsewhere = 'The app is open in another tab';
   await page.goto(SCREEN);

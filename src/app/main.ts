@@ -11,10 +11,11 @@ import { registerServiceWorker } from './service-worker';
 const LONGEST_WAIT = 2000;
 
 // A page that holds the app in a frame could lead people in it, unseen and without a tap.
-if (top === window) {
-  begin();
-} else {
+if (top !== window) {
   document.body.hidden = true;
+} else if (document.documentElement.className !== 'old-browser') {
+  // Else `check-browser.js` has told people so.
+  begin();
 }
 
 /** This file and what it imports stay small: it runs while the framework is still loading. */
