@@ -27,9 +27,11 @@ test.describe('What this device keeps', () => {
     await expect(button(page, 'Downloaded. Look for changes')).toBeVisible({ timeout: 60_000 });
     expect(await accessibilityFaults(page)).toEqual([]);
 
-    await button(page, 'Delete what this device keeps of The instruments').click();
+    const deletion = button(page, 'Delete what this device keeps of The instruments');
+    await deletion.click();
     await agree(page, 'Delete');
     await expect(button(page, 'Download course')).toBeVisible();
+    await expect(deletion).toBeHidden();
     const size = await page.getByText('On this device:').locator('strong').textContent();
 
     await context.setOffline(true);

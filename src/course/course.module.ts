@@ -18,7 +18,11 @@ import {
 } from '@/services/navigation/route-registries';
 import { provideReminderTap } from '@/services/reminders/reminder-tap';
 import { CoreCourseFormatWeeksHandler } from './contents/weeks-handler';
-import { courseLogCronHandler, courseSyncCronHandler } from './cron-handlers';
+import {
+  courseDownloadCronHandler,
+  courseLogCronHandler,
+  courseSyncCronHandler,
+} from './cron-handlers';
 import { preloadCoursePage } from './preload';
 import { CoreCourseFormatSingleActivityHandler } from './single-activity/single-activity-handler';
 import { courseModulesTagArea, courseTagArea } from './tags/tag-areas';
@@ -48,6 +52,7 @@ const COURSE_PATH = new RegExp(`^${CORE_COURSE_PAGE_NAME}(/deep)*(?![^/])`);
     },
     providePeriodicWork(courseSyncCronHandler),
     providePeriodicWork(courseLogCronHandler),
+    providePeriodicWork(courseDownloadCronHandler),
     provideReminderTap({
       component: CORE_COURSE_MODULE_REMINDERS,
       open: async (reminder) => {

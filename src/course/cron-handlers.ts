@@ -21,3 +21,14 @@ export const courseLogCronHandler: CoreCronHandler = {
     await CoreCourseLogHelper.syncSite(siteId);
   },
 };
+
+/** Downloads the rest of courses when the connection, or the app, had ended in the middle. */
+export const courseDownloadCronHandler: CoreCronHandler = {
+  name: 'CoreCourseDownloadCronHandler',
+  getInterval: () => EVERY,
+  canManualSync: () => false,
+  async execute(siteId) {
+    const { goOnWithCourses } = await import('@/services/downloads/courses');
+    await goOnWithCourses(siteId);
+  },
+};

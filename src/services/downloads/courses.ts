@@ -1,8 +1,10 @@
+import { CoreNetwork } from '@/platform/network';
 import { hasStoredSections, modulesOf, readSections } from '@/services/course/sections';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreCanceledError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
+import { isNotReached } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -69,11 +71,37 @@ export async function downloadCourse(plan: DownloadPlan): Promise<void> {
   }
 
   const download = downloadContents(downloadIdOf.course(courseId), plan);
+  // A full device has no room for it.
+  const noting = CoreUtils.ignoreErrors(WholeCourses.noteBeginning(siteId, courseId));
   try {
-    await Promise.all([download, announceCourse(siteId, courseId)]);
+    await Promise.all([download, announceCourse(siteId, courseId), noting]);
     await WholeCourses.add(siteId, courseId);
+    await WholeCourses.noteEnd(siteId, courseId);
+  } catch (error) {
+    if (!isNotReached(error)) {
+      await WholeCourses.noteEnd(siteId, courseId);
+    }
+    throw error;
   } finally {
     await announceCourse(siteId, courseId);
+  }
+}
+
+/** Goes on with downloads that the end of the connection, or of the app, has cut off. */
+export async function goOnWithCourses(siteId: string): Promise<void> {
+  for (const courseId of await WholeCourses.getBegun(siteId)) {
+    if (!CoreSites.isCurrentSite(siteId) || runningCourseDownload(courseId)) {
+      continue;
+    }
+    try {
+      await downloadCourse(await planCourseDownload(courseId));
+    } catch (error) {
+      if (CoreNetwork.isOnline()) {
+        // It isn't the connection, so trying for ever is no help.
+        await WholeCourses.noteEnd(siteId, courseId);
+      }
+      throw error;
+    }
   }
 }
 

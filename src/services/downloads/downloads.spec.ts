@@ -7,6 +7,7 @@ import { DownloadStatus } from '@/services/files/download-status';
 import { TestAccounts } from '@/testing/accounts';
 import { makeModule, makeSection } from '@/testing/courses';
 import { courseDownload, sectionDownload } from './buttons';
+import { goOnWithCourses } from './courses';
 import { WHOLE_COURSES_SITE_SCHEMA } from './whole-courses-table';
 
 const { DOWNLOADED, DOWNLOADING, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
@@ -91,6 +92,23 @@ describe('Downloads', () => {
     expect(store).toHaveBeenCalledTimes(4);
     expect(button.status).toBe(DOWNLOADED);
     expect(await getStatus()).toBe(DOWNLOADED);
+  });
+
+  it('go on where the connection has ended, and once more where something else was wrong', async () => {
+    failing = 33;
+    await expect(download()).rejects.toThrow('no space');
+    failing = undefined;
+    await goOnWithCourses(siteId);
+    expect(await getStatus()).toBe(DOWNLOADED);
+    expect(store.mock.calls.flat()).toEqual([31, 33, 34, 33]);
+
+    await CoreCourseHelper.deleteCourseFiles(2);
+    failing = 34;
+    await expect(download()).rejects.toThrow('no space');
+    await expect(goOnWithCourses(siteId)).rejects.toThrow('no space');
+    store.mockClear();
+    await goOnWithCourses(siteId);
+    expect(store).not.toHaveBeenCalled();
   });
 
   it('take over the courses of an earlier version, save for those that never came', async () => {

@@ -24,6 +24,10 @@ export class CoreModuleDownloadRecordsProvider {
     return (await this.readAll(siteId)).get(cmId);
   }
 
+  async getIds(siteId: string): Promise<Set<number>> {
+    return new Set((await this.readAll(siteId)).keys());
+  }
+
   /** The courses of these modules. */
   async getCourseIds(siteId: string): Promise<number[]> {
     const records = [...(await this.readAll(siteId)).values()];

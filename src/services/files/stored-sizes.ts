@@ -12,6 +12,12 @@ export interface StoredSize {
   freed: number;
 }
 
+/** What some owners have in common: their names as `nameOwner` gives them, on a line each. */
+export interface OwnedSize {
+  owners: string;
+  size: number;
+}
+
 /** Files that belong to the same owners. */
 interface Share {
   owners: string[];
@@ -22,14 +28,18 @@ interface Share {
 export class StoredSizes {
   private readonly byOwner = new Map<string, Share[]>();
 
-  /** The owners as `nameOwner` names them, on a line each. */
-  constructor(shares: { owners: string; size: number }[]) {
+  constructor(private readonly shares: OwnedSize[]) {
     for (const { owners, size } of shares) {
       const share = { owners: owners.split('\n'), size };
       for (const owner of share.owners) {
         this.byOwner.set(owner, [...(this.byOwner.get(owner) ?? []), share]);
       }
     }
+  }
+
+  /** The same with what else their owners keep. */
+  with(shares: OwnedSize[]): StoredSizes {
+    return new StoredSizes([...this.shares, ...shares]);
   }
 
   of(owners: FileOwner[]): StoredSize {

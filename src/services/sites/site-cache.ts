@@ -1,6 +1,7 @@
 import { CoreConstants } from '@/services/constants';
 import type { CoreDatabase, CoreDbConditions } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
+import type { OwnedSize } from '@/services/files/stored-sizes';
 import { CoreLogger } from '@/services/util/logger';
 import { pastMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
@@ -100,6 +101,15 @@ export class SiteCache {
 
   async count(component?: string, componentId?: string | number): Promise<number> {
     return this.siteDatabase.countRecords(TABLE, ownedBy(component, componentId));
+  }
+
+  /** How many bytes the answers take that belong to these ids, for each component. */
+  async measure(componentIds: number[]): Promise<OwnedSize[]> {
+    return this.siteDatabase.select(
+      `select component || ' ' || componentId as owners, sum(octet_length(answer)) as size from ${TABLE}
+        where component is not null and componentId in (select value from json_each(?)) group by 1`,
+      [JSON.stringify(componentIds.map(String))],
+    );
   }
 
   async delete(component?: string, componentId?: string | number): Promise<void> {

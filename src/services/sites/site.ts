@@ -3,6 +3,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
+import type { OwnedSize } from '@/services/files/stored-sizes';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { withMoment } from './answer-moments';
@@ -89,6 +90,11 @@ export class CoreSite extends CoreAuthenticatedSite {
   /** How many answers of the site are stored; with a component, only its own. */
   countCachedAnswers(component?: string, componentId?: string | number): Promise<number> {
     return this.cache.count(component, componentId);
+  }
+
+  /** How many bytes the stored answers take that belong to these ids. */
+  measureCachedAnswers(componentIds: number[]): Promise<OwnedSize[]> {
+    return this.cache.measure(componentIds);
   }
 
   /**
