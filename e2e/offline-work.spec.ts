@@ -26,6 +26,8 @@ interface Situation {
   feature: OfflineFeature;
 }
 
+const READS = '**/webservice/batch';
+
 type Faults = Record<string, (situation: Situation) => Promise<void>>;
 
 /*
@@ -83,8 +85,7 @@ const faultsOfShown: Faults = {
     site,
     feature,
   }) {
-    const reads = '**/webservice/batch';
-    await page.route(reads, (route) => route.abort());
+    await page.route(READS, (route) => route.abort());
     await feature.send(page);
     await expectOnSite(site, feature);
     await expect.poll(() => feature.unsent(page)).toBe(0);
@@ -92,7 +93,25 @@ const faultsOfShown: Faults = {
     await feature.open(page);
     await expect(feature.shown!(page).filter({ visible: true }).first()).toBeVisible();
     expect(await feature.unsent(page)).toBe(0);
-    await page.unroute(reads);
+    await page.unroute(READS);
+  },
+};
+
+/** The second change builds on the first one, which the site knows only by its edit. */
+const faultsOfShownChanges: Faults = {
+  async 'the site takes it, and it is changed before anything can be read'({
+    page,
+    site,
+    feature,
+  }) {
+    await page.route(READS, (route) => route.abort());
+    await feature.send(page);
+    await expectOnSite(site, feature);
+    await feature.editUnsent?.(page);
+    await feature.fill(page, feature.changed!);
+    await feature.send(page);
+    await expect.poll(() => feature.onSite(site)).toEqual([feature.changed]);
+    await page.unroute(READS);
   },
 };
 
@@ -316,7 +335,11 @@ for (const feature of offlineFeatures) {
       expectAfter(faultsOfShown, work);
     }
     if (changed !== undefined) {
-      expectAfter({ ...faultsOfChanges, ...(isThorough && rareFaultsOfChanges) }, changed);
+      const ofShown = feature.canGoOn && faultsOfShownChanges;
+      expectAfter(
+        { ...faultsOfChanges, ...ofShown, ...(isThorough && rareFaultsOfChanges) },
+        changed,
+      );
     }
   });
 }

@@ -32,6 +32,8 @@ export interface OfflineFeature<Work = unknown> {
   synchronise(page: Page): Promise<void>;
   /** What tells people that the work is safe, on the screen that `open` leads to; absent where nothing does. */
   shown?(page: Page): Locator;
+  /** Whether people can change it again before the site tells of it. */
+  canGoOn?: boolean;
   /** How many things wait to be sent, as the screen shows them. */
   unsent(page: Page): Promise<number>;
   /** All that the site has. */
@@ -69,6 +71,7 @@ const choice: OfflineFeature<string> = {
   changed: 'Crabs and snails',
   fill: (page, option) => page.getByRole('radio', { name: option }).click(),
   send: (page) => page.getByRole('button', { name: 'Save my choice' }).click(),
+  canGoOn: true,
   shown: (page) => page.getByRole('radio', { name: 'Roots and mud', checked: true }),
   async onSite(site) {
     const { options } = await site.callAs('student', 'mod_choice_get_choice', { cmid: 2100 });
@@ -309,6 +312,7 @@ const assignment: OfflineFeature<TextWithFiles> = {
     const question = page.getByRole('alertdialog').getByRole('button', { name: 'Send' });
     await question.click({ timeout: 1500 }).catch(() => undefined);
   },
+  canGoOn: true,
   shown: (page) => page.getByText('I sat beside the ice man.'),
   async onSite(site) {
     const { lastattempt } = await site.callAs('student', 'mod_assign_get_submission_status', {
@@ -405,7 +409,8 @@ const databaseEntry: OfflineFeature<TextWithFiles> = {
   work: { text: 'Ask the ferryman.', files: { 'notes.txt': files['notes.txt'] } },
   changed: { text: 'Ask the ferryman at noon.', files: { 'notes.txt': files['notes.txt'] } },
   hasFiles: true,
-  shown: (page) => page.getByText('Ask the ferryman.'),
+  canGoOn: true,
+  shown: (page) => page.getByText('Mr Ujang'),
   async onSite(site) {
     const { entries } = await site.callAs('student', 'mod_data_get_entries', INTERVIEWS);
     const added = entries.filter(({ contents }) => contents[0].value === 'Mr Ujang');
@@ -432,6 +437,7 @@ const glossaryEntry: OfflineFeature<TextWithFiles> = {
   work: { text: 'Where the boats are tied.', files },
   changed: { text: 'Where the boats wait.', files },
   hasFiles: true,
+  canGoOn: true,
   shown: (page) => page.getByText('Where the boats are tied.'),
   async onSite(site) {
     const { entries } = await site.callAs('student', 'mod_glossary_get_glossary', { cmid: 1500 });
@@ -526,6 +532,7 @@ const workshopSubmission: OfflineFeature<TextWithFiles> = {
     await button(page, 'Edit submission').click();
     await page.getByRole('textbox', { name: 'Title' }).filter({ visible: true }).waitFor();
   },
+  canGoOn: true,
   shown: (page) => button(page, /^The jetty/),
   async onSite(site) {
     const { submissions } = await site.callAs('student', 'mod_workshop_get_workshop', {
@@ -663,6 +670,7 @@ const blogEntry: OfflineFeature<TextWithFiles> = {
       await editor.waitFor({ timeout });
     }).toPass({ timeout: 30_000 });
   },
+  canGoOn: true,
   shown: (page) => page.getByText('The water came earlier than we had thought.'),
   async onSite(site) {
     const { entries } = await site.callAs('student', 'core_blog_get_entries', { page: 0 });

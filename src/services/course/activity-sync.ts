@@ -120,7 +120,8 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     if (result.state === 'sent') {
       // The site has answered, whatever becomes of the connection now.
       const expiring = CoreUtils.ignoreErrors(this.invalidate(String(instance), siteId));
-      if (!(await endsSoon(expiring))) {
+      // What shows by itself needs no new answer first.
+      if (work.isShown || !(await endsSoon(expiring))) {
         void expiring.then(() => this.announce(instance, siteId));
       }
     }

@@ -432,9 +432,17 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   ): Promise<void> {
     const { form, fill, read } = this.items;
     const isHere = !!entry || !!draftBase;
-    const reading = Promise.resolve(read?.(id));
-    const onSite = await (isHere ? CoreUtils.ignoreErrors(reading) : reading);
-    const written = entry ?? (await this.findSent(id, onSite?.timemodified));
+    const sent = await CoreOfflineSend.getSent(this.items.work, this.siteId, id);
+    const onSite = await Promise.resolve(read?.(id)).catch((error) => {
+      // What lies here can be changed without the site; what it has taken, unless it doesn't allow that any more.
+      if (isHere || (sent && !CoreUtils.isWebServiceError(error))) {
+        return undefined;
+      }
+      throw error;
+    });
+    // The site may only tell of the version before.
+    const isOlder = (onSite?.timemodified ?? 0) <= (baseOf(sent?.data).timemodified ?? 0);
+    const written = entry ?? (isOlder ? sent : undefined);
     if (!onSite && !written && !draftBase) {
       throw new CoreError(Translate.instant('core.editor.itemgone'));
     }
@@ -449,17 +457,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (onSite) {
       this.compare(onSite);
     }
-  }
-
-  /** What the site has just taken, as long as it only tells of the version before that. */
-  private async findSent(
-    id: string,
-    timemodified = 0,
-  ): Promise<CoreOfflineEntry<Data> | undefined> {
-    const sent = await CoreOfflineSend.getSent(this.items.work, this.siteId, id);
-    const isOlder = timemodified <= (baseOf(sent?.data).timemodified ?? 0);
-
-    return isOlder ? sent : undefined;
   }
 
   /** From now on, the form has this item. Without `filled`, nobody has changed it yet. */

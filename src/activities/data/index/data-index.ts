@@ -94,7 +94,7 @@ export class AddonModDataIndexComponent extends CoreActivityListBase<
 
   /** How many of so many entries people still have to add. Those that wait for a connection count. */
   protected missing(wanted = 0): number {
-    return Math.max(0, wanted - this.source.sendableCount);
+    return Math.max(0, wanted - this.source.uncounted);
   }
 
   /** Why people can't add anything now. */

@@ -2,6 +2,8 @@ import { CoreActivityItemsSource } from '@/services/course/activity-items-source
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { newOf } from '@/services/sync/with-unsent';
 import { CoreUtils } from '@/services/util/utils';
 import {
   ADDON_MOD_DATA_ENTRIES_PAGE_SIZE,
@@ -9,6 +11,7 @@ import {
   type AddonModDataChoice,
   NEWEST_FIRST,
 } from '../data-service';
+import { ENTRY } from '../data-sync';
 import type { AddonModDataRecord } from '../data.contract';
 import { fits, sortEntries } from '../search/find';
 import { type AddonModDataShownEntry, AddonModDataUnsent } from '../shown-entry';
@@ -32,8 +35,8 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   AboutEntries
 > {
   groupInfo?: CoreGroupInfo;
-  /** How many entries of this device will reach the site. */
-  sendableCount = 0;
+  /** How many entries of this device the site will have, and hasn't counted. */
+  uncounted = 0;
 
   protected readonly provider = AddonModData;
 
@@ -72,9 +75,13 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   }
 
   protected override async readUnsent(): Promise<AddonModDataListedEntry[]> {
-    const { id, fields } = this.activity!;
-    const { added } = await AddonModDataUnsent.read(id, this.siteId);
-    this.sendableCount = added.filter(({ unsent }) => !unsent?.problem).length;
+    const { activity, siteId } = this;
+    const { id, fields } = activity!;
+    const { added } = await AddonModDataUnsent.read(id, siteId);
+    // The list has them longer, or not as long.
+    const tellsAll = () => false;
+    const shown = await CoreOfflineSend.getShown(ENTRY, siteId, String(id), activity, tellsAll);
+    this.uncounted = newOf(shown).filter(({ problem }) => !problem).length;
 
     return added
       .filter((entry) => fits(entry, fields, this.choice!))
