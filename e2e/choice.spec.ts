@@ -127,6 +127,32 @@ test('whoever was too slow for the last place sees that it has gone', async ({ p
   await expect(page.getByRole('radio', { name: /Birds, from the boat.*Full/ })).toBeVisible();
 });
 
+test('what others choose meanwhile shows by itself, beside what somebody has picked', async ({
+  page,
+  site,
+}) => {
+  const { id: choiceid, options } = await site.callAs('student2', 'mod_choice_get_choice', {
+    cmid: 2100,
+  });
+  const takeBoat = (isTaken: boolean) =>
+    site.callAs('student2', 'mod_choice_answer_choice', {
+      choiceid,
+      optionids: isTaken ? [options[2].id] : [],
+    });
+  const boat = page.getByRole('radio', { name: /Birds, from the boat/ });
+  await openActivity(page, site, 2100);
+  await expect(boat).toBeDisabled();
+  await takeBoat(false);
+  await page.reload();
+  await expect(boat).toBeEnabled();
+
+  await page.getByRole('radio', { name: 'Roots and mud' }).click();
+  await takeBoat(true);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(boat).toBeDisabled();
+  await expect(page.getByRole('radio', { name: 'Roots and mud' })).toBeChecked();
+});
+
 test('what was picked comes back, also where somebody has chosen elsewhere meanwhile', async ({
   page,
   site,

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { button } from './support/course.ts';
+import { untilLoaded } from './support/loaded.ts';
 import { signIn } from './support/sign-in.ts';
 import { keepSilent } from './support/silence.ts';
 import { expect, test } from './support/test.ts';
@@ -75,4 +76,18 @@ test('what is being sent can be taken back, until the site has it', async ({ pag
   await expect(entry).toHaveCount(1);
   const { entries } = await site.callAs('student', 'core_blog_get_entries', { page: 0 });
   expect(entries.filter(({ subject }) => subject === 'High tide')).toHaveLength(1);
+});
+
+test('a page that opens for the first time asks for each thing once', async ({ page, site }) => {
+  await signIn(page, site);
+  const paths = ['blog', 'home/badges', 'home/grades/course/2', 'courses/mod_assign/3/1001'];
+  for (const path of [...paths, 'courses/mod_forum/2/2800', 'courses/mod_wiki/11/1400']) {
+    await page.goto(`/main/${path}`);
+    await untilLoaded(page);
+  }
+  const asked = (await site.calls())
+    .map((call) => `${call.function} ${JSON.stringify(call.params)}`)
+    .filter((call) => /^(core_blog|core_badges|gradereport|mod)_\w*get_/.test(call));
+  expect(asked.length).toBeGreaterThanOrEqual(7);
+  expect(asked).toEqual([...new Set(asked)]);
 });

@@ -17,6 +17,8 @@ import { seedChoices, type Choice, type ChoiceAnswer } from './seed.ts';
 interface Data {
   choices: Choice[];
   answers: ChoiceAnswer[];
+  /** When each person has last chosen something or removed it. */
+  changes: { choiceid: number; userid: number; time: number }[];
 }
 
 export default feature({
@@ -26,7 +28,7 @@ export default feature({
     const { modules, ...data } = seedChoices(site.now);
     modules.forEach((module) => addModule(site, module));
 
-    return data;
+    return { ...data, changes: [] };
   },
 
   functions: {
@@ -61,12 +63,17 @@ export default feature({
     mod_choice_view_choice: ({ choiceid }, call) =>
       noteView(call, requireActivity(call, 'choice', { instance: choiceid })),
 
-    mod_choice_answer_choice: ({ choiceid, optionids }, call) => {
+    mod_choice_answer_choice: ({ choiceid, optionids, time }, call) => {
       const module = requireActivity(call, 'choice', { instance: choiceid });
       const { options, allowmultiple, allowupdate, timeopen, timeclose } = choiceOf(module, call);
       requireParticipant(call, module);
       requireOpen(call, { opens: timeopen, closes: timeclose });
       const { data, user } = call;
+      const last = data.changes.find((one) => one.choiceid === choiceid && one.userid === user.id);
+      const changed = time ?? call.now;
+      if (last && changed < last.time) {
+        return { status: true, overtaken: true };
+      }
       const former = ownAnswer(choiceid, call);
       if (former && !allowupdate) {
         refuse('nopermissions');
@@ -83,6 +90,8 @@ export default feature({
           id: 'Orang lain lebih cepat: pilihan itu sudah penuh.',
         });
       }
+      data.changes = data.changes.filter((change) => change !== last);
+      data.changes.push({ choiceid, userid: user.id, time: changed });
       data.answers = data.answers.filter((answer) => answer !== former);
       if (optionids.length) {
         data.answers.push({ choiceid, userid: user.id, optionids });

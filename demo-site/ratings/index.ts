@@ -35,7 +35,8 @@ interface RatedItem extends CoreRatingPlaceParams {
 interface Rating {
   place: string;
   userid: number;
-  value: number;
+  /** Null once it was taken back. */
+  value: number | null;
   time: number;
 }
 
@@ -60,7 +61,7 @@ const ratings = feature({
       };
     },
 
-    core_rating_add_rating: ({ rating, ...place }, call) => {
+    core_rating_add_rating: ({ rating, time, ...place }, call) => {
       const item = requireItem(place, call);
       if (item.userid === call.user.id) {
         refuse('nopermissions', {
@@ -71,8 +72,8 @@ const ratings = feature({
       if (rating !== null && nameOf(item, rating) === undefined) {
         refuse('invalidparameter');
       }
-      rate(call.site, item, call.user.id, rating);
-      return itemInfo(item, call);
+      const overtaken = !rate(call.site, item, call.user.id, rating, time);
+      return { ...itemInfo(item, call), overtaken };
     },
   },
 });
@@ -178,13 +179,23 @@ function itemInfo(item: RatedItem, { site, user, say }: Call): CoreRatingItemInf
   };
 }
 
-function rate(site: DemoSite, item: RatedItem, userid: number, value: number | null): void {
+/** Answers false when the person has changed it later than that. */
+function rate(
+  site: DemoSite,
+  item: RatedItem,
+  userid: number,
+  value: number | null,
+  time = site.timeOfAction,
+): boolean {
   const data = ratings.of(site);
   const place = keyOf(item);
-  data.ratings = data.ratings.filter((entry) => entry.place !== place || entry.userid !== userid);
-  if (value !== null) {
-    data.ratings.push({ place, userid, value, time: site.timeOfAction });
+  const isOwn = (entry: Rating) => entry.place === place && entry.userid === userid;
+  if (data.ratings.some((entry) => isOwn(entry) && entry.time > time)) {
+    return false;
   }
+  data.ratings = data.ratings.filter((entry) => !isOwn(entry));
+  data.ratings.push({ place, userid, value, time });
+  return true;
 }
 
 function requireItem(place: CoreRatingPlaceParams, call: Call): RatedItem {
@@ -204,8 +215,12 @@ function courseOf({ contextlevel, instanceid }: RatedItem, call: Call): number {
 const firstValue = (scaleid: number) => (scaleid === 100 ? 0 : 1);
 const nameOf = ({ scaleid }: RatedItem, value: number) =>
   scales[scaleid][value - firstValue(scaleid)];
-const ratingsOf = (item: RatedItem, site: DemoSite): Rating[] =>
-  ratings.of(site).ratings.filter(({ place }) => place === keyOf(item));
+const ratingsOf = (item: RatedItem, site: DemoSite): (Rating & { value: number })[] =>
+  ratings
+    .of(site)
+    .ratings.flatMap(({ value, ...rating }) =>
+      value !== null && rating.place === keyOf(item) ? { ...rating, value } : [],
+    );
 const isSame = (a: CoreRatingPlaceParams, b: CoreRatingPlaceParams) => keyOf(a) === keyOf(b);
 
 function keyOf(place: CoreRatingPlaceParams): string {

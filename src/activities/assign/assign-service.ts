@@ -7,7 +7,6 @@ import { askedAt, withMoment } from '@/services/sites/answer-moments';
 import type { SiteFunctionName } from '@/services/sites/protocol.contract';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { SiteClock } from '@/services/time/site-clock';
 import { CoreUtils } from '@/services/util/utils';
 import type {
   AddonModAssignParticipant,
@@ -94,16 +93,6 @@ export class AddonModAssignProvider extends CoreActivityProviderBase {
 }
 
 export const AddonModAssign = makeSingleton(AddonModAssignProvider);
-
-/** The site's time, in seconds: devices may be hours off. */
-export async function readTime(siteId: string): Promise<number> {
-  const clock = await SiteClock.of(siteId);
-  if (clock.isDoubtful && CoreNetwork.isOnline()) {
-    await clock.verify();
-  }
-
-  return Math.floor(clock.now);
-}
 
 /** Whether those who grade don't learn whose work it is. */
 export const hidesNames = ({ blindmarking, revealidentities }: AddonModAssignRecord) =>

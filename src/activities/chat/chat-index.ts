@@ -54,7 +54,7 @@ import type { AddonModChatRecord } from './chat.contract';
 export class AddonModChatIndexComponent extends CoreCourseResourceComponentBase {
   readonly provider = AddonModChat;
 
-  protected override readonly isStoredFirst = true;
+  protected override readonly isLive = true;
   protected readonly isOnline = CoreNetwork.online;
   protected chat?: AddonModChatRecord;
 

@@ -15,7 +15,8 @@ import { CoreCourseActivityComponent } from '@/course/module/activity';
 import { CoreActivityAnswerBase } from '@/course/module/answer-base';
 import { CoreCourseLeftOverComponent } from '@/course/module/left-over';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreTimeUtils } from '@/services/time/time-utils';
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { readTime, SiteClock } from '@/services/time/site-clock';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreChartComponent } from '@/ui/chart/chart';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -35,13 +36,12 @@ import { AddonModChoiceSync, CHOICE_ANSWER, type ChoiceAnswer } from './choice-s
 /** What the screen shows of a choice. */
 interface ShownChoice {
   choice: AddonModChoiceRecord;
-  /** What the person has chosen, also when the site doesn't know it yet. */
-  saved: number[];
-  options: (AddonModChoiceOption & { isFull: boolean; disabled: boolean })[];
+  /** What the site has of the person's. */
+  answer: Pick<ChoiceAnswer, 'optionids'>;
+  options: (AddonModChoiceOption & { isFull: boolean })[];
   /** It opens later. */
   showPreview: boolean;
   canEdit: boolean;
-  canDelete: boolean;
   /** The key of what people should know of the results before they answer. */
   publishInfo: string;
   /** Those of the chart. */
@@ -89,8 +89,11 @@ export class AddonModChoiceIndexComponent extends CoreActivityAnswerBase<
   protected readonly editor = this.editorOf(this.form);
   /** The options that are picked now. */
   protected readonly selection = computed(() => this.editor.input().optionids);
+  /** What the person has chosen. */
+  protected readonly chosen = computed(() => this.saved()?.optionids ?? []);
   /** Those of the chart. */
   protected readonly colors = CoreChartComponent.backgroundColors;
+  private clock!: SiteClock;
   /** The options of which people see who has chosen them. */
   protected readonly expanded = signal<number[]>([]);
 
@@ -119,6 +122,11 @@ export class AddonModChoiceIndexComponent extends CoreActivityAnswerBase<
     );
   }
 
+  /** Whether others have all its places. Whoever has picked it can still give it up. */
+  protected isTaken({ id, isFull }: ShownChoice['options'][number]): boolean {
+    return isFull && !this.selection().includes(id);
+  }
+
   protected select(optionids: number[]): void {
     this.form.setValue({ optionids });
   }
@@ -137,37 +145,43 @@ export class AddonModChoiceIndexComponent extends CoreActivityAnswerBase<
   protected toData({ optionids }: Pick<ChoiceAnswer, 'optionids'>): ChoiceAnswer {
     const chosen = this.content()!.options.filter(({ id }) => optionids.includes(id));
 
-    return { optionids, names: chosen.map(({ text }) => text) };
+    return { optionids, names: chosen.map(({ text }) => text), time: this.clock.now };
   }
 
-  protected async fetchContent(): Promise<ShownChoice> {
-    const choice = await AddonModChoice.getChoice(this.componentId);
+  protected async fetchContent(
+    _refresh: boolean,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<ShownChoice> {
+    const { siteId } = this;
+    const choice = await AddonModChoice.getChoice(this.componentId, { siteId, readingStrategy });
+    this.clock = await SiteClock.of(siteId);
+    const now = await readTime(siteId);
     const onSite = choice.options.filter(({ checked }) => checked).map(({ id }) => id);
-    const { optionids: answer } = (await this.getSent(choice)) ?? { optionids: onSite };
-    const now = CoreTimeUtils.timestamp();
+    const answer = (await this.getSent(choice)) ?? { optionids: onSite };
     const showPreview = now < (choice.timeopen ?? 0);
     const isOpen = !showPreview && now < (choice.timeclose ?? Infinity);
-    const canEdit = isOpen && (choice.allowupdate || !answer.length);
-    const { optionids: saved } = await this.showForm({ optionids: answer }, canEdit || showPreview);
+    const canEdit = isOpen && (choice.allowupdate || !answer.optionids.length);
 
     return {
       choice,
-      saved,
-      options: choice.options.map((option) => {
-        const isFull =
+      answer,
+      options: choice.options.map((option) => ({
+        ...option,
+        isFull:
           choice.limitanswers &&
           option.countanswers >= option.maxanswers &&
-          !answer.includes(option.id);
-
-        return { ...option, isFull, disabled: isFull && !this.selection().includes(option.id) };
-      }),
+          !answer.optionids.includes(option.id),
+      })),
       showPreview,
       canEdit,
-      canDelete: canEdit && saved.length > 0,
       publishInfo: canEdit || showPreview ? publishInfoOf(choice) : '',
       data: choice.results?.map(({ numberofuser }) => numberofuser) ?? [],
       labels: choice.results?.map(({ text }) => text) ?? [],
     };
+  }
+
+  protected override async prepare({ answer, canEdit, showPreview }: ShownChoice): Promise<void> {
+    await this.showForm(answer, canEdit || showPreview);
   }
 }
 

@@ -1,21 +1,35 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
+import { Translate } from '@/services/lang/translate';
+import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import { whenDone } from '@/services/time/site-clock';
 import { AddonModChoice } from './choice-service';
 
 /** The options that somebody has chosen. Without any, the former answer is removed. */
 export interface ChoiceAnswer {
   optionids: number[];
   names?: string[];
+  /** When somebody has chosen, by the site's clock. */
+  time?: number;
 }
 
 /** The person's answer to a choice, under the id of the choice. */
-export const CHOICE_ANSWER: CoreOfflineWork<ChoiceAnswer> = {
+export const CHOICE_ANSWER: CoreOfflineWork<
+  ChoiceAnswer,
+  SiteAnswerOf<'mod_choice_answer_choice'>
+> = {
   name: 'mod_choice_answer',
   isShown: true,
   getText: ({ names = [] }) => names.map((name) => `<p>${name}</p>`).join(''),
   getItemId: (_, id) => id,
-  send: ({ id, data, write }) =>
-    write('mod_choice_answer_choice', { choiceid: Number(id), optionids: data.optionids }),
+  getRemark: ({ overtaken }) =>
+    overtaken ? Translate.instant('addon.mod_choice.overtaken') : undefined,
+  send: ({ site, id, data: { optionids, time }, write }) =>
+    write('mod_choice_answer_choice', async () => ({
+      choiceid: Number(id),
+      optionids,
+      ...(await whenDone(site, time)),
+    })),
 };
 
 /** Sends answers to choices, at once or when there is a connection again. */

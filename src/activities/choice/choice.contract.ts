@@ -56,10 +56,13 @@ declare global {
     mod_choice_get_choice: SiteFunction<{ cmid: number }, AddonModChoiceRecord>;
     /** By the choice's own id. */
     mod_choice_view_choice: SiteFunction<{ choiceid: number }, { status: boolean }>;
-    /** Takes the place of the caller's former answer; without options, that is removed. */
+    /**
+     * Takes the place of the caller's former answer; without options, that is removed. `time` says when somebody has chosen,
+     * in seconds, unless that is now: what they have chosen or removed later stays, and the site tells that it was `overtaken`.
+     */
     mod_choice_answer_choice: SiteFunction<
-      { choiceid: number; optionids: number[] },
-      { status: boolean }
+      { choiceid: number; optionids: number[]; time?: number },
+      { status: boolean; overtaken?: boolean }
     >;
   }
 }

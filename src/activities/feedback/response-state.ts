@@ -7,10 +7,14 @@ import { AddonModFeedbackSync, type FeedbackPage } from './feedback-sync';
 /** How far somebody is with their answers: what the site has of them, and what waits on this device. */
 export async function readResponse(
   feedback: AddonModFeedbackRecord,
-  items: AddonModFeedbackItem[],
+  reading: AddonModFeedbackItem[] | Promise<AddonModFeedbackItem[]>,
   options: CoreSitesCommonWSOptions & { siteId: string },
 ): Promise<AddonModFeedbackUnfinished> {
-  let response = await AddonModFeedback.getUnfinishedResponse(feedback, options);
+  const [items, onSite] = await Promise.all([
+    reading,
+    AddonModFeedback.getUnfinishedResponse(feedback, options),
+  ]);
+  let response = onSite;
   for (const { entry } of await AddonModFeedbackSync.getUnsent(feedback.id, options.siteId)) {
     const { responseId: responseid, step, isLast } = entry.data as FeedbackPage;
     // After a completed response, another one begins.

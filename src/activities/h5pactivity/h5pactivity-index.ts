@@ -8,7 +8,6 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreH5P, type CoreH5PDisplayOptions } from '@/services/h5p/h5p';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUrl } from '@/services/text/url';
-import { CoreUtils } from '@/services/util/utils';
 import { CoreH5PIframeComponent, type CoreH5PKeeping } from '@/ui/h5p-player/h5p-iframe';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { AddonModH5PActivity, type AddonModH5PActivityRecord } from './h5pactivity-service';
@@ -32,7 +31,7 @@ const FREE_TO_LEAVE = 10_000;
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModH5PActivityIndexComponent extends CoreCourseActivityComponentBase {
+export class AddonModH5PActivityIndexComponent extends CoreCourseActivityComponentBase<AddonModH5PActivityRecord> {
   readonly syncService = AddonModH5PActivitySync;
 
   activity?: AddonModH5PActivityRecord;
@@ -53,9 +52,6 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseActivityCompone
 
   override ionViewDidEnter(): void {
     this.isOpeningPage = false;
-    if (this.loaded) {
-      void CoreUtils.ignoreErrors(this.loadAgain());
-    }
   }
 
   /** Asks before something is lost that nobody keeps. */
@@ -95,10 +91,18 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseActivityCompone
     await openPage(this.courseId(), this.componentId, path);
   }
 
-  protected async fetchContent(): Promise<void> {
-    const { siteId, componentId: cmId } = this;
+  protected fetchContent(
+    _refresh: boolean,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<AddonModH5PActivityRecord> {
+    const options = { siteId: this.siteId, readingStrategy };
+
+    return AddonModH5PActivity.getH5PActivity(this.courseId(), this.componentId, options);
+  }
+
+  protected override async prepare(activity: AddonModH5PActivityRecord): Promise<void> {
+    const { componentId: cmId } = this;
     const courseId = this.courseId();
-    const activity = await AddonModH5PActivity.getH5PActivity(courseId, cmId, { siteId });
     const { id, embedurl, enabletracking, savestate } = activity;
     this.displayOptions ??= CoreH5P.h5pPlayer.getDisplayOptionsFromUrlParams(
       CoreUrl.extractUrlParams(embedurl),
@@ -106,7 +110,9 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseActivityCompone
     if (enabletracking) {
       this.keeping ??= this.keep({ id, cmId, courseId, savesState: savestate });
     }
-    this.activity = activity;
+    // A newer package would begin anew, and what somebody is doing in it would be gone.
+    const { packageurl } = (this.playing && this.activity) || activity;
+    this.activity = { ...activity, packageurl };
     this.dataRetrieved.emit(activity);
   }
 

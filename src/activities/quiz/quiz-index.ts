@@ -10,6 +10,7 @@ import { CoreQuestionDelegate } from '@/services/delegates/questions/question-de
 import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
 import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
@@ -28,6 +29,13 @@ import {
   type AddonModQuizRecord,
 } from './quiz-service';
 import { AddonModQuizSync } from './quiz-sync';
+
+interface ShownQuiz {
+  quiz: AddonModQuizRecord;
+  /** The newest first. */
+  attempts: AddonModQuizAttemptRecord[];
+  isClosedUnsent: boolean;
+}
 
 /** A quiz: what the person has done in it so far, and the way to take it. */
 @Component({
@@ -48,7 +56,7 @@ import { AddonModQuizSync } from './quiz-sync';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase {
+export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase<ShownQuiz> {
   readonly syncService = AddonModQuizSync;
 
   quiz?: AddonModQuizRecord;
@@ -83,11 +91,12 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
     return this.isClosedUnsent;
   }
 
-  /** What was done in the player meanwhile shows at once. */
-  override ionViewDidEnter(): void {
-    if (this.loaded) {
-      void this.update();
+  /** What was done in the player goes first, so that it shows. */
+  protected override async comeBack(): Promise<void> {
+    if (this.isOnline) {
+      await CoreUtils.ignoreErrors(this.sync());
     }
+    await super.comeBack();
   }
 
   gradeOf(attempt: AddonModQuizAttemptRecord): string | undefined {
@@ -106,9 +115,12 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
     await CoreNavigator.navigateToSitePath(`${this.path}/review/${attemptId}`);
   }
 
-  protected async fetchContent(): Promise<void> {
+  protected async fetchContent(
+    _refresh: boolean,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<ShownQuiz> {
     const { siteId } = this;
-    const quiz = await AddonModQuiz.getQuiz(this.componentId, { siteId });
+    const quiz = await AddonModQuiz.getQuiz(this.componentId, { siteId, readingStrategy });
     const attempts = await AddonModQuizHelper.loadOfflineState(quiz.attempts, siteId);
     await Promise.all([
       CoreSitePluginsState.whenStarted(),
@@ -117,9 +129,17 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
       CoreQuestionBehaviourDelegate.ready(),
     ]);
 
+    return {
+      quiz,
+      attempts: attempts.reverse(),
+      isClosedUnsent: await this.hasUnsentOfClosed(quiz),
+    };
+  }
+
+  protected override async prepare({ quiz, attempts, isClosedUnsent }: ShownQuiz): Promise<void> {
     const { finalgrade, questiontypes, preferredbehaviour } = quiz;
     this.quiz = quiz;
-    this.attempts = attempts.reverse();
+    this.attempts = attempts;
     this.gradeResult = finalgrade === undefined ? undefined : formatGrade(quiz, finalgrade);
     this.unsupportedQuestions = AddonModQuiz.findUnsupported(questiontypes);
     this.hasSupportedQuestions =
@@ -129,7 +149,7 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
     );
     this.behaviourSupported =
       CoreQuestionBehaviourDelegate.isBehaviourSupported(preferredbehaviour);
-    this.isClosedUnsent = await this.hasUnsentOfClosed(quiz);
+    this.isClosedUnsent = isClosedUnsent;
     this.hasOffline = attempts.some(({ finishedOffline }) => finishedOffline);
 
     const open = AddonModQuiz.getOpenAttempt(quiz);
@@ -160,15 +180,5 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase 
     }
 
     return attempts.length ? 'addon.mod_quiz.reattemptquiz' : 'addon.mod_quiz.attemptquiz';
-  }
-
-  private async update(): Promise<void> {
-    if (this.isOnline) {
-      await CoreUtils.ignoreErrors(this.sync());
-    }
-    await CoreUtils.ignoreErrors(this.invalidateContent());
-    await this.loadAgain();
-    // An attempt may have been submitted on another device.
-    this.checkCompletion();
   }
 }

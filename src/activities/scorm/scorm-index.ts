@@ -15,6 +15,10 @@ import { CoreError } from '@/services/errors/errors';
 import { DownloadStatus } from '@/services/files/download-status';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type {
+  CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
 import { CoreText } from '@/services/text/text';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreLinkDirective } from '@/ui/link/link';
@@ -33,6 +37,9 @@ import {
   type AddonModScormRecord,
 } from './scorm-service';
 import { AddonModScormSync } from './scorm-sync';
+
+/** How many milliseconds people wait for the site before a package opens by itself. */
+const SITE_LIMIT = 3000;
 
 /** A package: what the person has done in it so far, its contents, and the way into it. */
 @Component({
@@ -126,13 +133,6 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
     return this.isSupported && !warningMessage && !(lastattemptlock && this.attemptsLeft === 0);
   }
 
-  /** What was done in the player meanwhile shows at once. */
-  override ionViewDidEnter(): void {
-    if (this.loaded) {
-      void CoreUtils.ignoreErrors(this.loadAgain());
-    }
-  }
-
   /** Enters the package: where somebody has stopped, or at a part that they have chosen. */
   async open(isPreview = false, scoId?: number): Promise<void> {
     if (this.downloading) {
@@ -162,13 +162,17 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
     await CoreUtils.ignoreErrors(this.showContents());
   }
 
-  protected async fetchContent(): Promise<void> {
+  protected async fetchContent(
+    _refresh: boolean,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<void> {
     const { siteId, componentId } = this;
-    const { scorm, attempts } = await AddonModScormHelper.getPackage(componentId, { siteId });
+    const options = { siteId, readingStrategy };
+    const { scorm, attempts } = await AddonModScormHelper.getPackage(componentId, options);
     this.attempts = attempts;
     this.scorm = scorm;
     this.organizationId ??= scorm.organizations[0]?.identifier;
-    await this.showContents();
+    await this.showContents(options);
     this.filesStatus = await AddonModScorm.getFilesStatus(scorm, siteId);
     this.skip = scorm.skipview && !this.hasSkipped && this.canEnter && !this.needsConnection;
     this.suggestNewAttempt();
@@ -177,6 +181,8 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
 
   protected override async afterLoad(): Promise<void> {
     if (this.skip) {
+      // Another device may have been there.
+      await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(this.loadAgain(), SITE_LIMIT));
       this.hasSkipped = true;
       await this.open();
       this.skip = false;
@@ -201,10 +207,13 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
     }
   }
 
-  private async showContents(): Promise<void> {
+  private async showContents(options: CoreSitesCommonWSOptions = {}): Promise<void> {
     const scorm = this.scorm!;
     const last = this.attempts.at(-1);
-    const data = await AddonModScormHelper.getUserData(scorm, last?.key, { siteId: this.siteId });
+    const data = await AddonModScormHelper.getUserData(scorm, last?.key, {
+      siteId: this.siteId,
+      ...options,
+    });
     this.toc = AddonModScormHelper.getToc(scorm, data, this.organizationId);
     this.incomplete = !!last && AddonModScormHelper.isAttemptIncomplete(this.toc);
     this.attemptsLeft = AddonModScormHelper.countAttemptsLeft(

@@ -13,6 +13,7 @@ import { CoreCourseActivityComponent } from '@/course/module/activity';
 import { CoreActivityAnswerBase } from '@/course/module/answer-base';
 import { CoreCourseLeftOverComponent } from '@/course/module/left-over';
 import { CoreScreen } from '@/platform/screen';
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { showField } from '@/services/util/first-fault';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
@@ -27,6 +28,11 @@ import { AddonModSurveySync, SURVEY_ANSWERS } from './survey-sync';
 
 /** By the names of the questions. */
 type Answers = Record<string, string>;
+
+interface ShownSurvey {
+  survey: AddonModSurveyRecord;
+  questions: AddonModSurveyEntry[];
+}
 
 /** Nothing chosen yet, where an answer is needed and where it isn't. */
 const MISSING = '-1';
@@ -60,7 +66,8 @@ const NONE = '0';
 })
 export class AddonModSurveyIndexComponent extends CoreActivityAnswerBase<
   { answers: Answers },
-  Answers
+  Answers,
+  ShownSurvey
 > {
   readonly syncService = AddonModSurveySync;
 
@@ -68,11 +75,17 @@ export class AddonModSurveyIndexComponent extends CoreActivityAnswerBase<
   protected readonly form = new FormGroup({ answers: field<Answers>({}) });
   protected readonly editor = this.editorOf(this.form);
 
-  survey?: AddonModSurveyRecord;
-  questions: AddonModSurveyEntry[] = [];
   readonly answers = computed(() => this.editor.input().answers);
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  get survey(): AddonModSurveyRecord | undefined {
+    return this.content()?.survey;
+  }
+
+  get questions(): AddonModSurveyEntry[] {
+    return this.content()?.questions ?? [];
+  }
 
   /** Phones have no room for a column for each option. */
   protected get hasColumns(): boolean {
@@ -114,13 +127,22 @@ export class AddonModSurveyIndexComponent extends CoreActivityAnswerBase<
     return { ...answers, summary: AddonModSurveyHelper.summarise(this.questions, answers) };
   }
 
-  protected async fetchContent(): Promise<void> {
-    const onSite = await AddonModSurvey.getSurvey(this.componentId);
+  protected async fetchContent(
+    _refresh: boolean,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<ShownSurvey> {
+    const { siteId } = this;
+    const onSite = await AddonModSurvey.getSurvey(this.componentId, { siteId, readingStrategy });
     const isDone = onSite.surveydone || !!(await this.getSent(onSite));
-    const survey = { ...onSite, surveydone: isDone };
-    this.questions = AddonModSurveyHelper.formatQuestions(survey.questions);
-    await this.showForm({ answers: emptyAnswers(this.questions) }, !survey.surveydone);
-    this.survey = survey;
+
+    return {
+      survey: { ...onSite, surveydone: isDone },
+      questions: AddonModSurveyHelper.formatQuestions(onSite.questions),
+    };
+  }
+
+  protected override async prepare({ survey, questions }: ShownSurvey): Promise<void> {
+    await this.showForm({ answers: emptyAnswers(questions) }, !survey.surveydone);
   }
 }
 

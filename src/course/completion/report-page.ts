@@ -64,6 +64,7 @@ export class AddonCourseCompletionReportPage {
     read: (options) => this.readReport(options),
     expire: (siteId) =>
       AddonCourseCompletion.invalidateCourseCompletion(this.courseId, this.userId, siteId),
+    isLive: () => true,
     seen: async ({ completion }) => completion && this.logView(),
     failureText: 'addon.coursecompletion.couldnotloadreport',
   });

@@ -13,8 +13,9 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreCourseResourceComponentBase } from './resource-base';
 
 /**
- * The base of the main components of activities: what people take part in, also without a connection. A subclass names
- * what sends its work in `syncService`.
+ * The base of the main components of activities: what people take part in, also without a connection. It shows what is
+ * stored, then what the site has, and reads again when people come back. A subclass names what sends its work in
+ * `syncService`.
  */
 @Directive({ host: { 'data-own-input': '' } })
 export abstract class CoreCourseActivityComponentBase<
@@ -23,6 +24,8 @@ export abstract class CoreCourseActivityComponentBase<
   abstract override readonly syncService: CoreActivitySync;
 
   readonly siteId = CoreSites.getCurrentSiteId();
+
+  protected override readonly isLive = true;
 
   private isOpened = false;
 
@@ -69,6 +72,12 @@ export abstract class CoreCourseActivityComponentBase<
       void this.syncService.syncUnsent(this.module().instance, this.siteId);
     }
     await super.afterLoad();
+  }
+
+  /** The person may have completed the activity elsewhere. */
+  protected override async comeBack(): Promise<void> {
+    await super.comeBack();
+    this.checkCompletion();
   }
 
   /** Sends what waits on this device for this activity. */

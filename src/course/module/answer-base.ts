@@ -6,8 +6,8 @@ import { CoreCourseActivityComponentBase } from './activity-base';
 
 /**
  * The base of main components with a form for the one answer that each person gives, such as to a choice or a survey. The
- * form stays beside what was saved. A subclass makes the `editor` with `editorOf(form)`, and in `fetchContent` it fills the
- * form with `showForm`. Where people can't answer any more, `core-course-left-over` shows what they had begun.
+ * form stays beside what was saved. A subclass makes the `editor` with `editorOf(form)`, and in `prepare` it fills the form
+ * with `showForm`. Where people can't answer any more, `core-course-left-over` shows what they had begun.
  */
 @Directive()
 export abstract class CoreActivityAnswerBase<
@@ -26,6 +26,8 @@ export abstract class CoreActivityAnswerBase<
     return isLeftOver ? this.work.getText!(this.toData(other.input as Input)) : '';
   });
 
+  /** What the person has saved, also when the site doesn't know it yet. */
+  protected readonly saved = signal<Input | undefined>(undefined);
   private readonly canAnswer = signal(false);
 
   /** What the form shows of an answer that waits. */
@@ -67,8 +69,8 @@ export abstract class CoreActivityAnswerBase<
     return sent && this.toInput(sent.data);
   }
 
-  /** Shows what is saved, on this device or else on the site, unless somebody is changing it. Answers what is saved. */
-  protected async showForm(onSite: Input, canAnswer: boolean): Promise<Input> {
+  /** Shows what is saved, on this device or else on the site, unless somebody is changing it. */
+  protected async showForm(onSite: Input, canAnswer: boolean): Promise<void> {
     const { instance } = this.module();
     const unsent = await CoreOfflineSend.getEntry(this.work, this.siteId, String(instance));
     // What the site has refused doesn't wait any more: it can be changed, and saved again, where people can still answer.
@@ -79,8 +81,7 @@ export abstract class CoreActivityAnswerBase<
       this.editor.setAside();
     }
     this.canAnswer.set(canAnswer);
-
-    return saved;
+    this.saved.set(saved);
   }
 
   /** Sends what is in the form, or stores it. Answers false when the site refuses it; the form then keeps everything. */

@@ -77,6 +77,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   protected readonly grades = pageContent({
     read: (options) => this.readGrades(options),
     expire: (siteId) => CoreGrades.invalidateCourseGradesData(this.courseId, this.userId, siteId),
+    isLive: () => true,
     seen: (grades, siteId) => this.begin(grades, siteId),
     failureText: 'core.grades.errorloadcourse',
   });

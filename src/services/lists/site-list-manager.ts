@@ -2,7 +2,8 @@ import { signal } from '@angular/core';
 
 import { CoreDomUtils } from '../dialogs/dom-utils';
 import { CoreToasts } from '../dialogs/toasts';
-import { CoreSitesReadingStrategy } from '../sites/read-options';
+import { askedSince } from '../sites/read-options';
+import { nextMoment } from '../util/moments';
 import { CoreUtils } from '../util/utils';
 import { CorePagedListManager } from './paged-list-manager';
 import type { CoreSiteItemsSource } from './site-items-source';
@@ -24,7 +25,7 @@ export class CoreSiteListManager<
   }
 
   /** Reads the items anew, as the site has them or as they are stored. */
-  async read(readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST): Promise<void> {
+  async read(readingStrategy = askedSince(nextMoment())): Promise<void> {
     this.getSource().readingStrategy = readingStrategy;
     await this.reload();
   }

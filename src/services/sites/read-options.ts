@@ -8,6 +8,12 @@ export enum CoreSitesReadingStrategy {
   SERVER_FIRST = 3,
 }
 
+/**
+ * The strategy of those who want what the site has now: answers serve whose question has left since a moment, as
+ * `nextMoment` gives it, and others only while the site can't be reached. So nobody asks again what they have just asked.
+ */
+export const askedSince = (moment: number): CoreSitesReadingStrategy => moment;
+
 /** How long a stored answer is good. Each value names the configuration's key that holds the period. */
 export enum CoreCacheUpdateFrequency {
   FREQUENCY_USUALLY = 'cache_update_frequency_usually',

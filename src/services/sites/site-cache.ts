@@ -87,7 +87,9 @@ export class SiteCache {
 
   /** Notes that the site has refused a later question: what it answered before tells nothing of that moment. */
   async noteRefusal(id: string, asked: number): Promise<void> {
-    await CoreUtils.ignoreErrors(this.siteDatabase.updateRecords(TABLE, { asked }, { id }));
+    await CoreUtils.ignoreErrors(
+      this.siteDatabase.updateRecords(TABLE, { asked, time: 0 }, { id }),
+    );
   }
 
   /** Has answers expire; without a key, all of them. */

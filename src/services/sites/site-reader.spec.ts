@@ -1,7 +1,11 @@
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
 import { CoreError, CoreWSError } from '@/services/errors/errors';
 import { nextMoment } from '@/services/util/moments';
-import { CoreSitesReadingStrategy as Strategy, type CoreSiteWSPreSets } from './read-options';
+import {
+  askedSince,
+  CoreSitesReadingStrategy as Strategy,
+  type CoreSiteWSPreSets,
+} from './read-options';
 import { SiteCache } from './site-cache';
 import { SiteReader } from './site-reader';
 import type { SiteCall } from './ws';
@@ -157,15 +161,41 @@ describe('SiteReader', () => {
     expect(JSON.parse(await after)).toBe('after');
   });
 
-  it('never replaces a newer answer by one that was overtaken', async () => {
+  it('never gives or stores an answer that is older than one it has given', async () => {
     const before = read();
     const first = await site.next();
     await reader.invalidate('book:3');
     await store('after');
     first.answer('before');
 
-    expect(JSON.parse(await before)).toBe('before');
+    expect(JSON.parse(await before)).toBe('after');
     expect(JSON.parse(await read())).toBe('after');
+  });
+
+  it('asks once for what has to be newer than a moment', async () => {
+    const readSince = (moment: number) =>
+      read({ getNewest: true, readingStrategy: askedSince(moment) });
+    await store('old');
+    const opened = nextMoment();
+    const first = readSince(opened);
+    const question = await site.next();
+    const joined = readSince(opened);
+    question.answer('new');
+    expect(await Promise.all([first, joined])).toEqual(['"new"', '"new"']);
+    expect(await readSince(opened)).toBe('"new"');
+    expect(site.questions).toHaveLength(0);
+
+    const offline = readSince(nextMoment());
+    (await site.next()).fail(notReached);
+    expect(await offline).toBe('"new"');
+
+    // What was refused since isn't shown from what was stored before.
+    const later = nextMoment();
+    for (let turn = 0; turn < 2; turn++) {
+      const reading = readSince(later);
+      (await site.next()).fail(refused);
+      await expect(reading).rejects.toBe(refused);
+    }
   });
 
   it('knows of each answer when its question left, and of a refusal, however it expires', async () => {

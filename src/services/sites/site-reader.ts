@@ -23,6 +23,8 @@ interface RunningRead {
   asked: number;
   /** Answers like this one have been invalidated since it was sent. */
   isOvertaken: boolean;
+  /** What the site has answered meanwhile to a later question. */
+  newer?: ReadAnswer;
   answer: Promise<ReadAnswer>;
 }
 
@@ -47,8 +49,8 @@ export class SiteReader {
     const stored = mustAsk(preSets) ? undefined : await this.cache?.get(answerId(call));
     const isGood =
       strategy === CACHE_FIRST ||
-      (stored && !preSets.getNewest && isFresh(stored, preSets.updateFrequency));
-    if (stored && isGood && strategy !== SERVER_FIRST) {
+      (stored && stored.asked >= oldestMoment(preSets) && isFresh(stored, preSets.updateFrequency));
+    if (stored && isGood) {
       return stored;
     }
 
@@ -102,10 +104,9 @@ export class SiteReader {
   /** Asks the site, or joins an equal question under way if its answer will be new enough. */
   private ask(call: SiteCall, preSets: CoreSiteWSPreSets, askSite: AskSite): Promise<ReadAnswer> {
     const id = answerId(call);
-    const mustBeNew =
-      mustAsk(preSets) || !!preSets.getNewest || preSets.readingStrategy === SERVER_FIRST;
+    const since = oldestMoment(preSets);
     for (const read of this.running) {
-      if (read.id === id && !read.isOvertaken && !(read.isSent && mustBeNew)) {
+      if (read.id === id && !read.isOvertaken && (!read.isSent || read.asked >= since)) {
         return read.answer;
       }
     }
@@ -124,7 +125,15 @@ export class SiteReader {
     const noteSent = () => Object.assign(read, { isSent: true, asked: nextMoment() });
     read.answer = askSite({ ...call, params }, noteSent)
       .then(async (answer) => {
+        if (read.newer) {
+          return read.newer;
+        }
         const given = { answer: JSON.stringify(answer), asked: read.asked };
+        for (const other of this.running) {
+          if (other.id === id && other.isSent && other.asked < read.asked) {
+            other.newer = given;
+          }
+        }
         await this.cache?.store(id, given, preSets, read.isOvertaken);
         return given;
       })
@@ -142,4 +151,15 @@ export class SiteReader {
 
 function mustAsk({ getFromCache, readingStrategy }: CoreSiteWSPreSets): boolean {
   return getFromCache === false || readingStrategy === SERVER_ONLY;
+}
+
+/** Since when a question must have left for its answer to serve. */
+function oldestMoment(preSets: CoreSiteWSPreSets): number {
+  const { readingStrategy: strategy = 0, getNewest } = preSets;
+  if (strategy > SERVER_FIRST) {
+    // It comes from `askedSince`, and wins over what is usual for the call.
+    return strategy;
+  }
+
+  return getNewest || strategy === SERVER_FIRST || mustAsk(preSets) ? Infinity : 0;
 }

@@ -1,6 +1,7 @@
+import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
 import { Countdown } from './countdown';
-import { SiteClock } from './site-clock';
+import { SiteClock, whenDone } from './site-clock';
 
 const HOUR = 3600;
 
@@ -39,6 +40,17 @@ it('tells the time of the site, whatever is done to the clock of the device', as
   setDeviceClock(-3 * HOUR);
   expect(clock.now).toBeCloseTo(siteTime(), 0);
   expect(clock.isDoubtful).toBe(true);
+});
+
+it('says when something was done that has waited, to sites that ask', async () => {
+  const site = await CoreSites.getSite();
+  const isNew = vi.spyOn(site, 'isVersionGreaterEqualThan').mockReturnValue(true);
+  const done = clock.now;
+  expect(await whenDone(site, done)).toEqual({});
+  vi.advanceTimersByTime(HOUR * 1000);
+  expect(await whenDone(site, done)).toEqual({ time: Math.floor(done) });
+  isNew.mockReturnValue(false);
+  expect(await whenDone(site, done)).toEqual({});
 });
 
 it('counts the time that a locked phone has slept', async () => {

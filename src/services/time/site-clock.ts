@@ -1,8 +1,10 @@
 import { Injectable } from '@angular/core';
 
+import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { SteadyClock } from '@/platform/steady-clock';
 import { CoreStorage } from '@/services/config/storage';
+import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
@@ -14,6 +16,9 @@ const GOOD_FOR = 60;
 const LONGEST_WAIT = 5000;
 /** How far the device's clock strays by itself. */
 const SMALLEST_JUMP = 2000;
+
+/** What was done so many seconds ago was done now. */
+const JUST_NOW = 5;
 
 /** What every answer has that tells the site's time, in whole seconds. */
 export interface TellsTime {
@@ -94,6 +99,27 @@ export class SiteClock {
     const lead = this.now - deviceTime();
     void CoreUtils.ignoreErrors(CoreStorage.forSite({ id: this.siteId }).set(STORED_LEAD, lead));
   }
+}
+
+/** The site's time in whole seconds, for screens: devices may be hours off. */
+export async function readTime(siteId: string): Promise<number> {
+  const clock = await SiteClock.of(siteId);
+  if (clock.isDoubtful && CoreNetwork.isOnline()) {
+    await clock.verify();
+  }
+
+  return Math.floor(clock.now);
+}
+
+/**
+ * For what may have waited on this device, and counts only unless something newer came from another one: when it was done.
+ * Nothing where that is now, which the site knows best, and for sites that don't ask.
+ */
+export async function whenDone(site: CoreSite, time?: number): Promise<{ time?: number }> {
+  const { now } = await SiteClock.of(site.id);
+  const hasWaited = time !== undefined && now - time > JUST_NOW;
+
+  return hasWaited && site.isVersionGreaterEqualThan('4.5') ? { time: Math.floor(time) } : {};
 }
 
 @Injectable({ providedIn: 'root' })

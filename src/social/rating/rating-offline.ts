@@ -3,10 +3,11 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
-import type { SiteParams } from '@/services/sites/protocol.contract';
+import type { SiteAnswerOf, SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreUnsentWork } from '@/services/sync/sync-base';
+import { whenDone } from '@/services/time/site-clock';
 import type { CoreRatingItemInfo, CoreRatingPlaceParams } from './rating.contract';
 
 declare global {
@@ -19,12 +20,20 @@ declare global {
 export const RATING_CHANGED = 'core_rating_changed';
 
 /** A rating that somebody gives, changes or takes back. */
-export const RATING: CoreOfflineWork<SiteParams<'core_rating_add_rating'>, CoreRatingItemInfo> = {
+export const RATING: CoreOfflineWork<
+  SiteParams<'core_rating_add_rating'>,
+  SiteAnswerOf<'core_rating_add_rating'>
+> = {
   name: 'core_rating',
   getTitle: ({ rating }) =>
     `${Translate.instant('core.rating.yourrating')}: ${rating ?? Translate.instant('core.rating.notrated')}`,
-  async send({ site, data, write }) {
-    const item = await write('core_rating_add_rating', data);
+  getRemark: ({ overtaken }) =>
+    overtaken ? Translate.instant('core.rating.overtaken') : undefined,
+  async send({ site, data: { time, ...data }, write }) {
+    const item = await write('core_rating_add_rating', async () => ({
+      ...data,
+      ...(await whenDone(site, time)),
+    }));
     const { contextlevel, instanceid, component, ratingarea, itemid } = data;
     const place = { contextlevel, instanceid, component, ratingarea, itemid };
     CoreEvents.trigger(RATING_CHANGED, { ...place, item }, site.id);

@@ -1,12 +1,13 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
 import { CoreRatingProvider, RATINGS_SYNCED } from './rating';
-import { CoreRatingOffline, type CoreRatingItemSet, RATING, setOfKey } from './rating-offline';
+import { type CoreRatingItemSet, RATING, setOfKey } from './rating-offline';
 
 /** Sends the ratings that wait for a connection. */
 @Injectable({ providedIn: 'root' })
@@ -50,24 +51,21 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider {
 
   private async syncSet(key: string, siteId: string, force?: boolean): Promise<CoreSyncResult> {
     const result = await this.syncItem(key, siteId, [RATING], force);
-    const set = setOfKey(key);
-    const { component, ratingArea, contextLevel, instanceId, itemSetId } = set;
-    const isWaiting = await CoreRatingOffline.hasRatings(
-      component,
-      ratingArea,
-      contextLevel,
-      instanceId,
-      itemSetId,
-      siteId,
-    );
+    const waiting = await CoreOfflineSend.getEntries(RATING, siteId, key);
+    // What still waits tells itself why.
+    const problems = waiting.map(({ problem }) => problem);
+    const remarks = new Set(result.warnings.filter((warning) => !problems.includes(warning)));
+    if (remarks.size && siteId === CoreSites.getCurrentSiteId()) {
+      void CoreToasts.show({ message: [...remarks].join(' ') });
+    }
     const { SYNCED_EVENT } = CoreRatingSyncProvider;
     CoreEvents.trigger(
-      isWaiting ? CoreRatingProvider.RATING_SAVED_EVENT : SYNCED_EVENT,
-      set,
+      waiting.length ? CoreRatingProvider.RATING_SAVED_EVENT : SYNCED_EVENT,
+      setOfKey(key),
       siteId,
     );
 
-    return result;
+    return { ...result, warnings: result.warnings.filter((warning) => !remarks.has(warning)) };
   }
 
   private async getWaitingSets(

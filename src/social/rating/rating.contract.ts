@@ -64,15 +64,19 @@ declare global {
       CoreRatingPlaceParams & { scaleid: number; sort?: string },
       { ratings: CoreRatingItemRating[] }
     >;
-    /** Takes the place of what the person has given before. Null takes it back. */
+    /**
+     * Takes the place of what the person has given before. Null takes it back. `time` says when they did so, in seconds,
+     * unless that is now: what they have given or taken back later stays, and the site tells that it was `overtaken`.
+     */
     core_rating_add_rating: SiteFunction<
       CoreRatingPlaceParams & {
         scaleid: number;
         rateduserid: number;
         aggregation: number;
         rating: number | null;
+        time?: number;
       },
-      CoreRatingItemInfo
+      CoreRatingItemInfo & { overtaken?: boolean }
     >;
   }
 }

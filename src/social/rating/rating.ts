@@ -5,6 +5,7 @@ import { CoreEvents } from '@/services/events/events';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { SiteClock } from '@/services/time/site-clock';
 import { type CoreRatingItemSet, keyOfSet, RATING, setOfKey } from './rating-offline';
 import type { CoreRatingItemRating, CoreRatingPlaceParams } from './rating.contract';
 
@@ -74,6 +75,7 @@ export class CoreRatingProvider {
         rateduserid: item.userId,
         aggregation: item.aggregateMethod,
         rating,
+        time: (await SiteClock.of(siteId)).now,
       },
       onNews: (outcome) =>
         CoreEvents.trigger(

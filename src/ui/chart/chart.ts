@@ -53,6 +53,8 @@ export class CoreChartComponent implements OnChanges, OnDestroy {
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   private chart?: DrawnChart;
   private drawing = 0;
+  /** What the drawing shows. Pages that read again often find the same. */
+  private drawn = '';
 
   /** Whether there is nothing to draw: the list says all. */
   protected get isEmpty(): boolean {
@@ -73,6 +75,11 @@ export class CoreChartComponent implements OnChanges, OnDestroy {
       value,
       color: colors[index % colors.length],
     }));
+    const drawn = JSON.stringify([this.type(), entries]);
+    if (drawn === this.drawn) {
+      return;
+    }
+    this.drawn = drawn;
     this.entries.set(entries);
     this.chart?.destroy();
     this.chart = drawChart(this.canvas().nativeElement, this.type() ?? 'pie', entries);

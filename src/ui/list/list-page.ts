@@ -19,7 +19,7 @@ export abstract class CoreListPage<
   extends CoreCoursePageLoad
   implements CorePageWithList, OnDestroy
 {
-  protected override readonly isStoredFirst = true;
+  protected override readonly isLive = true;
 
   private shownList?: CoreSiteListManager<Item, Source>;
   private isViewLogged = false;
@@ -50,7 +50,6 @@ export abstract class CoreListPage<
 
   ionViewDidEnter(): void {
     void this.list.start();
-    void this.comeBack();
   }
 
   protected async fetchContent(

@@ -1,17 +1,21 @@
 import { effect, ElementRef, inject, signal, untracked } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { fromEvent } from 'rxjs';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { filter, first, fromEvent, merge, type Observable, skip, switchMap } from 'rxjs';
 
 import { CoreNetwork } from '@/platform/network';
+import { CorePlatform } from '@/platform/platform';
+import { hasUnsavedInput } from '@/platform/unsaved-input';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import {
+  askedSince,
   type CoreSitesCommonWSOptions,
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLatest, CoreOvertakenError } from '@/services/util/latest';
+import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 
 /** What a read gets, to pass on to the service: the account, and whether stored answers of any age serve. */
@@ -20,8 +24,12 @@ export type CorePageReadOptions = CoreSitesCommonWSOptions & { siteId: string };
 export interface CorePageContentOptions<Content> {
   /** Reads all that the page shows. Called with what is stored, and then again for what the site has. */
   read(options: CorePageReadOptions, isRefresh: boolean): Promise<Content>;
+  /** Brings in line what shows beside it, such as a form. Only what counts gets here, before it shows. */
+  prepare?(content: Content): Promise<unknown>;
   /** Has the stored answers expire that it is made of, when somebody wants it anew. */
   expire?(siteId: string): Promise<unknown>;
+  /** Whether others change it all the time: then the site is asked however young the stored answers are. */
+  isLive?(): boolean;
   /** Events of the account after which it is read again. */
   rereadOn?: string[];
   /** Called once, with the first content: to tell the site that somebody looks at it. */
@@ -63,10 +71,7 @@ export function pageContent<Content>(
   if (options.rereadOn) {
     listen(options.rereadOn, () => void content.reread(), content.siteId);
   }
-  inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener(
-    'ionViewDidEnter',
-    () => void content.comeBack(),
-  );
+  content.returns.subscribe(() => void content.reread());
 
   return content;
 }
@@ -81,6 +86,27 @@ export function tryAgainOnline(
       untracked(() => void tryAgain());
     }
   });
+}
+
+/**
+ * Emits when people look at a page again: they come back to it, the app comes to the front, or the connection returns. Call
+ * it while the page is made, or what is inside it.
+ */
+function returnsTo(element: HTMLElement): Observable<unknown> {
+  // Some pages hold others, and nobody else hears of their events.
+  const hear = (event: string) =>
+    fromEvent(document, event, { capture: true }).pipe(
+      filter(({ target }) => (target as Element).contains(element)),
+    );
+  const isShown = () => !element.closest('.ion-page-hidden');
+  const comesBack = hear('ionViewDidLeave').pipe(
+    switchMap(() => hear('ionViewDidEnter').pipe(filter(isShown), first())),
+  );
+  const isOnlineAgain = toObservable(CoreNetwork.online).pipe(skip(1), filter(Boolean));
+
+  return merge(comesBack, merge(CorePlatform.resume, isOnlineAgain).pipe(filter(isShown))).pipe(
+    takeUntilDestroyed(),
+  );
 }
 
 /** The same for those who say themselves when it is read. Make it while the page is made. */
@@ -100,24 +126,18 @@ export class CorePageContent<Content> {
   readonly isLoading = this.isWaiting.asReadonly();
   /** How often it was read, for what depends on it and isn't a part of it. */
   readonly reads = this.count.asReadonly();
+  /** People look at it again. Others may have written since. */
+  readonly returns = returnsTo(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
 
   private readonly latest = new CoreLatest();
   private hasContent = false;
+  /** What was read last. */
+  private arrived?: Content;
   private isSeen = false;
   /** Whether it shows something that what is stored may lack. */
   private isAhead = false;
-  /** Whether people have left the page, so that whoever enters it comes back. */
-  private wasLeft = false;
 
-  constructor(private readonly options: CorePageContentOptions<Content>) {
-    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // Some pages hold others, and nobody else hears of their events.
-    fromEvent(document, 'ionViewDidLeave', { capture: true })
-      .pipe(takeUntilDestroyed())
-      .subscribe(({ target }) => {
-        this.wasLeft ||= (target as Element).contains(element);
-      });
-  }
+  constructor(private readonly options: CorePageContentOptions<Content>) {}
 
   /**
    * Reads while people wait: what is stored, and then by itself what the site has. Answers as soon as something is shown,
@@ -125,11 +145,12 @@ export class CorePageContent<Content> {
    */
   async load({ storedFirst = true } = {}): Promise<boolean> {
     this.hide();
+    const newest = this.newest();
     const isShown = await this.read({
-      readingStrategy: storedFirst ? CoreSitesReadingStrategy.CACHE_FIRST : undefined,
+      readingStrategy: storedFirst ? CoreSitesReadingStrategy.CACHE_FIRST : newest,
     });
     if (isShown && storedFirst) {
-      void this.confirm();
+      void this.confirm(newest);
     }
 
     return isShown;
@@ -154,24 +175,18 @@ export class CorePageContent<Content> {
   }
 
   /**
-   * Shows what has changed, without a word when that fails: at once what people have done on this device, and then what the
-   * site has, however long that takes.
+   * Shows what has changed, without a word when the site can't be reached: at once what people have done on this device, and
+   * then what the site has, however long that takes.
    */
   async reread(): Promise<void> {
+    const newest = this.newest();
     const onFailure = () => {};
     const isShown =
       this.hasContent &&
       (this.isAhead ||
         (await this.read({ readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST, onFailure })));
     if (isShown) {
-      await this.read({ onFailure });
-    }
-  }
-
-  /** For the moment when people enter the page: others may have written since they left it. */
-  async comeBack(): Promise<void> {
-    if (this.wasLeft) {
-      await this.reread();
+      await this.confirm(newest);
     }
   }
 
@@ -183,15 +198,22 @@ export class CorePageContent<Content> {
     }
   }
 
-  private async confirm(): Promise<void> {
+  /** What the site has to be asked for now isn't asked for twice. */
+  private newest(): CoreSitesReadingStrategy | undefined {
+    return this.options.isLive?.() ? askedSince(nextMoment()) : undefined;
+  }
+
+  private async confirm(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {
     await this.read({
-      // What the site no longer shows isn't shown from this device either.
-      onFailure: (error) => CoreUtils.isWebServiceError(error) && this.fail(error),
+      readingStrategy,
+      // What the site no longer shows isn't shown from this device either, but nobody loses what they are writing.
+      onFailure: (error) =>
+        CoreUtils.isWebServiceError(error) && !hasUnsavedInput() && this.fail(error),
     });
   }
 
   private async read({
-    readingStrategy,
+    readingStrategy = this.newest(),
     isRefresh = false,
     onFailure = (error) => this.tell(error),
   }: {
@@ -204,6 +226,11 @@ export class CorePageContent<Content> {
       const content = await this.latest.run(() =>
         options.read({ siteId, readingStrategy }, isRefresh),
       );
+      this.arrived = content;
+      await options.prepare?.(content);
+      if (content !== this.arrived) {
+        return false;
+      }
       this.show(content);
     } catch (error) {
       if (error instanceof CoreOvertakenError) {

@@ -1,4 +1,5 @@
 import { Directive, OnInit, type Signal } from '@angular/core';
+import { filter } from 'rxjs';
 
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUtils } from '@/services/util/utils';
@@ -13,7 +14,9 @@ import { CorePageContent, tryAgainOnline } from './page-content';
 export abstract class CoreCoursePageLoad<Content = unknown> implements OnInit {
   private readonly pageLoad = new CorePageContent<Content>({
     read: ({ readingStrategy }, isRefresh) => this.fetchContent(isRefresh, readingStrategy),
+    prepare: (content) => this.prepare(content),
     expire: () => this.invalidateContent(),
+    isLive: () => this.isLive,
   });
 
   /** What `fetchContent` has answered; nothing until then. */
@@ -22,11 +25,12 @@ export abstract class CoreCoursePageLoad<Content = unknown> implements OnInit {
   /** How often it was read. */
   readonly reads = this.pageLoad.reads;
 
-  /** Whether it shows at once what is stored, and then by itself what the site has. */
-  protected readonly isStoredFirst: boolean = false;
+  /** Whether others change it all the time: then what is stored shows at once, and by itself what the site has now. */
+  protected readonly isLive: boolean = false;
 
   constructor() {
     tryAgainOnline(this.pageLoad.failure, () => this.tryAgain());
+    this.pageLoad.returns.pipe(filter(() => this.isLive)).subscribe(() => void this.comeBack());
   }
 
   /** Reads what the page shows; with `refresh`, because somebody wants it anew. */
@@ -34,6 +38,8 @@ export abstract class CoreCoursePageLoad<Content = unknown> implements OnInit {
     refresh?: boolean,
     readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<Content>;
+  /** Brings in line what shows beside the content, such as a form, before it shows. */
+  protected async prepare(_content: Content): Promise<void> {}
   /** Has the stored answers expire that the page is made of. */
   protected abstract invalidateContent(): Promise<unknown>;
   /** What can wait until the content is shown. */
@@ -71,13 +77,13 @@ export abstract class CoreCoursePageLoad<Content = unknown> implements OnInit {
     await this.pageLoad.reread();
   }
 
-  /** People come back to the page. Others may have written meanwhile. */
+  /** People look at the page again, and others may have written meanwhile. */
   protected async comeBack(): Promise<void> {
-    await this.pageLoad.comeBack();
+    await this.loadAgain();
   }
 
   private async load(): Promise<void> {
-    this.noteRead(await this.pageLoad.load({ storedFirst: this.isStoredFirst }));
+    this.noteRead(await this.pageLoad.load({ storedFirst: this.isLive }));
   }
 
   private noteRead(isRead: boolean): void {

@@ -11,12 +11,17 @@ import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type {
+  CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
+import { readTime } from '@/services/time/site-clock';
 import { CoreTimeHelper } from '@/services/time/time-helper';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import type { AddonModAssignRecord, AddonModAssignSummary } from '../assign.contract';
-import { ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssign, readTime } from '../assign-service';
+import { ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssign } from '../assign-service';
 import { AddonModAssignSync } from '../assign-sync';
 import type { AssignFilter } from '../grading/participants-source';
 import { AddonModAssignSubmissionComponent } from '../submission/submission';
@@ -65,14 +70,6 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
     return !!this.submission()?.hasNewerOnSite();
   }
 
-  /** Somebody may come back from the page on which they have written. */
-  override ionViewDidEnter(): void {
-    if (this.loaded) {
-      void this.loadAgain();
-      void this.submission()?.content.reread();
-    }
-  }
-
   protected async chooseGroup(groupId = 0): Promise<void> {
     this.groupId.set(groupId);
     await this.loadAgain();
@@ -89,24 +86,33 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
     await CoreNavigator.navigateToSitePath(path, { params: { filter, groupId: this.groupId() } });
   }
 
-  protected async fetchContent(refresh = false): Promise<ShownAssignment> {
-    const assign = await AddonModAssign.getAssignment(this.componentId);
+  protected async fetchContent(
+    refresh = false,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<ShownAssignment> {
+    const options = { siteId: this.siteId, readingStrategy };
+    const assign = await AddonModAssign.getAssignment(this.componentId, options);
     if (!assign.cangrade && refresh) {
       await this.submission()?.content.reread();
     }
-    const shown = assign.cangrade ? await this.readSummary(assign) : { assign, groupId: 0 };
+    const shown = assign.cangrade
+      ? await this.readSummary(assign, options)
+      : { assign, groupId: 0 };
     this.dataRetrieved.emit(assign);
 
     return shown;
   }
 
-  private async readSummary(assign: AddonModAssignRecord): Promise<ShownAssignment> {
+  private async readSummary(
+    assign: AddonModAssignRecord,
+    options: CoreSitesCommonWSOptions,
+  ): Promise<ShownAssignment> {
     const wanted = this.groupId();
     const groupInfo = await CoreUtils.ignoreErrors(
       CoreGroups.getActivityGroupInfo(assign.cmid, false),
     );
     const groupId = groupInfo ? CoreGroups.validateGroupId(wanted, groupInfo) : wanted;
-    const status = await AddonModAssign.getSubmissionStatus(assign, { groupId });
+    const status = await AddonModAssign.getSubmissionStatus(assign, { ...options, groupId });
     const left = assign.duedate - (await readTime(this.siteId));
     if (this.groupId() === wanted) {
       this.groupId.set(groupId);

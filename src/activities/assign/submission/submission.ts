@@ -30,6 +30,7 @@ import {
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreUser } from '@/services/user/user';
+import { readTime } from '@/services/time/site-clock';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreComments } from '@/social/comments/comments';
 import { CoreCommentsComponent } from '@/social/comments/comments-summary';
@@ -45,7 +46,7 @@ import { CoreTimerComponent } from '@/ui/timer/timer';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreUserLinkDirective } from '@/ui/user/user-link';
 import type { AddonModAssignPlugin, AddonModAssignStatus } from '../assign.contract';
-import { AddonModAssign, hidesNames, readTime } from '../assign-service';
+import { AddonModAssign, hidesNames } from '../assign-service';
 import { AddonModAssignSync, GRADE, SUBMISSION } from '../assign-sync';
 import { AddonModAssignGradeComponent } from '../grading/grade';
 import { AddonModAssignContentComponent } from '../kinds/content';
@@ -100,9 +101,9 @@ export class AddonModAssignSubmissionComponent implements OnInit {
 
   readonly siteId = CoreSites.getCurrentSiteId();
   readonly content = pageContent({
+    read: (options) => this.read(options),
     // Others of the team and teachers change it, too.
-    read: ({ readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST, ...options }) =>
-      this.read({ readingStrategy, ...options }),
+    isLive: () => true,
     failureText: 'core.course.errorgetmodule',
   });
   readonly isReview = computed(() => this.submitId() !== undefined);

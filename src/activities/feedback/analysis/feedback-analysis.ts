@@ -1,17 +1,11 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  effect,
-  input,
-  signal,
-  untracked,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, signal } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreGroups } from '@/services/course/groups';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
@@ -55,7 +49,7 @@ export class AddonModFeedbackAnalysisComponent {
   readonly access = input.required<AddonModFeedbackAccessInformation>();
 
   protected readonly group = signal<number | undefined>(undefined);
-  protected readonly content = pageContent({
+  readonly content = pageContent({
     read: async (options) => {
       const feedback = this.feedback();
       const { coursemodule } = feedback;
@@ -65,15 +59,9 @@ export class AddonModFeedbackAnalysisComponent {
 
       return { ...analysis, groupInfo, group };
     },
+    isLive: () => true,
+    rereadOn: [ACTIVITY_WORK_CHANGED],
   });
-
-  constructor() {
-    // Whoever refreshes the feedback wants this anew as well.
-    effect(() => {
-      this.feedback();
-      untracked(() => void this.content.reread());
-    });
-  }
 
   protected async setGroup(group: number | undefined): Promise<void> {
     this.group.set(group);

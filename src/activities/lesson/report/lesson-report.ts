@@ -1,18 +1,10 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  input,
-  OnInit,
-  signal,
-  untracked,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, OnInit, signal } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreGroups } from '@/services/course/groups';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -50,7 +42,7 @@ export class AddonModLessonReportComponent implements OnInit {
   readonly firstGroup = input<number>();
 
   protected readonly group = signal<number | undefined>(undefined);
-  protected readonly report = pageContent({
+  readonly report = pageContent({
     read: async (options) => {
       const lesson = this.lesson();
       const groupInfo = await CoreGroups.getActivityGroupInfo(
@@ -63,6 +55,8 @@ export class AddonModLessonReportComponent implements OnInit {
 
       return { groupInfo, group, overview };
     },
+    isLive: () => true,
+    rereadOn: [ACTIVITY_WORK_CHANGED],
   });
   /** Average, highest and lowest; scores in percent, times in seconds. */
   protected readonly rows = computed(() => {
@@ -76,14 +70,6 @@ export class AddonModLessonReportComponent implements OnInit {
         ]
       : [];
   });
-
-  constructor() {
-    // Whoever refreshes the lesson wants the report anew as well.
-    effect(() => {
-      this.lesson();
-      untracked(() => void this.report.reread());
-    });
-  }
 
   ngOnInit(): void {
     this.group.set(this.firstGroup());

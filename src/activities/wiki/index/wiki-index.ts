@@ -67,7 +67,6 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityComponentBase 
 
   readonly syncService = AddonModWikiSync;
 
-  protected override readonly isStoredFirst = true;
   protected readonly hasTags = CoreTag.areTagsAvailableInSite();
   protected shown?: AddonModWikiShown;
 
@@ -85,14 +84,10 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityComponentBase 
     return !!page && subwiki.canedit && (this.isOnline || !!page.unsent || begun !== undefined);
   }
 
-  override ionViewDidEnter(): void {
-    void this.returnTo();
-  }
-
   /** There is nothing to return to where somebody has given up the page in its editor. */
-  private async returnTo(): Promise<void> {
+  protected override async comeBack(): Promise<void> {
     const wasThere = !!this.shown?.page?.unsent;
-    await this.comeBack();
+    await super.comeBack();
     if (wasThere && this.shown?.isGivenUp) {
       await CoreNavigator.back();
     }
@@ -140,8 +135,7 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityComponentBase 
 
   protected async fetchContent(
     _refresh?: boolean,
-    // Others write all the time.
-    readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST,
+    readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<void> {
     const { siteId } = this;
     const place = {

@@ -42,6 +42,7 @@ export class AddonModWorkshopAssessmentPage implements CorePageWithInput {
   protected readonly content = pageContent({
     read: (options) => this.read(options),
     expire: (siteId) => AddonModWorkshop.invalidateContent(this.cmId, this.courseId, siteId),
+    isLive: () => true,
     rereadOn: [ACTIVITY_WORK_CHANGED],
     seen: async ({ workshop }) => this.logView(workshop.id, workshop.name),
   });

@@ -97,6 +97,8 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
   protected readonly content = pageContent({
     read: (options) => this.read(options),
     expire: (siteId) => AddonModWorkshop.invalidateContent(this.cmId, this.courseId, siteId),
+    // Whether it is too late is worth a question to the site.
+    isLive: () => true,
     seen: async (workshop) => this.logView(workshop),
   });
 
@@ -147,11 +149,7 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
   }
 
   private async read(options: CorePageReadOptions): Promise<ShownWorkshop> {
-    // Whether it is too late is worth a question to the site.
-    const workshop = await readWorkshop(this.cmId, {
-      ...options,
-      readingStrategy: options.readingStrategy ?? CoreSitesReadingStrategy.SERVER_FIRST,
-    });
+    const workshop = await readWorkshop(this.cmId, options);
     const own = ownSubmission(workshop);
     if (this.submissionId && own?.id !== this.submissionId) {
       throw new CoreError(Translate.instant('addon.mod_workshop.notyours'));

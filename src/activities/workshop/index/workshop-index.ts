@@ -57,20 +57,11 @@ interface Content {
 export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentBase<Content> {
   readonly syncService = AddonModWorkshopSync;
 
-  /** Others move it on all the time, so what is stored serves only until the site has answered. */
-  protected override readonly isStoredFirst = true;
   protected readonly view = computed(() => {
     const { workshop } = this.content() ?? {};
 
     return workshop && viewOf(workshop);
   });
-
-  /** Somebody may come back from the page on which they have written. */
-  override ionViewDidEnter(): void {
-    if (this.loaded) {
-      void this.loadAgain();
-    }
-  }
 
   protected async open(path: number | string): Promise<void> {
     await CoreNavigator.navigateToSitePath(
@@ -122,7 +113,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentB
 
   protected async fetchContent(
     _refresh?: boolean,
-    readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST,
+    readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<Content> {
     const { siteId, componentId } = this;
     const workshop = await readWorkshop(componentId, { siteId, readingStrategy });

@@ -50,6 +50,7 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
   protected readonly content = pageContent({
     read: (options) => readSubmission(this.cmId, this.submissionId, options),
     expire: (siteId) => AddonModWorkshop.invalidateContent(this.cmId, this.courseId, siteId),
+    isLive: () => true,
     rereadOn: [ACTIVITY_WORK_CHANGED],
     seen: async ({ submission }, siteId) => {
       if (submission.id) {

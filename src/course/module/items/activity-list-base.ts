@@ -15,8 +15,7 @@ export interface ActivityItemsSourceClass<Source> {
 }
 
 /**
- * The base of the main components of activities that are a list of items: forums, glossaries, databases. It shows what is
- * stored, then what the site has, and reads again when people come back from an item. A subclass names the source of its
+ * The base of the main components of activities that are a list of items: forums, glossaries, databases. A subclass names the source of its
  * items, and shows them in `core-activity-list`.
  */
 @Directive({ host: { style: 'display: contents' } })
@@ -30,8 +29,6 @@ export abstract class CoreActivityListBase<
   protected abstract readonly sourceClass: ActivityItemsSourceClass<Source>;
 
   private readonly page = inject(ActivatedRoute).component!;
-  protected override readonly isStoredFirst = true;
-
   private shownList?: CoreSiteListManager<Item, Source>;
 
   get list(): CoreSiteListManager<Item, Source> {
@@ -60,7 +57,6 @@ export abstract class CoreActivityListBase<
 
   override ionViewDidEnter(): void {
     void this.list.start();
-    void this.comeBack();
   }
 
   /** Opens one of the activity's `items` that isn't in the list, such as the form for a new one. */

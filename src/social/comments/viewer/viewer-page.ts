@@ -101,6 +101,7 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
   protected readonly conversation = pageContent<ShownComments>({
     read: (options, isRefresh) => this.read(options, isRefresh),
     expire: (siteId) => CoreComments.invalidateCommentsData(...this.key, siteId),
+    isLive: () => true,
     seen: () => this.sendWaiting(),
     failureText: 'core.comments.errorloading',
   });
@@ -225,7 +226,7 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
 
   /** As many pages as people see; after a refresh, the newest ones. */
   private async read(
-    { siteId, readingStrategy = SERVER_FIRST }: CorePageReadOptions,
+    { siteId, readingStrategy }: CorePageReadOptions,
     isRefresh: boolean,
   ): Promise<ShownComments> {
     const options = { siteId, readingStrategy };

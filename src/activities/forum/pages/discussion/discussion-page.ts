@@ -25,9 +25,10 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreRouteParams } from '@/services/navigation/page-params';
 import type { CorePageWithPlaces } from '@/services/navigation/places';
 import type { CorePageWithOwner } from '@/services/navigation/way-back';
-import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { askedSince, CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { showSyncing } from '@/services/sync/show-sending';
+import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { CoreRatingProvider } from '@/social/rating/rating';
@@ -58,7 +59,7 @@ import {
   type ThreadReply,
 } from './thread';
 
-const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
+const { CACHE_FIRST } = CoreSitesReadingStrategy;
 
 /** From this level on, the place of a reply doesn't tell any more whom it answers. */
 const DEEPEST_PLACE = 4;
@@ -151,6 +152,8 @@ export class AddonModForumDiscussionPage
   private target =
     CoreNavigator.getRouteNumberParam('postId') ?? CoreNavigator.getRouteNumberParam('parent');
   private isViewLogged = false;
+  /** What the first look has asked the site for is new enough for the second. */
+  private opened?: number = nextMoment();
   private readonly orderKnown = this.readOrder();
 
   constructor() {
@@ -197,10 +200,13 @@ export class AddonModForumDiscussionPage
   /** Reads what is stored at once, then what the site has. */
   protected async fetchContent(
     _refresh?: boolean,
-    strategy = this.isViewLogged ? SERVER_FIRST : CACHE_FIRST,
+    strategy = this.isViewLogged ? askedSince(this.opened ?? nextMoment()) : CACHE_FIRST,
   ): Promise<ShownDiscussion> {
     const former = this.content();
     const { discussionId, cmId, siteId } = this;
+    if (strategy !== CACHE_FIRST) {
+      this.opened = undefined;
+    }
     try {
       const [content] = await Promise.all([
         readDiscussion({ discussionId, cmId, siteId }, strategy, former),

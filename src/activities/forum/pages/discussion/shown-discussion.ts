@@ -6,13 +6,9 @@ import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
 import { AddonModForumOffline } from '../../forum-offline';
 import { AddonModForum, isClosed } from '../../forum-service';
-import type {
-  AddonModForumDiscussionRecord,
-  AddonModForumPosts,
-  AddonModForumRecord,
-} from '../../forum.contract';
+import type { AddonModForumDiscussionRecord, AddonModForumRecord } from '../../forum.contract';
 
-const { CACHE_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
+const { CACHE_FIRST } = CoreSitesReadingStrategy;
 
 /** A discussion as somebody sees it: as the site has it, with what waits on this device. */
 export interface ShownDiscussion {
@@ -45,7 +41,10 @@ export async function readDiscussion(
   former?: ShownDiscussion,
 ): Promise<ShownDiscussion> {
   const { siteId, discussionId } = place;
-  const answer = await readPosts(place, readingStrategy);
+  const answer = await AddonModForum.getDiscussionPosts(discussionId, {
+    ...place,
+    readingStrategy,
+  });
   const { discussion, ratinginfo, cmid } = answer;
   const [forum, { posts, waiting }, hasRatings] = await Promise.all([
     CoreUtils.ignoreErrors(
@@ -89,23 +88,6 @@ export function canReply(
     // One answer that waits is changed rather than followed by another.
     !posts.some((post) => post.offline?.parentid === id)
   );
-}
-
-/** What is stored serves while the site can't be reached, but not when the site refuses to show it. */
-async function readPosts(
-  { discussionId, cmId, siteId }: DiscussionPlace,
-  readingStrategy: CoreSitesReadingStrategy,
-): Promise<AddonModForumPosts> {
-  const read = (strategy: CoreSitesReadingStrategy) =>
-    AddonModForum.getDiscussionPosts(discussionId, { cmId, siteId, readingStrategy: strategy });
-  if (readingStrategy === CACHE_FIRST) {
-    return read(CACHE_FIRST);
-  }
-  try {
-    return await read(SERVER_ONLY);
-  } catch (error) {
-    return CoreUtils.isWebServiceError(error) ? Promise.reject(error) : read(CACHE_FIRST);
-  }
 }
 
 /** What hasn't changed isn't drawn anew, so that a sound or a film goes on while the page reads again. */
