@@ -111,18 +111,31 @@ async function storeApp() {
   await storeFiles(Object.keys(APP_FILES).filter((file) => !unneeded.includes(file)));
 }
 
-/** Stores the files at once. After an interruption it goes on where it stopped; unchanged files are taken over. */
+/**
+ * Over HTTP/1.1, browsers have six connections to a server. The page needs some of them: else its screens would wait until the
+ * whole app is stored.
+ */
+const MOST_CONNECTIONS = 4;
+
+/** Stores the files side by side. After an interruption it goes on where it stopped; unchanged files are taken over. */
 async function storeFiles(files) {
   const cache = await caches.open(SHELL);
-
-  await Promise.all(
-    files.map(async (file) => {
+  const left = [...files];
+  const storeOneByOne = async () => {
+    while (left.length) {
+      const file = left.shift();
       const key = keyOf(file);
       if (!(await cache.match(key))) {
         await cache.put(key, (await caches.match(key)) ?? (await load(file)));
       }
-    }),
-  );
+    }
+  };
+
+  // This worker's own scripts came in the same way.
+  const loaded = performance.getEntriesByType('resource');
+  const hasFewConnections = loaded.some(({ nextHopProtocol }) => nextHopProtocol === 'http/1.1');
+  const count = hasFewConnections ? MOST_CONNECTIONS : files.length;
+  await Promise.all(Array.from({ length: count }, storeOneByOne));
 }
 
 /**
