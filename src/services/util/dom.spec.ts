@@ -137,7 +137,7 @@ it('waits for the components inside an element', async () => {
 describe('CoreForms', () => {
   it('reads the named fields', () => {
     const form = parse(`<form>
-      <input type="hidden" name="id" value="5"><input value="nameless"><textarea name="text">a b</textarea>
+      <input type="hidden" name="id" value="5"><input value="nameless"><input type="hidden" name="" value="x"><textarea name="text">a b</textarea>
       <input type="radio" name="choice" value="1"><input type="radio" name="choice" value="2" checked>
       <input type="hidden" name="agree" value="0"><input type="checkbox" name="agree" value="1">
       <input type="hidden" name="show" value="0"><input type="checkbox" name="show" value="1" checked>

@@ -44,7 +44,12 @@ export class CoreFormsProvider {
     for (const field of form.querySelectorAll<
       HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
     >('input[name], textarea[name], select[name]')) {
-      if (field.disabled || ['submit', 'button', 'reset', 'image', 'file'].includes(field.type)) {
+      // The kit gives its controls hidden fields, also those without a name.
+      if (
+        !field.name ||
+        field.disabled ||
+        ['submit', 'button', 'reset', 'image', 'file'].includes(field.type)
+      ) {
         continue;
       }
       if (field instanceof HTMLSelectElement) {
