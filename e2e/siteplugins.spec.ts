@@ -357,6 +357,28 @@ test.describe('with the app installed', () => {
   });
 });
 
+test.describe('of a site that anybody may have added', () => {
+  test.use({ configuration: 'url', isInstalled: true });
+
+  test('nothing runs beside an account elsewhere before somebody has agreed', async ({
+    page,
+    site,
+    oldSite,
+  }) => {
+    test.slow();
+    const harvest = page.getByRole('tab', { name: 'Harvest' });
+    await signIn(page, oldSite);
+    await signInWithPlugins(page, site);
+    await expect(dialog(page)).toContainText(site.url.replace('http://', ''));
+    await expect(harvest).toHaveCount(0);
+
+    await button(dialog(page), 'Allow them').click();
+    await expect(harvest).toBeVisible();
+    await page.reload();
+    await expect(harvest).toBeVisible();
+  });
+});
+
 test.describe('at the first visit', () => {
   test.use({ ownProfile: true });
 

@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 
+import { CoreConstants } from '@/services/constants';
 import { CoreSettingsDelegate } from '@/services/delegates/settings-delegate';
 import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
+import type { CoreAlertOptions } from '@/services/dialogs/alert';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -13,6 +15,7 @@ import { CoreSitePluginsPluginContentComponent } from './content/plugin-content'
 import { CoreSitePluginsInit } from './init';
 import { CoreSitePlugins } from './siteplugins';
 import type { CoreSitePluginsContent, CoreSitePluginsPlugin } from './siteplugins.contract';
+import { mayRunBesideOtherSites } from './start/other-sites';
 
 const SCHOOL = 'https://school.example';
 const COLLEGE = 'https://college.example';
@@ -52,6 +55,10 @@ describe('Site plug-ins', () => {
     });
     const signIn = (url: string) =>
       accounts.signIn(url, { functions: ['tool_mobile_get_plugins'] });
+    beforeEach(() => {
+      CoreConstants.CONFIG.sites = [SCHOOL, COLLEGE].map((url) => ({ url, name: url }));
+    });
+
     const expectSettings = (...titles: string[]) =>
       vi.waitFor(() =>
         expect(CoreSettingsDelegate.getHandlers().map(({ title }) => title.split('.')[2])).toEqual(
@@ -110,6 +117,62 @@ describe('Site plug-ins', () => {
 
       await expectSettings('kept', 'new');
       expect(CoreSitePlugins.getSitePluginHandler('local_kept_main')).toBe(kept);
+    });
+  });
+
+  describe('beside accounts at other sites', () => {
+    const ask = vi.fn();
+    /** What people answer: the button of this number; none when the question goes away by itself. */
+    const answer = (button?: number) =>
+      ask.mockImplementationOnce(async ({ buttons }: CoreAlertOptions) => ({
+        onDidDismiss: async () => buttons[button!]?.handler?.(undefined),
+      }));
+    const NO = 0;
+    const YES = 1;
+    const mayRun = async (url: string) => {
+      const siteId = await accounts.signIn(url);
+      return mayRunBesideOtherSites(await CoreSites.getSite(siteId));
+    };
+
+    beforeEach(() => {
+      ask.mockReset();
+      vi.spyOn(CoreDomUtils, 'showAlertWithOptions').mockImplementation(ask);
+      Object.assign(accounts.navigator, {
+        getCurrentPath: () => '/main',
+        getCurrentMainMenuTab: () => 'home',
+        waitForNavigation: async () => {},
+      });
+    });
+
+    it('people are asked once for each site, until they add its account anew', async () => {
+      expect(await mayRun(SCHOOL)).toBe(true);
+      expect(ask).not.toHaveBeenCalled();
+
+      answer();
+      expect(await mayRun(COLLEGE)).toBe(false);
+      answer(NO);
+      expect(await mayRun(COLLEGE)).toBe(false);
+      expect(await mayRun(COLLEGE)).toBe(false);
+      expect(ask).toHaveBeenCalledTimes(2);
+      expect(ask.mock.lastCall![0].message).toContain('besideothers');
+
+      await CoreSites.deleteSite(CoreSites.getCurrentSiteId());
+      answer(YES);
+      expect(await mayRun(COLLEGE)).toBe(true);
+      expect(await mayRun(COLLEGE)).toBe(true);
+      answer(NO);
+      expect(await mayRun(SCHOOL)).toBe(false);
+      expect(ask).toHaveBeenCalledTimes(4);
+    });
+
+    it('sites of the configuration and people who have signed out are no reason to ask', async () => {
+      await accounts.signIn(SCHOOL);
+      await CoreSites.logout({ forceLogout: true });
+      expect(await mayRun(COLLEGE)).toBe(true);
+
+      CoreConstants.CONFIG.sites = [{ url: SCHOOL, name: 'School' }];
+      expect(await mayRun(SCHOOL)).toBe(true);
+      expect(ask).not.toHaveBeenCalled();
     });
   });
 

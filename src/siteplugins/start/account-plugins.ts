@@ -9,6 +9,7 @@ import { CoreLogger } from '@/services/util/logger';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreSitePlugins } from '../siteplugins';
 import type { CoreSitePluginsPlugin } from '../siteplugins.contract';
+import { mayRunBesideOtherSites } from './other-sites';
 import { showStyles, showTexts } from './plugin-looks';
 import { RunningHandler } from './running-handler';
 import { setScriptPermission } from './script-permission';
@@ -38,6 +39,7 @@ export class AccountPlugins {
     TOGETHER,
   );
   private stored?: Promise<void>;
+  private permission?: Promise<boolean>;
   private isListMissing = false;
 
   constructor(private readonly site: CoreSite) {}
@@ -81,12 +83,13 @@ export class AccountPlugins {
   private async update(preSets: CoreSiteWSPreSets): Promise<void> {
     const { site } = this;
     this.isListMissing = true;
-    const { plugins } = await site.read(
+    const answer = await site.read(
       'tool_mobile_get_plugins',
       {},
       { ...preSets, cacheKey: CACHE_KEY },
     );
     this.isListMissing = false;
+    const plugins = await this.leaveOutForbidden(answer.plugins);
     if (this.isClosed) {
       return;
     }
@@ -124,6 +127,18 @@ export class AccountPlugins {
         }
       }),
     );
+  }
+
+  /** Nothing of them starts before people have agreed, where that is up to them. */
+  private async leaveOutForbidden(
+    plugins: CoreSitePluginsPlugin[],
+  ): Promise<CoreSitePluginsPlugin[]> {
+    if (!plugins.length) {
+      return plugins;
+    }
+    this.permission ??= mayRunBesideOtherSites(this.site);
+
+    return (await this.permission) ? plugins : [];
   }
 
   private show(plugins: CoreSitePluginsPlugin[]): void {

@@ -96,7 +96,7 @@ async function canChangePolicy(): Promise<boolean> {
 }
 
 /** A login leads on from page to page and may ask something, and so does saving a form. */
-async function waitForCalm(siteId: string): Promise<void> {
+export async function waitForCalm(siteId: string): Promise<void> {
   while (CoreSites.isCurrentSite(siteId)) {
     await waitForUnsavedInput();
     const path = CoreNavigator.getCurrentPath();
