@@ -12,13 +12,13 @@ export async function signOutOnSite(siteUrl: string): Promise<void> {
   if (!CoreNetwork.isOnline()) {
     throw notReachedError();
   }
-  await CoreUtils.openInBrowser(`${siteUrl}/login/logout.php`, { showBrowserWarning: false });
-
-  const isReached = await CoreWS.getPublicConfig(siteUrl).then(
+  // Asked first: phones put the app to sleep behind the window.
+  const isReached = CoreWS.getPublicConfig(siteUrl).then(
     () => true,
     (error) => !isNotReached(error),
   );
-  if (isReached) {
+  await CoreUtils.openInBrowser(`${siteUrl}/login/logout.php`, { showBrowserWarning: false });
+  if (await isReached) {
     await forgetBrowserSession(siteUrl);
   }
 }
