@@ -101,7 +101,9 @@ test('An update shows when the app is opened again, and leaves other pages what 
 function releaseNext(server: AppServer): string {
   const read = (file: string) => readFileSync(`${server.folder}/${file}`, 'utf8');
   const worker = read('sw.js');
-  const [removed] = worker.match(/chunk-[\w-]+\.js/)!;
+  // Those of plug-ins aren't stored.
+  const needed = (file: string) => !pluginFiles(server).includes(file);
+  const removed = worker.match(/chunk-[\w-]+\.js/g)!.find(needed)!;
 
   server.replaced.set('index.html', read('index.html').replace('<body', '<body data-next')).set(
     'sw.js',
