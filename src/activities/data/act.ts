@@ -3,18 +3,11 @@ import type { AddonModDataRecord } from './data.contract';
 import { titleOf } from './search/find';
 import type { AddonModDataShownEntry } from './shown-entry';
 
-/** What the shared ways to delete an item have to know of an entry. */
-export const toDelete = (
-  { id, contents, deletion }: AddonModDataShownEntry,
+/** How an entry is named in what is sent for it. */
+export const nameEntry = (
+  { id, contents }: AddonModDataShownEntry,
   { id: instance, fields }: AddonModDataRecord,
-) => ({
-  sync: AddonModDataSync,
-  work: ENTRY,
-  instance,
-  id: String(id),
-  title: titleOf(contents, fields),
-  deletion,
-});
+) => ({ id: String(id), instance, title: titleOf(contents, fields) });
 
 /** Deletes an entry, or says what a teacher thinks of it. */
 export async function actOn(
@@ -22,11 +15,11 @@ export async function actOn(
   action: 'delete' | 'approve' | 'disapprove',
   database: AddonModDataRecord,
 ): Promise<void> {
-  const { id, instance, title } = toDelete(entry, database);
+  const { title, ...place } = nameEntry(entry, database);
   if (action === 'delete') {
-    await AddonModDataSync.delete(ENTRY, { id, instance, title });
+    await AddonModDataSync.delete(ENTRY, { ...place, title });
   } else {
     const data = { entryId: entry.id, title, approve: action === 'approve' };
-    await AddonModDataSync.save(APPROVAL, { id, instance, data });
+    await AddonModDataSync.save(APPROVAL, { ...place, data });
   }
 }

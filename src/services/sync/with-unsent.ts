@@ -45,8 +45,8 @@ export function withChanges<Item extends { id: number }, Data, Shown>(
 }
 
 /**
- * Marks the items whose deletion waits. They stay in sight: the site may refuse it, and people can keep them. Those that the
- * site has just deleted are left out.
+ * Marks the items whose deletion waits. They stay in sight, as the site may refuse it and people can keep them, but nobody
+ * changes them meanwhile. Those that the site has just deleted are left out.
  */
 export function withDeletions<Item extends { id?: number }>(
   items: Item[],
@@ -54,7 +54,9 @@ export function withDeletions<Item extends { id?: number }>(
 ): (Item & { deletion?: CoreOfflineEntry<CoreDeletedItem> })[] {
   const byId = new Map(deletions.map((entry) => [entry.id, entry]));
 
-  return items
-    .map((item) => ({ ...item, deletion: byId.get(String(item.id)) }))
-    .filter(({ deletion }) => !deletion?.isSent);
+  return items.flatMap((item) => {
+    const deletion = byId.get(String(item.id));
+
+    return deletion ? (deletion.isSent ? [] : { ...item, canedit: false, deletion }) : item;
+  });
 }

@@ -39,8 +39,8 @@ export interface CorePageWithItem {
   readonly errorMessage?: string;
   tryAgain(): Promise<void>;
   doRefresh(refresher?: HTMLIonRefresherElement): Promise<void>;
-  /** The item, where people may delete it; with its deletion while that waits. */
-  getDeletable?(): Pick<CoreItemOnDevice, 'deletion'> | undefined;
+  /** The item, where people can delete such items. */
+  getDeletable?(): CoreDeletableItem | undefined;
   delete?(name?: string): Promise<void>;
   /** Keeps an item whose deletion waits. */
   restore?(): Promise<void>;
@@ -49,6 +49,9 @@ export interface CorePageWithItem {
 /** An item that somebody has written: as the site has it, or as it waits on this device. */
 export interface CoreWrittenItem
   extends Omit<SiteWrittenItem, 'id' | 'timecreated'>, CoreItemOnDevice {}
+
+/** Whoever may change an item deletes it, too. Nobody does while its `deletion` waits. */
+export type CoreDeletableItem = Pick<CoreWrittenItem, 'canedit' | 'deletion'>;
 
 /** Where a name stands on the site that may hold markup. */
 export interface CoreNameContext {
@@ -112,7 +115,7 @@ export class CoreItemComponent {
 
   readonly edit = output();
 
-  protected deletable(): Pick<CoreItemOnDevice, 'deletion'> | undefined {
+  protected deletable(): CoreDeletableItem | undefined {
     return this.page().getDeletable?.();
   }
 }

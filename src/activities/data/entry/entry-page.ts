@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import {
   CoreActivityItemPage,
-  type CoreDeletableItem,
+  type CoreDeletableActivityItem,
 } from '@/course/module/items/activity-item-page';
 import { CoreBesideActivityList } from '@/course/module/items/beside-items';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
@@ -25,9 +25,9 @@ import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreItemNavigationComponent } from '@/ui/swipe-navigation/item-navigation';
-import { actOn, toDelete } from '../act';
+import { actOn, nameEntry } from '../act';
 import { AddonModData, NEWEST_FIRST } from '../data-service';
-import { ENTRY } from '../data-sync';
+import { AddonModDataSync, ENTRY } from '../data-sync';
 import type { AddonModDataRecord } from '../data.contract';
 import { AddonModDataEntriesSource, type AddonModDataListedEntry } from '../index/entries-source';
 import type { AddonModDataAction } from '../layout/action';
@@ -111,10 +111,11 @@ export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
     }
   }
 
-  override getDeletable(): CoreDeletableItem | undefined {
-    const { database, entry } = this.content() ?? {};
+  override getDeletable(): CoreDeletableActivityItem | undefined {
+    const entry = this.entry();
+    const sending = { sync: AddonModDataSync, work: ENTRY };
 
-    return entry?.canedit ? toDelete(entry, database!) : undefined;
+    return entry && { ...entry, ...sending, ...nameEntry(entry, this.database()!) };
   }
 
   /** Shows the first entry of another group. */

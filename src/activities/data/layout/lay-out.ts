@@ -115,8 +115,7 @@ function otherParts(
   entry: AddonModDataShownEntry,
   act: AddonModDataAct,
 ): Record<string, () => TemplatePart> {
-  const { id, approved, userid, userfullname, userpictureurl } = entry;
-  const canedit = entry.canedit && !entry.deletion;
+  const { id, approved, canedit, userid, userfullname, userpictureurl } = entry;
   const isOnSite = id > 0;
   const needsApproval = database.approval && !approved;
   const action = (name: AddonModDataAction, isPossible = true) => ({

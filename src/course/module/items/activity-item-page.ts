@@ -10,13 +10,12 @@ import {
   CoreOfflineSend,
   type CoreOfflineWork,
 } from '@/services/sync/offline-send';
-import type { CorePageWithItem } from '@/ui/list/item';
-import type { CoreItemOnDevice } from '@/ui/not-sent/item-state';
+import type { CoreDeletableItem, CorePageWithItem } from '@/ui/list/item';
 import type { CoreBesideList } from '@/ui/split-view/beside-list';
 import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 
-/** An item that people may delete. */
-export interface CoreDeletableItem extends Pick<CoreItemOnDevice, 'deletion'> {
+/** An item that people can delete. */
+export interface CoreDeletableActivityItem extends CoreDeletableItem {
   sync: CoreActivitySync;
   /** How the item is sent; its `deletion` says how it is deleted. */
   work: CoreAnyOfflineWork;
@@ -68,8 +67,8 @@ export abstract class CoreActivityItemPage<Content = unknown>
     await this.refresh(refresher);
   }
 
-  /** The item that is shown, where people may delete it. */
-  getDeletable(): CoreDeletableItem | undefined {
+  /** The item that is shown, where people can delete such items. */
+  getDeletable(): CoreDeletableActivityItem | undefined {
     return undefined;
   }
 

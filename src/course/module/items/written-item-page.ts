@@ -11,7 +11,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { siteIdOf } from '@/services/sync/item-ids';
 import type { CoreBesideList } from '@/ui/split-view/beside-list';
-import { CoreActivityItemPage, type CoreDeletableItem } from './activity-item-page';
+import { CoreActivityItemPage, type CoreDeletableActivityItem } from './activity-item-page';
 
 /**
  * The base of the screens of items that people write, maybe without a connection. The route names the item as ":slug". A
@@ -43,12 +43,12 @@ export abstract class CoreWrittenItemPage<
     await this.openItem(`${this.beside.source.pathOf(this.slug)}/edit`);
   }
 
-  override getDeletable(): CoreDeletableItem | undefined {
+  override getDeletable(): CoreDeletableActivityItem | undefined {
     const { item, activity } = this.content() ?? {};
     const { sync, work } = this.beside.source;
 
-    return work.deletion && item?.canedit
-      ? { sync, work, instance: activity!.id, id: item.slug, deletion: item.deletion }
+    return work.deletion && item
+      ? { ...item, sync, work, instance: activity!.id, id: item.slug }
       : undefined;
   }
 
