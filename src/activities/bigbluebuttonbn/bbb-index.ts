@@ -128,9 +128,12 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase<S
     await this.updateMeetingInfo();
   }
 
-  protected async fetchContent(): Promise<ShownClassroom> {
+  protected async fetchContent(
+    _refresh?: boolean,
+    readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST,
+  ): Promise<ShownClassroom> {
     const wanted = this.groupId();
-    const content = await this.readRoom(wanted);
+    const content = await this.readRoom(wanted, readingStrategy);
     if (this.groupId() === wanted) {
       this.groupId.set(content.groupId);
     }
@@ -145,7 +148,10 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase<S
     this.analyticsLogEvent('mod_bigbluebuttonbn_view_bigbluebuttonbn');
   }
 
-  private async readRoom(wantedGroupId: number): Promise<ShownClassroom> {
+  private async readRoom(
+    wantedGroupId: number,
+    readingStrategy: CoreSitesReadingStrategy,
+  ): Promise<ShownClassroom> {
     const { componentId, siteId } = this;
     const bbb = await AddonModBBB.getBBB(componentId, { siteId });
     const groupInfo = await CoreGroups.getActivityGroupInfo(componentId, false, siteId);
@@ -153,7 +159,7 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase<S
       throw new CoreError(Translate.instant('addon.mod_bigbluebuttonbn.view_nojoin'));
     }
     const groupId = CoreGroups.validateGroupId(wantedGroupId, groupInfo);
-    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
+    const options = { siteId, readingStrategy };
     const meetingInfo = await AddonModBBB.getMeetingInfo(bbb, groupId, options);
     if (isFull(meetingInfo)) {
       meetingInfo.statusmessage = Translate.instant('addon.mod_bigbluebuttonbn.userlimitreached');
