@@ -29,7 +29,10 @@ export async function startTheRest(): Promise<void> {
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
       import('@/ui/form-controls/lead-to-faults').then((m) => m.leadToFaults()),
     ]);
-    CoreCronDelegate.catchUp();
+    const { isAnythingUnsent } = await import('@/services/sync/left-unsent');
+    if (await isAnythingUnsent()) {
+      CoreCronDelegate.catchUp();
+    }
   } catch (error) {
     CoreLogger.getInstance('main').warn('Not everything could be started', error);
   }

@@ -66,6 +66,9 @@ export class LastMoment<Thing extends { saved: number }> {
   }
 }
 
+/** Whether former pages have left anything that isn't stored yet. */
+export const hasLeftBehind = () => namesOf('').length > 0;
+
 const namesOf = (start: string) =>
   (attempt(() => Object.keys(localStorage)) ?? []).filter((name) =>
     name.startsWith(`${PREFIX} ${start}`),
