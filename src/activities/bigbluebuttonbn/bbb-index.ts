@@ -80,8 +80,10 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase<S
 
   /** Others come and go meanwhile. */
   override ionViewDidEnter(): void {
-    this.isAway = false;
-    void this.comeBack();
+    if (this.isAway) {
+      this.isAway = false;
+      void this.comeBack();
+    }
   }
 
   override ionViewWillLeave(): void {
