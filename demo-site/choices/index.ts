@@ -70,7 +70,8 @@ export default feature({
       requireOpen(call, { opens: timeopen, closes: timeclose });
       const { data, user } = call;
       const last = data.changes.find((one) => one.choiceid === choiceid && one.userid === user.id);
-      const changed = time ?? call.now;
+      // Devices may be ahead.
+      const changed = Math.min(time ?? Infinity, call.now);
       if (last && changed < last.time) {
         return { status: true, overtaken: true };
       }

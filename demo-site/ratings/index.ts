@@ -72,7 +72,9 @@ const ratings = feature({
       if (rating !== null && nameOf(item, rating) === undefined) {
         refuse('invalidparameter');
       }
-      const overtaken = !rate(call.site, item, call.user.id, rating, time);
+      // Devices may be ahead.
+      const given = Math.min(time ?? Infinity, call.now);
+      const overtaken = !rate(call.site, item, call.user.id, rating, given);
       return { ...itemInfo(item, call), overtaken };
     },
   },
