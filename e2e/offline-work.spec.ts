@@ -92,7 +92,8 @@ const faultsOfShown: Faults = {
     await page.reload();
     await feature.open(page);
     await expect(feature.shown!(page).filter({ visible: true }).first()).toBeVisible();
-    expect(await feature.unsent(page)).toBe(0);
+    // The site may have had it before the app knew.
+    await expect.poll(() => feature.unsent(page)).toBe(0);
     await page.unroute(READS);
   },
 };
