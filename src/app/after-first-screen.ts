@@ -16,6 +16,7 @@ export async function startTheRest(): Promise<void> {
   try {
     CoreLang.loadFallbacks();
     await Promise.all([
+      sendWhatWaits(),
       CoreFeatures.load(),
       loadDialogs(),
       startFiles(),
@@ -29,10 +30,6 @@ export async function startTheRest(): Promise<void> {
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
       import('@/ui/form-controls/lead-to-faults').then((m) => m.leadToFaults()),
     ]);
-    const { isAnythingUnsent } = await import('@/services/sync/left-unsent');
-    if (await isAnythingUnsent()) {
-      CoreCronDelegate.catchUp();
-    }
   } catch (error) {
     CoreLogger.getInstance('main').warn('Not everything could be started', error);
   }
@@ -47,6 +44,14 @@ export async function loadDialogs(): Promise<void> {
       import('@/ui/format-text/prepare-content'),
     ]),
   );
+}
+
+/** What was written without a connection doesn't wait for its turn. */
+async function sendWhatWaits(): Promise<void> {
+  const { isAnythingUnsent } = await import('@/services/sync/left-unsent');
+  if (await isAnythingUnsent()) {
+    CoreCronDelegate.catchUp();
+  }
 }
 
 async function startFiles(): Promise<void> {
