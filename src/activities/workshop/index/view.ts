@@ -91,13 +91,18 @@ function withUnsent(
   assigned: AssignedSubmission[],
 ): AddonModWorkshopTask {
   const unsent = own?.unsent;
+  const isRefused = assigned.some(({ unsentAssessment }) => unsentAssessment?.problem);
   const isDone =
-    (task.code === 'submit' && unsent?.problem === null && !unsent.data.isDeleted) ||
-    (task.code === 'assess' &&
-      assigned.every(
-        ({ isAssessed, unsentAssessment }) => isAssessed && !unsentAssessment?.problem,
-      ) &&
-      assigned.some(({ unsentAssessment }) => unsentAssessment));
+    task.code === 'submit'
+      ? !!own && !unsent?.problem && !unsent?.data.isDeleted
+      : task.code === 'assess' &&
+        assigned.length > 0 &&
+        !isRefused &&
+        assigned.every(({ isAssessed }) => isAssessed);
+  const isWaiting =
+    task.code === 'submit' ? !!unsent : assigned.some(({ unsentAssessment }) => unsentAssessment);
 
-  return isDone && task.completed === null ? { ...task, completed: 'unsent' } : task;
+  return isDone && task.completed === null
+    ? { ...task, completed: isWaiting ? 'unsent' : '1' }
+    : task;
 }
