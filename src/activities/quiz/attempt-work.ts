@@ -68,6 +68,7 @@ export const QUIZ_ATTEMPT: CoreOfflineWork<QuizAttemptData, QuizAttemptResult> =
   getTitle: ({ attempt }) => Translate.instant('addon.mod_quiz.attempt', { $a: attempt }),
   getText: ({ answers }) => answers.map(describe).join(''),
   getRemark: ({ remark }) => remark,
+  getItemId: (_, id) => id,
   async send(sending) {
     const { site, data } = sending;
     const travel = new AnswersOnTheirWay(sending);

@@ -11,12 +11,7 @@ export class LastMoment<Thing extends { saved: number }> {
 
   constructor() {
     window.addEventListener('pagehide', () =>
-      this.unstored.forEach((thing, name) =>
-        attempt(() => {
-          localStorage.setItem(name, JSON.stringify(thing));
-          this.leftBehind.set(thing, name);
-        }),
-      ),
+      this.unstored.forEach((thing, name) => this.leaveBehind(thing, name)),
     );
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) =>
       namesOf(`${siteId} `).forEach((name) => localStorage.removeItem(name)),
@@ -32,6 +27,10 @@ export class LastMoment<Thing extends { saved: number }> {
   ): Promise<Stored> {
     const name = `${PREFIX} ${siteId} ${kind} ${crypto.randomUUID()}`;
     this.unstored.set(name, thing);
+    if (document.visibilityState === 'hidden') {
+      // This may be what a page does last.
+      this.leaveBehind(thing, name);
+    }
     try {
       return await storing;
     } finally {
@@ -39,6 +38,13 @@ export class LastMoment<Thing extends { saved: number }> {
       this.leftBehind.delete(thing);
       attempt(() => localStorage.removeItem(name));
     }
+  }
+
+  private leaveBehind(thing: Thing, name: string): void {
+    attempt(() => {
+      localStorage.setItem(name, JSON.stringify(thing));
+      this.leftBehind.set(thing, name);
+    });
   }
 
   /** Whether another page has stored it, since this one was left before it could. */

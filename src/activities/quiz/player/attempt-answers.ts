@@ -26,6 +26,12 @@ import { AddonModQuizSync } from '../quiz-sync';
 
 type Flags = Partial<Pick<QuizAttemptData, 'isFinal' | 'finish' | 'timeUp'>>;
 
+/** What waits of an attempt. */
+interface UnsentAttempt {
+  data: Pick<QuizAttemptData, 'answers'> & Flags;
+  files: CoreFormFile[];
+}
+
 /** A question whose answer was changed on this page. */
 interface Change {
   state: string;
@@ -52,6 +58,8 @@ export class AttemptAnswers {
   /** What the site has got of these questions, as the state of the change tells it. */
   private readonly delivered = new Map<number, string>();
   private keeping: Promise<unknown> = Promise.resolve();
+  /** What waited when that was last read or saved. */
+  private unsent?: UnsentAttempt;
   /** What the fields held when they were last there. */
   private values?: CoreQuestionAnswers;
 
@@ -71,6 +79,7 @@ export class AttemptAnswers {
     unsent: CoreOfflineEntry<QuizAttemptData> | undefined,
   ): Promise<void> {
     this.questions = questions;
+    this.unsent = unsent;
     this.shown.clear();
     this.changes.clear();
     this.delivered.clear();
@@ -177,7 +186,9 @@ export class AttemptAnswers {
 
   private async run(flags: Flags, canSend: boolean): Promise<CoreSendResult<QuizAttemptResult>> {
     const { siteId, attempt } = this;
-    const former = await getUnsentAttempt(siteId, attempt.id);
+    // A page that ends has no time to read.
+    const isLastMoment = !canSend && document.visibilityState === 'hidden';
+    const former = isLastMoment ? this.unsent : await getUnsentAttempt(siteId, attempt.id);
     const waiting = waitingIn(former);
     const states = [...this.changes].map(([slot, { state }]) => [slot, state] as const);
     // A draft of the site only lacks what is newer. What waits here is to be overwritten in any case.
@@ -195,8 +206,10 @@ export class AttemptAnswers {
     }
 
     const united = { isFinal: is('isFinal'), finish: is('finish'), timeUp: is('timeUp') };
+    this.unsent = { data: { ...united, answers: all.answers }, files: all.files };
     const result = await this.save(all, united, canSend);
     if (result.state === 'sent') {
+      this.unsent = undefined;
       states.forEach(([slot, state]) => this.delivered.set(slot, state));
     }
 
@@ -301,7 +314,7 @@ export class AttemptAnswers {
   }
 }
 
-const waitingIn = (entry?: CoreOfflineEntry<QuizAttemptData>): AnswersWithFiles => ({
+const waitingIn = (entry?: UnsentAttempt): AnswersWithFiles => ({
   answers: entry?.data.answers ?? [],
   files: entry?.files ?? [],
 });

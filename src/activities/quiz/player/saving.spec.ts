@@ -44,15 +44,15 @@ it('warns when the site has not got the answers, but not of somebody who writes 
 
 const check = '<input type="hidden" name="q1:1_sequencecheck" value="1" />';
 
-/** The answers on a page whose form has only the hidden field of a question. */
-const answersOnPage = () =>
+/** The answers on a page whose form has the hidden field of a question, and these. */
+const answersOnPage = (fields = {}) =>
   new AttemptAnswers(
     'site',
     { id: 1 } as AddonModQuizRecord,
     { id: 1 } as AddonModQuizAttemptRecord,
     { now: 0 } as SiteClock,
     false,
-    () => ({ 'q1:1_sequencecheck': '1' }),
+    () => ({ 'q1:1_sequencecheck': '1', ...fields }),
   );
 
 it('leaves alone what a question holds but cannot show', async () => {
@@ -98,4 +98,17 @@ it('notices a file that is added or removed before anything else happens', async
   question.attachments!.push(crab);
   expect(answers.notice()).toBe(true);
   expect(answers.notice()).toBe(false);
+});
+
+it('leaves behind what was typed just before the page ends', async () => {
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  const answers = answersOnPage({ 'q1:1_answer': 'Crabs' });
+  const html = `${check}<textarea name="q1:1_answer"></textarea>`;
+  await answers.showOn([{ slot: 1, html } as CoreQuestionRecord], undefined);
+  answers.notice();
+
+  // Nothing that it waits for comes any more.
+  void answers.keep().catch(() => {});
+  expect(JSON.stringify({ ...localStorage })).toContain('Crabs');
+  localStorage.clear();
 });
