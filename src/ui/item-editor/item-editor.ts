@@ -34,6 +34,10 @@ import {
   type VersionAside,
 } from './item-draft';
 
+/** What a change builds on; where items have files, also whether the site has those in the form. */
+export type CoreEditBase<Input> = SiteChangeBase &
+  (Input extends { files: unknown } ? { hasSameFiles: boolean } : object);
+
 /** What an editor has to know of its items. */
 export interface CoreEditedItems<Input, Data, Answer> {
   /** What people fill in: a `FormGroup`. Where files belong to an item, they are its `files`. */
@@ -60,9 +64,13 @@ export interface CoreEditedItems<Input, Data, Answer> {
    * Sends what is in the form, or stores it. Answers nothing when the site refuses it; the form then keeps everything. For
    * what others can change too, the site gets the `base`, and the data that waits has it as well.
    */
-  save(id: string, input: Input, base: SiteChangeBase): Promise<CoreSendResult<Answer> | undefined>;
+  save(
+    id: string,
+    input: Input,
+    base: CoreEditBase<Input>,
+  ): Promise<CoreSendResult<Answer> | undefined>;
   /** What the site has now, where people can change that as well; nothing for what it doesn't have yet. */
-  read?(id: string): Promise<(Partial<Input> & { timemodified: number }) | undefined>;
+  read?(id: string): Promise<SiteVersion<Input> | undefined>;
   /**
    * Makes it a box, such as that of messages, which takes the next text while the last one is being sent. Puts a text that
    * comes back, since the site has refused it, before what was written meanwhile.
@@ -74,6 +82,8 @@ export interface CoreEditedItems<Input, Data, Answer> {
 interface OtherVersion<Input> extends VersionAside<Input> {
   kind: 'draft' | 'original' | 'changed';
 }
+
+type SiteVersion<Input> = Partial<Input> & { timemodified: number };
 
 interface WithFiles {
   files?: CoreFormFile[];
@@ -104,6 +114,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   );
   /** The form on the screen. */
   element?: Element;
+
+  /** What the site has, as it was read last; nothing for a new item. */
+  onSite?: Partial<Input>;
 
   private readonly createId: () => string;
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -190,7 +203,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const item = { id: this.id(), input: items.form.getRawValue(), time: nextMoment() };
     // Until its work is stored, the draft is all there is: it stays, and nothing is done before.
     this.state.set('saving');
-    const saving = items.save(item.id, item.input, this.base);
+    const saving = items.save(item.id, item.input, this.baseFor(item.input));
     if (items.join) {
       this.empty(item);
     }
@@ -364,6 +377,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   // Opening.
 
   private async openNew(): Promise<undefined> {
+    this.onSite = undefined;
     const { join, work } = this.items;
     this.draft = this.keeperOf(`new ${this.about || this.place}`);
     const draft = await this.readDraft(this.draft);
@@ -430,10 +444,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     entry?: CoreOfflineEntry<Data>,
     draftBase?: SiteChangeBase,
   ): Promise<void> {
-    const { form, fill, read } = this.items;
+    const { form, fill } = this.items;
     const isHere = !!entry || !!draftBase;
     const sent = await CoreOfflineSend.getSent(this.items.work, this.siteId, id);
-    const onSite = await Promise.resolve(read?.(id)).catch((error) => {
+    const onSite = await this.readOnSite(id).catch((error) => {
       // What lies here can be changed without the site; what it has taken, unless it doesn't allow that any more.
       if (isHere || (sent && !CoreUtils.isWebServiceError(error))) {
         return undefined;
@@ -457,6 +471,24 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (onSite) {
       this.compare(onSite);
     }
+  }
+
+  private baseFor(input: Input): CoreEditBase<Input> {
+    const { files } = input as WithFiles;
+    const onSite = (this.onSite as WithFiles | undefined)?.files;
+    const hasSameFiles =
+      !!files && !!onSite && !CoreFileUploader.areFileListDifferent(onSite, files);
+
+    return { ...this.base, ...(files && { hasSameFiles }) } as CoreEditBase<Input>;
+  }
+
+  private async readOnSite(id: string): Promise<SiteVersion<Input> | undefined> {
+    const onSite = await this.items.read?.(id);
+    const { files } = (onSite ?? {}) as WithFiles;
+    // The lists of forms change in place.
+    this.onSite = onSite && { ...onSite, ...(files && { files: [...files] }) };
+
+    return onSite;
   }
 
   /** From now on, the form has this item. Without `filled`, nobody has changed it yet. */
@@ -500,13 +532,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
    * have either version.
    */
   async look(): Promise<void> {
-    const { work, read } = this.items;
+    const { work } = this.items;
     const id = this.id();
     if (this.isStored()) {
       const entry = await CoreOfflineSend.getEntry(work, this.siteId, id);
       this.problem.set(entry?.problem ?? null);
     }
-    const onSite = await CoreUtils.ignoreErrors(Promise.resolve(read?.(id)));
+    const onSite = await CoreUtils.ignoreErrors(this.readOnSite(id));
     if (!onSite || this.id() !== id || this.state() !== 'editing') {
       return;
     }

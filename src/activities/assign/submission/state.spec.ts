@@ -10,7 +10,7 @@ describe('How much time is left, or how early the work came', () => {
   it.each<
     [
       what: string,
-      times: { duedate?: number; timelimit?: number; extension?: number },
+      times: { duedate?: number; cutoffdate?: number; timelimit?: number; extension?: number },
       work: { status?: string; timestarted?: number; timemodified?: number },
       now: number,
       expected?: { kind: string; text?: string; endTime?: number },
@@ -20,6 +20,13 @@ describe('How much time is left, or how early the work came', () => {
     ['a limit that was taken away', {}, { timestarted: hour }, 2 * hour],
     ['some time left', { duedate: due }, {}, 0, { kind: 'timeremaining' }],
     ['too late', { duedate: due }, {}, due, { kind: 'overdue', text: 'overdue' }],
+    [
+      'too late for anything',
+      { duedate: due, cutoffdate: due + hour },
+      {},
+      due + hour,
+      { kind: 'overdue', text: 'duedatereached' },
+    ],
     ['more time', { duedate: due, extension: due + hour }, {}, due, { kind: 'timeremaining' }],
     [
       'against the clock',
@@ -49,8 +56,8 @@ describe('How much time is left, or how early the work came', () => {
       due + 3 * hour,
       { kind: 'earlysubmission', text: 'submittedearly' },
     ],
-  ])('%s', (_, { duedate = 0, timelimit = 0, extension = 0 }, work, now, expected) => {
-    const assign = { duedate, timelimit } as AddonModAssignRecord;
+  ])('%s', (_, { extension = 0, ...times }, work, now, expected) => {
+    const assign = { duedate: 0, timelimit: 0, ...times } as AddonModAssignRecord;
     const submission = { status: 'draft', timemodified: 0, ...work };
     const lastattempt = { submission, extensionduedate: extension, submissionsenabled: true };
     const timing = getTiming(assign, { lastattempt } as unknown as AddonModAssignStatus, now);

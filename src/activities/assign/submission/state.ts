@@ -227,11 +227,12 @@ export interface AssignTiming {
 
 /** With something unsent, what the site has no longer counts. */
 export function getTiming(
-  { duedate, timelimit }: AddonModAssignRecord,
+  assign: AddonModAssignRecord,
   { lastattempt, gradingsummary }: AddonModAssignStatus,
   now: number,
   hasUnsent = false,
 ): AssignTiming | undefined {
+  const { duedate, timelimit } = assign;
   const { submission, extensionduedate = 0 } = lastattempt ?? {};
   const started = submission?.timestarted;
   const due = Math.max(duedate, extensionduedate);
@@ -255,7 +256,9 @@ export function getTiming(
     };
   }
   if (isDuePassed) {
-    const isEnabled = lastattempt?.submissionsenabled ?? gradingsummary?.submissionsenabled;
+    const isEnabled =
+      !getClosing(assign, lastattempt, now) &&
+      (lastattempt?.submissionsenabled ?? gradingsummary?.submissionsenabled);
     return {
       label: 'addon.mod_assign.duedate',
       text: say(isEnabled ? 'overdue' : 'duedatereached', now - due),

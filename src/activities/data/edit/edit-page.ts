@@ -62,15 +62,8 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
     describe: (input) => this.describe(input),
     read: (id) => this.readEntry(id),
     save: (id, { files, ...input }, base) => {
-      const { id: instance, fields } = this.content()!.database;
-      const changedFiles = fields
-        .map((field) => field.id)
-        .filter((fieldId) =>
-          CoreFileUploader.areFileListDifferent(
-            this.filesOnSite.get(fieldId) ?? [],
-            filesOfField(fieldId, input.fileFields, files),
-          ),
-        );
+      const { id: instance } = this.content()!.database;
+      const changedFiles = this.findChangedFiles(input.fileFields, files);
       const texts = this.describe({ files, ...input });
       const data = { ...base, ...input, ...texts, databaseId: instance, changedFiles };
 
@@ -80,7 +73,6 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
     },
   });
 
-  private filesOnSite = new Map<number, CoreFormFile[]>();
   /** What is wrong with fields, by their ids. */
   protected readonly problems = signal(new Map<number, string>());
 
@@ -135,6 +127,18 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
     return { title: titleOf(contents, fields), text: describe(contents, fields) };
   }
 
+  /** The fields that have other files than on the site. */
+  private findChangedFiles(fileFields: number[], files: CoreFormFile[]): number[] {
+    const { onSite = {} } = this.editor;
+    const isChanged = (id: number) =>
+      CoreFileUploader.areFileListDifferent(
+        filesOfField(id, onSite.fileFields ?? [], onSite.files ?? []),
+        filesOfField(id, fileFields, files),
+      );
+
+    return this.form.fields.map(({ field }) => field.id).filter(isChanged);
+  }
+
   private buildForm({ addgroups, fields }: AddonModDataRecord): void {
     this.form.build(fields);
     const chosen = CoreNavigator.getRouteNumberParam('group') ?? 0;
@@ -179,7 +183,6 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
       throw new CoreError(Translate.instant('addon.mod_data.cannotedit'));
     }
     const { contents, groupid: groupId, timemodified } = entry;
-    this.filesOnSite = new Map(contents.map(({ fieldid, files }) => [fieldid, files]));
     const contentIn = ({ field }: AddonModDataFormField) =>
       contents.find(({ fieldid }) => fieldid === field.id);
 

@@ -7,7 +7,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreWrittenEditorPage } from '@/course/module/items/written-editor-page';
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreText } from '@/services/text/text';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { field } from '@/ui/item-editor/field';
@@ -70,17 +69,13 @@ export class AddonModGlossaryEditPage extends CoreWrittenEditorPage<AddonModGlos
           ...base,
           glossaryid: this.content()!.id,
           ...textOf(input),
-          hasSameFiles: !CoreFileUploader.areFileListDifferent(this.filesOnSite, files),
         },
         files,
       }),
   });
 
-  private filesOnSite: CoreFormFile[] = [];
-
   private async readEntry(slug: string) {
     const entry = await this.readOnSite(slug);
-    this.filesOnSite = entry?.attachments ?? [];
 
     return (
       entry && {

@@ -18,7 +18,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
@@ -115,7 +114,6 @@ export class AddonModWorkshopAssessmentStrategyComponent {
           // A teacher may have changed what is judged since.
           answers: this.inOrder(answers as AddonModWorkshopAspectAnswer[]),
           feedbackauthor: CoreText.formatHtmlLines(feedback ?? ''),
-          hasSameFiles: !CoreFileUploader.areFileListDifferent(this.filesOnSite, files),
           ...(this.workshop().access.canallocate && { weight }),
         },
         files,
@@ -156,7 +154,6 @@ export class AddonModWorkshopAssessmentStrategyComponent {
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly wasTried = signal(false);
-  private filesOnSite: CoreFormFile[] = [];
 
   constructor() {
     effect(() => {
@@ -240,7 +237,6 @@ export class AddonModWorkshopAssessmentStrategyComponent {
       return undefined;
     }
     const { current, feedbackauthor, feedbackattachmentfiles, weight, timemodified } = assessment;
-    this.filesOnSite = feedbackattachmentfiles;
 
     return {
       answers: this.inOrder(current),

@@ -13,7 +13,6 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/anal
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -88,7 +87,6 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
           workshopid: workshop.id,
           title: title.trim(),
           content: workshop.submissiontypetext ? CoreText.formatHtmlLines(content ?? '') : '',
-          hasSameFiles: !CoreFileUploader.areFileListDifferent(this.filesOnSite, files),
         },
         files: workshop.submissiontypefile ? files : [],
       });
@@ -127,7 +125,6 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
 
   private readonly wasTried = signal(false);
   private readonly submissionId = CoreNavigator.getRouteNumberParam('submissionId') ?? 0;
-  private filesOnSite: CoreFormFile[] = [];
   private isOpened = false;
 
   canLeave(): Promise<boolean> {
@@ -184,7 +181,6 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
       return undefined;
     }
     const { title, content, attachmentfiles, timemodified } = submission;
-    this.filesOnSite = attachmentfiles;
 
     return { title, content: content || null, files: [...attachmentfiles], timemodified };
   }

@@ -12,7 +12,6 @@ import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -99,8 +98,6 @@ export class AddonBlogEditEntryPage
             publishstate: publishState,
             courseid: input.associateWithCourse ? this.courseId : 0,
             coursemoduleid: input.associateWithModule ? this.cmId : 0,
-            hasSameFiles:
-              !!this.filesOnSite && !CoreFileUploader.areFileListDifferent(this.filesOnSite, files),
           },
           files,
         }),
@@ -109,8 +106,6 @@ export class AddonBlogEditEntryPage
   });
 
   private readonly siteId = CoreSites.getCurrentSiteId();
-  /** Nothing while it isn't known. */
-  private filesOnSite?: CoreFormFile[];
 
   canLeave(): Promise<boolean> {
     return this.editor.canLeave();
@@ -183,7 +178,6 @@ export class AddonBlogEditEntryPage
     if (entry.userid !== CoreSites.getCurrentSiteUserId()) {
       throw new CoreError(Translate.instant('addon.blog.cannotwrite'));
     }
-    this.filesOnSite = entry.attachmentfiles;
 
     return {
       ...this.inputOf(entry),

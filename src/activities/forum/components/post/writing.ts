@@ -2,14 +2,12 @@ import { FormControl, FormGroup } from '@angular/forms';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreSendResult } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
 import { field } from '@/ui/item-editor/field';
 import { readBegun } from '@/ui/item-editor/item-draft';
-import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { type CoreEditBase, CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
 import { AddonModForum } from '../../forum-service';
 import { AddonModForumSync, REPLY, replyId } from '../../forum-sync';
@@ -45,7 +43,6 @@ export class AddonModForumPostFormData {
 
   private parentid = 0;
   private suggestedSubject = '';
-  private filesOnSite: CoreFormFile[] = [];
 
   constructor(private readonly getPlace: () => { forumId: number; discussionId: number }) {}
 
@@ -114,7 +111,6 @@ export class AddonModForumPostFormData {
       readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
     });
     const post = posts.find(({ id }) => id === postId);
-    this.filesOnSite = post?.attachments ?? [];
 
     return (
       post && {
@@ -129,10 +125,9 @@ export class AddonModForumPostFormData {
   private async change(
     postid: number,
     { subject, message, files }: PostInput,
-    base: SiteChangeBase,
+    { hasSameFiles, ...base }: CoreEditBase<PostInput>,
   ): Promise<CoreSendResult<{ postid: number }> | undefined> {
-    const hasNewFiles = CoreFileUploader.areFileListDifferent(this.filesOnSite, files);
-    const post = { ...base, postid, subject, message: message!, ...(hasNewFiles && { files }) };
+    const post = { ...base, postid, subject, message: message!, ...(!hasSameFiles && { files }) };
     const isDone = await AddonModForumHelper.updatePost(this.getPlace().forumId, post);
 
     return isDone ? { state: 'sent', answer: { postid } } : undefined;
