@@ -79,6 +79,7 @@ test('what is being sent can be taken back, until the site has it', async ({ pag
 });
 
 test('a page that opens for the first time asks for each thing once', async ({ page, site }) => {
+  test.slow();
   await signIn(page, site);
   const paths = ['blog', 'home/badges', 'home/grades/course/2', 'courses/mod_assign/3/1001'];
   for (const path of [...paths, 'courses/mod_forum/2/2800', 'courses/mod_wiki/11/1400']) {
