@@ -48,7 +48,7 @@ window.packageHost = {
   addressOf(url) {
     const start = location.origin + location.pathname + folder;
     const path = url.startsWith(start) && decodePath(url.slice(start.length));
-    const file = shown.files.get(path);
+    const file = fileAt(path);
 
     return file && URL.createObjectURL(new Blob([file], { type: typeOf(path) }));
   },
@@ -99,9 +99,17 @@ workers.startMessages();
 startWorker().catch(() => tellApp({ refused: true }));
 keepRoom();
 
-/** A file of the package, or what the worker needs of it. */
+/** A file of the package. Hundreds of them may lie in one. */
+function fileAt(path) {
+  const { files, unpacked } = shown;
+  const place = unpacked?.places.get(path);
+
+  return files.get(path) ?? (place && unpacked.content.slice(...place));
+}
+
+/** The same, or what the worker needs of it. */
 async function findFile({ path, from, to }) {
-  const file = shown.files.get(path);
+  const file = fileAt(path);
   if (!file || !needsBytes) {
     return file;
   }

@@ -6,6 +6,7 @@ import { CoreCourseLogHelper } from '@/services/course/log-helper';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import type { DownloadStatus } from '@/services/files/download-status';
 import { CoreFilepool, type CoreFileProgress } from '@/services/files/filepool';
+import type { UnpackedFiles } from '@/services/files/unpacked-file';
 import { CorePackages } from '@/services/packages/packages';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
@@ -65,7 +66,7 @@ export class AddonModScormProvider extends CoreActivityProviderBase {
   }
 
   /** The package's files by their paths. Fails when they aren't here. */
-  openFiles({ packageurl }: AddonModScormRecord, siteId: string): Promise<Map<string, Blob>> {
+  openFiles({ packageurl }: AddonModScormRecord, siteId: string): Promise<UnpackedFiles> {
     return CoreFilepool.openUnpacked(siteId, packageurl);
   }
 

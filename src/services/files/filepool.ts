@@ -22,6 +22,7 @@ import { type FileSource, PoolDownloads } from './pool-downloads';
 import type { PoolFile, PoolOwner, PoolRecords } from './pool-records';
 import { PoolStorage } from './pool-storage';
 import type { StoredSizes } from './stored-sizes';
+import type { UnpackedFiles } from './unpacked-file';
 
 const { DOWNLOADED, DOWNLOADING, OUTDATED, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
 
@@ -168,8 +169,8 @@ export class CoreFilepoolProvider {
     return this.stateOf(siteId, this.unpackedSourceOf(await CoreSites.getSite(siteId), file));
   }
 
-  /** The files of a zip that was downloaded so, by their paths. Fails when it isn't here. */
-  async openUnpacked(siteId: string, url: string): Promise<Map<string, Blob>> {
+  /** The files of a zip that was downloaded so. Fails when it isn't here. */
+  async openUnpacked(siteId: string, url: string): Promise<UnpackedFiles> {
     const { id } = this.unpackedSourceOf(await CoreSites.getSite(siteId), { fileurl: url });
     const file = await this.recordsOf(siteId).get(id);
     if (!file) {

@@ -24,9 +24,15 @@ async function store(zip: globalThis.Blob): Promise<globalThis.Blob> {
   return new Blob(pieces) as globalThis.Blob;
 }
 
+async function open(stored: globalThis.Blob): Promise<Map<string, globalThis.Blob>> {
+  const { content, places } = await openUnpacked(stored);
+
+  return new Map([...places].map(([path, place]) => [path, content.slice(...place)]));
+}
+
 it('finds the files of a zip, whichever way they are packed', async () => {
   const text = 'ombak '.repeat(50_000);
-  const files = await openUnpacked(
+  const files = await open(
     await store(
       makeZip({
         'index.html': strToU8('<p>Héllo'),
@@ -71,7 +77,7 @@ it('reads hundreds of small files at once, and a large one bit by bit', async ()
 
   expect(parts.length).toBeLessThan(10);
   expect(Math.max(...parts.map(({ byteLength }) => byteLength))).toBeLessThan(film.length / 2);
-  const files = await openUnpacked(stored);
+  const files = await open(stored);
   expect(await files.get('before/299')!.text()).toBe('before 299');
   expect(await files.get('after/299')!.text()).toBe('after 299');
   expect(files.get('film.mp4')!.size).toBe(film.length);

@@ -10,6 +10,12 @@ const PIECE = 2 ** 20;
 /** By the paths of the files: where each begins and ends. */
 type FileList = [path: string, start: number, end: number][];
 
+/** The files of an unpacked zip: one file, and where each of them lies in it. To part hundreds takes browsers long. */
+export interface UnpackedFiles {
+  content: Blob;
+  places: Map<string, [start: number, end: number]>;
+}
+
 /**
  * Unpacks a zip into one file: the contents of its files, one after the other, and a list of them. Browsers take long for
  * each file that they write, packages have hundreds, and their names can't lead anywhere so. Refuses what there is no room
@@ -65,11 +71,11 @@ async function* gather(pieces: AsyncGenerator<Uint8Array>): AsyncGenerator<Uint8
   yield buffer.slice(0, size);
 }
 
-/** The files of an unpacked zip, by their paths. Nothing is read before it is used. */
-export async function openUnpacked(file: Blob): Promise<Map<string, Blob>> {
+/** Finds the files of an unpacked zip. Nothing is read before it is used. */
+export async function openUnpacked(file: Blob): Promise<UnpackedFiles> {
   const end = file.size - LENGTH;
   const length = Number(await file.slice(end).text());
   const list: FileList = JSON.parse(await file.slice(end - length, end).text());
 
-  return new Map(list.map(([path, from, to]) => [path, file.slice(from, to)]));
+  return { content: file, places: new Map(list.map(([path, ...place]) => [path, place])) };
 }

@@ -6,7 +6,7 @@ import { CorePluginFileDelegate } from '@/services/delegates/plugin-file-delegat
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreFile } from '@/services/files/file';
 import { CoreFilepool } from '@/services/files/filepool';
-import { openUnpacked, unpack } from '@/services/files/unpacked-file';
+import { openUnpacked, unpack, type UnpackedFiles } from '@/services/files/unpacked-file';
 import { CorePackages } from '@/services/packages/packages';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
@@ -33,7 +33,7 @@ export interface CoreH5PContent {
 
 /** The package of a content, to be played. */
 export interface CoreH5PPackage {
-  files: Map<string, Blob>;
+  files: UnpackedFiles;
   /** Frees the space that they take. */
   close(): Promise<void>;
 }

@@ -1,4 +1,5 @@
 import { CoreError } from '@/services/errors/errors';
+import type { UnpackedFiles } from '@/services/files/unpacked-file';
 import { Translate } from '@/services/lang/translate';
 import { type CorePackageOwner, openOwner, PackageSaves, type SavedEntry } from './package-saves';
 
@@ -8,8 +9,10 @@ const LONGEST_END = 3000;
 
 /** Web pages that belong together and need scripts and storage. */
 export interface CorePackage {
-  /** All files, by their paths. Nothing is copied: they are read when a page asks for them. */
+  /** Its files, by their paths. Nothing is copied: they are read when a page asks for them. */
   files: Map<string, Blob>;
+  /** Those of a zip, as `CoreFilepool.openUnpacked` gives them. */
+  unpacked?: UnpackedFiles;
   /** The address of the first page, below the package's folder: "part%201.html?no=2". */
   start: string;
   /** What a first page of ours finds as `parent.packageHost.data`. */
@@ -60,10 +63,10 @@ export class PackageHost {
   }
 
   /** Shows a package, in place of a former one. */
-  async show({ files, start, data, owner }: CorePackage): Promise<void> {
+  async show({ owner, ...shown }: CorePackage): Promise<void> {
     await this.ready;
     const { key, savedUntil = 0 } = owner ? await openOwner(this.siteId, owner) : {};
-    this.post({ files, start, data, owner: key, savedUntil });
+    this.post({ ...shown, owner: key, savedUntil });
   }
 
   /** Tells something to the first page of the package. */

@@ -149,9 +149,15 @@ export class CoreH5PIframeComponent implements OnInit, OnDestroy {
         isKept: !!keeping,
         earlier: await keeping?.readEarlier(),
       };
-      const files = new Map([...opened.files, ...(await makeStartPage())]);
+      const files = new Map(await makeStartPage());
       if (!this.destroyRef.destroyed) {
-        this.package.set({ files, start: START_PAGE, data, owner: keeping?.owner });
+        this.package.set({
+          files,
+          unpacked: opened.files,
+          start: START_PAGE,
+          data,
+          owner: keeping?.owner,
+        });
       }
     } catch (error) {
       this.logger.warn('A content can not be started', error);

@@ -106,10 +106,10 @@ export class PlayedAttempt {
       canSaveTracks: scorm.cansavetrack && (!!attempt || mode === 'normal'),
       part: partOf(first),
     };
-    const files = await AddonModScorm.openFiles(scorm, siteId);
 
     return {
-      files: new Map([...files, [START_PAGE, await makeStartPage()]]),
+      files: new Map([[START_PAGE, await makeStartPage()]]),
+      unpacked: await AddonModScorm.openFiles(scorm, siteId),
       start: START_PAGE,
       data: run,
       owner: { kind: 'mod_scorm', target: this.place },
