@@ -17,6 +17,7 @@ import { findBrowserSession, getBrowserSessions } from './browser-sessions';
 import { CoreSitesReadingStrategy } from './read-options';
 import { CoreAccountPagesProvider, CoreLinkFollowerProvider } from './screens';
 import { CoreSites, CoreSitesProvider } from './sites';
+import { SITES_SCHEMA } from './sites-schema';
 import { noteFileOwners } from './stored-sites';
 
 const SCHOOL = 'https://school.example';
@@ -310,6 +311,24 @@ describe('CoreSites', () => {
     await open();
     expect(await findBrowserSession(`${COLLEGE}/`)).toEqual({ siteUrl: COLLEGE, isLeft: true });
     expect(await findBrowserSession(SCHOOL)).toMatchObject({ isLeft: false });
+  });
+
+  it('takes accounts of an earlier version that are logged out for signed out', async () => {
+    const [{ name, columns }] = SITES_SCHEMA.tables;
+    const tables = [{ name, columns: columns.filter((column) => column.name !== 'signedOut') }];
+    const db = await CoreDb.applySchemas(CoreDb.app(), [{ ...SITES_SCHEMA, version: 1, tables }]);
+    const account = { info: '{}', config: '{}' };
+    await db.insertRecords(name, [
+      { ...account, id: 'a', siteUrl: SCHOOL, loggedOut: true },
+      { ...account, id: 'b', siteUrl: SCHOOL, loggedOut: false },
+      { ...account, id: 'c', siteUrl: COLLEGE, loggedOut: false },
+    ]);
+
+    const owners = vi.spyOn(PrivateFiles, 'setOwners');
+    await noteFileOwners();
+    expect(owners).toHaveBeenLastCalledWith(['b', 'c']);
+    expect(await findBrowserSession(SCHOOL)).toMatchObject({ isLeft: true });
+    expect(await findBrowserSession(COLLEGE)).toMatchObject({ isLeft: false });
   });
 
   it('deletes all that belongs to a site, and no late answer brings it back', async () => {
