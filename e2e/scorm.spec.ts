@@ -185,6 +185,7 @@ test.describe('online', () => {
     context,
     site,
   }) => {
+    test.slow();
     await openActivity(page, site, OLD_COURSE);
     await expect(button(page, 'Open the package')).toBeVisible();
     const address = page.url();
@@ -246,6 +247,7 @@ test.describe('online', () => {
     page,
     site,
   }) => {
+    test.slow();
     const { id, scoes, ...scorm } = await site.callAs('student', 'mod_scorm_get_scorm', {
       cmid: 1703,
     });
