@@ -135,6 +135,10 @@ test('A page that is left lets go of the databases, and has them again when some
   await expect(screen(page)).toBeVisible();
   await count(page, 'add');
 
+  // The tab of another test may have been in front of it.
+  await page.bringToFront();
+  await expect.poll(() => page.evaluate(() => document.hidden)).toBe(false);
+
   // What is saved in this very moment is stored before, and only once.
   await page.evaluate(() => {
     const { CoreConfig } = tavrekServices;
