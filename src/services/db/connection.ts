@@ -61,12 +61,20 @@ class WorkerConnection implements CoreDbConnection {
   /** The databases keep browsers busy, so they open when the first screen is there, or when it can't do without them. */
   constructor(firstScreen?: Promise<unknown>) {
     void Promise.resolve(firstScreen).then(() => this.open());
-    // Others save something in these two moments. The second one doesn't come where nobody saw the page.
+    // Others save something in these two moments, so it comes last. The second one doesn't come where nobody saw the page.
     const letGo = () => this.letGo();
-    addEventListener('pagehide', () =>
-      document.hidden ? letGo() : addEventListener('visibilitychange', letGo, { once: true }),
+    addEventListener(
+      'pagehide',
+      () =>
+        addEventListener(document.hidden ? 'pagehide' : 'visibilitychange', letGo, { once: true }),
+      { capture: true },
     );
-    addEventListener('pageshow', ({ persisted }) => persisted && this.comeBack());
+    addEventListener('pageshow', ({ persisted }) => {
+      removeEventListener('visibilitychange', letGo);
+      if (persisted) {
+        this.comeBack();
+      }
+    });
   }
 
   /** Resolves when the first calls can have their answers. */
