@@ -1,6 +1,6 @@
 import { effect, ElementRef, inject, signal, untracked } from '@angular/core';
-import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { filter, first, fromEvent, merge, type Observable, skip, switchMap } from 'rxjs';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter, first, fromEvent, merge, type Observable, switchMap } from 'rxjs';
 
 import { CoreNetwork } from '@/platform/network';
 import { CorePlatform } from '@/platform/platform';
@@ -89,8 +89,8 @@ export function tryAgainOnline(
 }
 
 /**
- * Emits when people look at a page again: they come back to it, the app comes to the front, or the connection returns. Call
- * it while the page is made, or what is inside it.
+ * Emits when people look at a page again: they come back to it, or the app comes to the front. Call it while the page is
+ * made, or what is inside it.
  */
 function returnsTo(element: HTMLElement): Observable<unknown> {
   // Some pages hold others, and nobody else hears of their events.
@@ -102,11 +102,8 @@ function returnsTo(element: HTMLElement): Observable<unknown> {
   const comesBack = hear('ionViewDidLeave').pipe(
     switchMap(() => hear('ionViewDidEnter').pipe(filter(isShown), first())),
   );
-  const isOnlineAgain = toObservable(CoreNetwork.online).pipe(skip(1), filter(Boolean));
 
-  return merge(comesBack, merge(CorePlatform.resume, isOnlineAgain).pipe(filter(isShown))).pipe(
-    takeUntilDestroyed(),
-  );
+  return merge(comesBack, CorePlatform.resume.pipe(filter(isShown))).pipe(takeUntilDestroyed());
 }
 
 /** The same for those who say themselves when it is read. Make it while the page is made. */
