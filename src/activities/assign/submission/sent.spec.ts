@@ -51,4 +51,18 @@ describe('Work that was just sent', () => {
       canedit: shown!.canedit,
     }).toEqual(expected);
   });
+
+  it('keeps the files of an earlier draft that is only handed in', () => {
+    const kind = { type: 'file', field: 'files_filemanager', edits: 'files' } as never;
+    vi.spyOn(AddonModAssignSubmissionDelegate, 'getKind').mockReturnValue(kind);
+    const plugins = [{ type: 'file', name: 'Files', files: [{ filename: 'crab.jpg' }] }];
+    const assign = { submissiondrafts: true } as AddonModAssignRecord;
+    const status = { lastattempt: { submission: { plugins } } } as unknown as AddonModAssignStatus;
+    const handedIn = sent({ ...base, isHandedIn: true });
+
+    expect(withSentWork(assign, status, handedIn, 5).lastattempt!.submission).toMatchObject({
+      status: 'submitted',
+      plugins,
+    });
+  });
 });

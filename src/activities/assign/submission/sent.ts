@@ -37,9 +37,12 @@ export function withSentWork(
         ...{ id: 0, userid, attemptnumber: 0, ...submission },
         timemodified: toSeconds(sent),
         status: isRemoved ? 'new' : isDone ? 'submitted' : 'draft',
+        // What was only handed in is what the site had before.
         plugins: isRemoved
           ? submissionplugins
-          : AddonModAssignSubmissionDelegate.withData(plugins, plugindata ?? {}, sent.files),
+          : plugindata
+            ? AddonModAssignSubmissionDelegate.withData(plugins, plugindata, sent.files)
+            : plugins,
       },
     },
   };
