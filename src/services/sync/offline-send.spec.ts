@@ -169,11 +169,11 @@ describe('CoreOfflineSend', () => {
   });
 
   it('shows what it has sent until the site is asked again, whatever that says', async () => {
-    const PAGE: CoreOfflineWork<string, number> = {
+    const PAGE: CoreOfflineWork<string, string> = {
       name: 'test_page',
       isShown: true,
       getItemId: () => 7,
-      send: async () => 7,
+      send: async ({ data }) => `${data}!`,
     };
     const askSite = () => withMoment({}, nextMoment());
     const save = (id: string, data: string, canSend = true) =>
@@ -182,7 +182,7 @@ describe('CoreOfflineSend', () => {
     const before = askSite();
     await save('new', 'Crab');
     expect(await read(before)).toMatchObject([
-      { id: '7', data: 'Crab', isSent: true, isNew: true, formerAnswer: 7 },
+      { id: '7', data: 'Crab', isSent: true, isNew: true, formerAnswer: 'Crab!' },
     ]);
     expect(await CoreOfflineSend.getEntries(PAGE, siteId)).toEqual([]);
 
@@ -190,7 +190,7 @@ describe('CoreOfflineSend', () => {
     for (const id of ['new', '7']) {
       await save(id, 'Crabs', false);
       const [shown, ...others] = await read(before);
-      expect(shown).toMatchObject({ id, data: 'Crabs', formerAnswer: 7 });
+      expect(shown).toMatchObject({ id, data: 'Crabs', formerAnswer: 'Crab!' });
       expect(shown.isSent).toBeFalsy();
       expect(newOf([shown])).toHaveLength(1);
       expect(others).toEqual([]);
@@ -198,7 +198,9 @@ describe('CoreOfflineSend', () => {
     }
 
     await save('7', 'Crabs and eels');
-    expect(await read(before)).toMatchObject([{ data: 'Crabs and eels', isNew: true }]);
+    expect(await read(before)).toMatchObject([
+      { data: 'Crabs and eels', formerAnswer: 'Crabs and eels!', isNew: true },
+    ]);
     expect(await read(askSite())).toEqual([]);
     expect(await read(before)).toEqual([]);
   });

@@ -308,6 +308,7 @@ export class OfflineStore<Data> {
 
   /** A browser that was closed at the wrong moment keeps files of work that was sent, or never stored. */
   private async removeLeftovers(): Promise<void> {
+    await this.sent.deleteBefore(Date.now() - KEEP_OUTCOMES);
     await cleanIfUnused(this.folder, async () => {
       await this.removeFiles(await CoreFile.getFilesBelow(this.folder));
     });

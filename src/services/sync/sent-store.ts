@@ -31,7 +31,8 @@ interface Row {
 const STORE = `insert into ${SENT_TABLE}
   (kind, itemId, id, groupId, data, files, created, saved, version, answer, sent, isNew)
   values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) on conflict (kind, itemId) do update set
-  data = excluded.data, files = excluded.files, saved = excluded.saved, version = excluded.version, sent = excluded.sent`;
+  data = excluded.data, files = excluded.files, saved = excluded.saved, version = excluded.version,
+  answer = excluded.answer, sent = excluded.sent`;
 
 /** Keeps what was sent until the site tells of it itself, for the things of one kind in one account. */
 export class SentStore<Data> {
@@ -63,6 +64,14 @@ export class SentStore<Data> {
   /** Deletes that version, unless another one was sent meanwhile. */
   async delete({ id: itemId, sent }: SentWork): Promise<void> {
     await this.database.deleteRecords(SENT_TABLE, { kind: this.kind, itemId, sent });
+  }
+
+  /** For what nobody has looked at since: its files would stay for ever. */
+  async deleteBefore(moment: number): Promise<void> {
+    await this.database.execute(`delete from ${SENT_TABLE} where kind = ? and sent < ?`, [
+      this.kind,
+      moment,
+    ]);
   }
 
   /** All files of this kind that are still needed, those of unsent things included. */
