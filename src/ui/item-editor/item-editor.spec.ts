@@ -28,6 +28,8 @@ describe('the editor of items', () => {
   /** How the site meets the next notes: it takes them, refuses them, or can't be reached. */
   let answer: 'takes' | 'refuses' | 'away';
   let timeOnSite: number;
+  /** By which the site tells a change of one's own from those of others, for each time that something was saved. */
+  let edits: string[];
   let siteId: string;
 
   const NOTE: CoreOfflineWork<Note, { id: string }> = {
@@ -48,6 +50,7 @@ describe('the editor of items', () => {
     siteId = await new TestAccounts().signIn(url);
     onSite = {};
     timeOnSite = 1;
+    edits = [];
     answer = 'takes';
   });
 
@@ -68,8 +71,10 @@ describe('the editor of items', () => {
           },
           createId: () => id || crypto.randomUUID(),
           fill: (data) => ({ text: data.text }),
-          save: (id, data) =>
-            CoreOfflineSend.run(NOTE, { siteId, id, data }).catch(() => undefined),
+          save: (id, data, { editid }) => {
+            edits.push(editid);
+            return CoreOfflineSend.run(NOTE, { siteId, id, data }).catch(() => undefined);
+          },
           read: canRead
             ? async (id) => ({ text: onSite[id], timemodified: timeOnSite })
             : undefined,
@@ -266,6 +271,7 @@ describe('the editor of items', () => {
       answer = 'takes';
       await next.editor.save();
       expect(onSite).toEqual({ [id]: 'Crabs and eels' });
+      expect(edits[1]).toBe(edits[0]);
     },
   );
 

@@ -383,7 +383,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const draft = await this.readDraft(this.draft);
     // Somebody may have gone on with it after it was saved.
     const entry = draft && (await CoreOfflineSend.getEntry(work, this.siteId, draft.id));
-    this.begin(draft?.id ?? this.createId(), {}, join && this.blank);
+    this.begin(draft?.id ?? this.createId(), baseOf(draft?.base), join && this.blank);
     this.isStored.set(!!entry);
     if (draft) {
       this.lock.hold(draft.id);
