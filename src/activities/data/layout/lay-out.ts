@@ -43,13 +43,18 @@ export function layOutList(
   };
 }
 
-/** The same for an entry by itself. */
+/** The same for an entry by itself. Its screen says above it that it will be deleted. */
 export const layOutEntry = (
   database: AddonModDataRecord,
   entry: AddonModDataShownEntry,
   act: AddonModDataAct,
 ): AddonModDataLayout =>
-  layOut(database.singletemplate || singleTemplate(database.fields), database, entry, act);
+  layOut(
+    database.singletemplate || singleTemplate(database.fields),
+    database,
+    { ...entry, deletion: undefined },
+    act,
+  );
 
 /** Each entry's marks get names of their own, so that many fit into one text. */
 function layOut(
