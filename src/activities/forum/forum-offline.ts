@@ -94,8 +94,8 @@ export class AddonModForumOfflineProvider {
     ]);
     const replies = entries.filter(isHere);
     const author = await getOwnAuthor(siteId);
-    const left = answer.posts.filter(({ id }) => !deletions.some((one) => one.id === String(id)));
-    const others = withoutNew(left, replies, (post, written) => ({
+    const isLeft = ({ id }: { id: number }) => !deletions.some((one) => one.id === String(id));
+    const others = withoutNew(answer.posts, replies, (post, written) => ({
       timecreated: post.timecreated ?? 0,
       isAlike:
         post.author.id === author.userid &&
@@ -106,7 +106,7 @@ export class AddonModForumOfflineProvider {
     const sent = replies.filter(({ isSent }) => isSent).map((entry) => toPost(entry, author));
 
     return {
-      posts: withChanges([...others, ...sent], edits, (post, edit) =>
+      posts: withChanges([...others, ...sent].filter(isLeft), edits, (post, edit) =>
         edit ? withEdit(post, edit) : post,
       ),
       waiting: replies.filter(({ isSent }) => !isSent).map(toRecord),
