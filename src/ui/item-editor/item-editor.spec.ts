@@ -9,6 +9,7 @@ import { FormControl, FormGroup } from '@angular/forms';
 import { CORE_DB_CONNECTION, CoreDb } from '@/services/db/db';
 import { CoreToastsService } from '@/services/dialogs/toasts';
 import { CoreWSError } from '@/services/errors/errors';
+import type { CoreFormFile } from '@/services/files/file-helper';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { CoreSync, unsentMark } from '@/services/sync/sync';
@@ -274,6 +275,41 @@ describe('the editor of items', () => {
       expect(edits[1]).toBe(edits[0]);
     },
   );
+
+  it('takes away a file that was just sent, though the site only tells of the version before', async () => {
+    const work: CoreOfflineWork<Note> = {
+      name: 'test_files',
+      isShown: true,
+      getItemId: (_, id) => id,
+      send: async () => null,
+    };
+    const crab = { filename: 'crab.jpg', fileurl: `${url}/crab.jpg` } as CoreFormFile;
+    const data = { text: 'Crab', timemodified: 1, editid: 'first' };
+    await CoreOfflineSend.run(work, { siteId, id: '7', data, files: [crab] });
+    const form = new FormGroup({
+      text: new FormControl('', { nonNullable: true }),
+      files: new FormControl<CoreFormFile[]>([], { nonNullable: true }),
+    });
+    const save = vi.fn().mockResolvedValue({ state: 'stored' });
+    const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
+    const editor = runInInjectionContext(
+      injector,
+      () =>
+        new CoreItemEditor({
+          ...{ form, work, save },
+          sync: { component: 'test', waitForSync: async () => undefined },
+          fill: ({ text }) => ({ text }),
+          read: async () => ({ text: 'Cra', files: [], timemodified: 1 }),
+        }),
+    );
+    await editor.open('place', '7');
+    expect(form.value).toMatchObject({ text: 'Crab', files: [crab] });
+    form.controls.files.setValue([]);
+    await editor.save();
+
+    expect(save.mock.lastCall![2]).toMatchObject({ editid: 'first', hasSameFiles: false });
+    injector.destroy();
+  });
 
   it('lets a box take the next text at once, and puts a refused one before it', async () => {
     const { editor, text, die } = openPage({ isBox: true });

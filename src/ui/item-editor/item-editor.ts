@@ -456,13 +456,18 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     });
     // The site may only tell of the version before.
     const isOlder = (onSite?.timemodified ?? 0) <= (baseOf(sent?.data).timemodified ?? 0);
-    const written = entry ?? (isOlder ? sent : undefined);
+    const untold = isOlder ? sent : undefined;
+    const written = entry ?? untold;
     if (!onSite && !written && !draftBase) {
       throw new CoreError(Translate.instant('core.editor.itemgone'));
     }
     const waiting = written && fill(written.data);
-    const files =
-      waiting && 'files' in this.blank! && (await CoreFileUploader.copyFilesToEdit(written.files));
+    const hasFiles = 'files' in this.blank!;
+    const files = waiting && hasFiles && (await CoreFileUploader.copyFilesToEdit(written.files));
+    const taken = untold && fill(untold.data);
+    if (taken) {
+      this.onSite = { ...onSite, ...taken, ...(hasFiles && { files: untold.files }) };
+    }
     form.patchValue({ ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>);
     const { timemodified = draftBase?.timemodified ?? 0 } = onSite ?? {};
     this.begin(id, { timemodified, ...baseOf(written?.data) });

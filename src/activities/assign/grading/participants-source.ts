@@ -6,6 +6,7 @@ import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import type { AddonModAssignParticipant } from '../assign.contract';
 import { AddonModAssign } from '../assign-service';
 import { AddonModAssignSync, GRADE } from '../assign-sync';
+import { gradingStatusOf } from '../submission/sent';
 
 /** Whose work to show: that in one state, what still needs a grade, or all. */
 export type AssignFilter = 'submitted' | 'draft' | 'needgrading' | '';
@@ -55,7 +56,10 @@ export class AddonModAssignParticipantsSource extends CorePagedItemsSource<Assig
 
         return {
           ...person,
-          ...(grade?.isSent && { requiregrading: false, gradingstatus: 'graded' }),
+          ...(grade?.isSent && {
+            requiregrading: false,
+            gradingstatus: gradingStatusOf(assign, grade.data),
+          }),
           unsentGrade: waitingOf(grade),
         };
       }),

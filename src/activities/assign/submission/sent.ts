@@ -50,7 +50,7 @@ export function withSentWork(
 
 /** With a grade that the person has given. */
 export function withSentGrade(
-  { feedbackplugins, markingworkflow }: AddonModAssignRecord,
+  assign: AddonModAssignRecord,
   status: AddonModAssignStatus,
   sent: CoreOfflineEntry<GradeWork> | undefined,
   grader: number,
@@ -58,10 +58,10 @@ export function withSentGrade(
   if (!sent) {
     return status;
   }
-  const { grade, gradename, plugindata, workflowstate } = sent.data;
+  const { grade, gradename, plugindata } = sent.data;
   const { lastattempt, feedback } = status;
   const isGiven = grade >= 0;
-  const gradingstatus = markingworkflow ? workflowstate : isGiven ? 'graded' : 'notgraded';
+  const gradingstatus = gradingStatusOf(assign, sent.data);
 
   return {
     ...status,
@@ -72,11 +72,16 @@ export function withSentGrade(
       gradefordisplay: isGiven ? gradename : undefined,
       gradeddate: toSeconds(sent),
       plugins: AddonModAssignFeedbackDelegate.withData(
-        feedback?.plugins ?? feedbackplugins,
+        feedback?.plugins ?? assign.feedbackplugins,
         plugindata,
       ),
     },
   };
 }
+
+export const gradingStatusOf = (
+  { markingworkflow }: AddonModAssignRecord,
+  { grade, workflowstate }: GradeWork,
+): string => (markingworkflow ? workflowstate : grade >= 0 ? 'graded' : 'notgraded');
 
 const toSeconds = ({ saved }: CoreOfflineEntry) => Math.floor(saved / 1000);
