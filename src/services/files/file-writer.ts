@@ -52,8 +52,13 @@ function startWorker(): Worker {
 async function* piecesOf(content: FileContent): AsyncGenerator<Uint8Array> {
   if (content instanceof ReadableStream) {
     const reader = content.getReader();
-    for (let { done, value } = await reader.read(); !done; { done, value } = await reader.read()) {
-      yield value!;
+    try {
+      for (let { value } = await reader.read(); value; { value } = await reader.read()) {
+        yield value;
+      }
+    } finally {
+      // What can't be written needs no connection any more.
+      await reader.cancel();
     }
     return;
   }
