@@ -354,12 +354,17 @@ export class CoreSitesProvider extends CoreCurrentSite {
       return;
     }
 
+    // Whoever leaves an ended session can sign out at no other time.
+    const mustSignOut =
+      options.forceLogout ||
+      site.isLoggedOut() ||
+      site.getStoredConfig('tool_mobile_forcelogout') === '1';
     this.leave();
     try {
       await this.removeStoredCurrentSite();
       if (options.removeAccount) {
         await this.deleteSite(site.id);
-      } else if (options.forceLogout || site.getStoredConfig('tool_mobile_forcelogout') === '1') {
+      } else if (mustSignOut) {
         await this.setSiteLoggedOut(site.id, true);
       }
     } finally {
