@@ -154,6 +154,15 @@ export class CoreSite extends CoreAuthenticatedSite {
     }
   }
 
+  /** Opens a page of the site in the system's browser, where people sign in themselves if it asks for that. */
+  async openInBrowser(
+    url: string,
+    options?: Parameters<typeof CoreUtils.openInBrowser>[1],
+  ): Promise<void> {
+    await CoreUtils.ignoreErrors(noteBrowserSession(this.siteUrl));
+    await CoreUtils.openInBrowser(url, options);
+  }
+
   /** Opens a page of the site in the system's browser, signed in. */
   async openInBrowserWithAutoLogin(url: string): Promise<void> {
     await CoreUtils.openInBrowser(await this.getAutoLoginUrl(url));

@@ -281,10 +281,13 @@ describe('CoreSites', () => {
     await noteFileOwners();
     expect(owners).toHaveBeenLastCalledWith([id]);
 
-    await CoreSites.logout({ forceLogout: true });
+    // They leave without signing in again.
+    await CoreSites.logout();
     expect(owners).toHaveBeenLastCalledWith([]);
     await CoreSites.updateSiteToken(SCHOOL, 'ani', 'new');
     expect(owners).toHaveBeenLastCalledWith([id]);
+    await CoreSites.logout({ forceLogout: true });
+    expect(owners).toHaveBeenLastCalledWith([]);
   });
 
   it('knows where the browser is signed in, also once the account is gone', async () => {
@@ -297,7 +300,9 @@ describe('CoreSites', () => {
     expect(await getBrowserSessions()).toEqual([]);
     await open();
     await CoreSites.newSite(COLLEGE, 'token');
-    await open();
+    // There, people sign in themselves.
+    vi.spyOn(CoreUtils, 'openInBrowser').mockResolvedValue();
+    await CoreSites.getRequiredCurrentSite().openInBrowser(`${COLLEGE}/my`);
     await CoreSites.logout();
     expect(await getBrowserSessions()).toEqual([
       { siteUrl: SCHOOL, isLeft: false },

@@ -116,7 +116,7 @@ export class CoreReportBuilderReportDetailComponent {
 
   protected async openInBrowser(): Promise<void> {
     const site = CoreSites.getRequiredCurrentSite();
-    await CoreUtils.openInBrowser(`${site.getURL()}/reportbuilder/view.php?id=${this.reportId()}`, {
+    await site.openInBrowser(`${site.getURL()}/reportbuilder/view.php?id=${this.reportId()}`, {
       showBrowserWarning: false,
     });
   }

@@ -13,6 +13,7 @@ import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
@@ -77,7 +78,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentB
     } else if (code === 'assess' && next) {
       await this.open(next.id);
     } else if (link) {
-      await CoreUtils.openInBrowser(link);
+      await CoreSites.getRequiredCurrentSite().openInBrowser(link);
     }
   }
 

@@ -12,7 +12,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { UiModals } from '@/services/dialogs/ui-overlays';
-import { CoreUtils } from '@/services/util/utils';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreLinkDirective } from '@/ui/link/link';
 import type { AddonModWorkshopPhase, AddonModWorkshopTask } from '../workshop.contract';
 import { AddonModWorkshopTaskComponent } from './task';
@@ -76,7 +76,7 @@ export class AddonModWorkshopPhaseInfoModalComponent implements OnInit {
     if (code === 'submit') {
       await UiModals.dismiss(true);
     } else if (link) {
-      await CoreUtils.openInBrowser(link);
+      await CoreSites.getRequiredCurrentSite().openInBrowser(link);
     }
   }
 }
