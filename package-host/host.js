@@ -92,7 +92,7 @@ workers.addEventListener('message', async ({ data, ports: [port] }) => {
     port.postMessage(await findFile(data).catch(() => undefined));
   } else {
     ({ folder, needsBytes } = data);
-    tellApp({ ready: true, saved: findSaved() });
+    tellApp({ ready: true, saved: findSaved(), findsUnpacked: true });
   }
 });
 workers.startMessages();

@@ -22,7 +22,7 @@ export interface CorePackage {
 }
 
 type HostMessage =
-  | { ready: true; saved: SavedEntry[] }
+  | { ready: true; saved: SavedEntry[]; findsUnpacked?: boolean }
   | { refused: true }
   | { saved: SavedEntry[] }
   | { message: unknown }
@@ -48,6 +48,8 @@ export class PackageHost {
   private readonly isCleared = Promise.withResolvers<void>();
   private readonly origin: string;
   private readonly saves: PackageSaves;
+  /** Without a connection, the app may be newer than the host, which then knows only single files. */
+  private findsUnpacked = false;
 
   /** Without an account, what was saved there is dropped. */
   constructor(
@@ -66,7 +68,7 @@ export class PackageHost {
   async show({ owner, ...shown }: CorePackage): Promise<void> {
     await this.ready;
     const { key, savedUntil = 0 } = owner ? await openOwner(this.siteId, owner) : {};
-    this.post({ ...shown, owner: key, savedUntil });
+    this.post({ ...(this.findsUnpacked ? shown : inParts(shown)), owner: key, savedUntil });
   }
 
   /** Tells something to the first page of the package. */
@@ -102,6 +104,7 @@ export class PackageHost {
     if ('saved' in data) {
       const stored = this.saves.add(data.saved);
       if ('ready' in data) {
+        this.findsUnpacked = !!data.findsUnpacked;
         void stored.then(() => this.isReady.resolve());
       }
     } else if ('refused' in data) {
@@ -119,6 +122,16 @@ export class PackageHost {
   private post(message: object): void {
     this.getFrame()?.contentWindow?.postMessage(message, this.origin);
   }
+}
+
+/** The same package with all its files in `files`. */
+function inParts({ unpacked, files, ...others }: CorePackage): CorePackage {
+  const parts = Array.from(
+    unpacked?.places ?? [],
+    ([path, place]) => [path, unpacked!.content.slice(...place)] as const,
+  );
+
+  return { ...others, files: new Map([...parts, ...files]) };
 }
 
 /** Opens the host where nobody sees it. */
