@@ -133,6 +133,10 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
     return this.isSupported && !warningMessage && !(lastattemptlock && this.attemptsLeft === 0);
   }
 
+  override ionViewWillLeave(): void {
+    this.hasSkipped = true;
+  }
+
   /** Enters the package: where somebody has stopped, or at a part that they have chosen. */
   async open(isPreview = false, scoId?: number): Promise<void> {
     if (this.downloading) {
@@ -183,8 +187,11 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
     if (this.skip) {
       // Another device may have been there.
       await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(this.loadAgain(), SITE_LIMIT));
-      this.hasSkipped = true;
-      await this.open();
+      // Whoever has gone elsewhere meanwhile isn't fetched back.
+      if (this.skip && !this.hasSkipped) {
+        this.hasSkipped = true;
+        await this.open();
+      }
       this.skip = false;
     }
     await super.afterLoad();
