@@ -35,7 +35,7 @@ export abstract class CoreSiteItemsSource<
   /** Reads what has to be known before the items. Another choice needs only these. */
   protected async prepare(_options: CoreSitesCommonWSOptions): Promise<void> {}
 
-  /** The items that the site doesn't have yet. They are read while the first page is. */
+  /** The items that the site doesn't have yet. They are read after the first page. */
   protected async readUnsent(): Promise<Item[]> {
     return [];
   }
@@ -53,10 +53,9 @@ export abstract class CoreSiteItemsSource<
     }
     const { choice } = this;
     const count = page || choice !== this.loadedChoice ? 1 : Math.max(1, this.getPagesLoaded());
-    const [unsent, pages] = await Promise.all([
-      page ? [] : this.readUnsent(),
-      this.readPages(page, count, options),
-    ]);
+    const pages = await this.readPages(page, count, options);
+    // In this order: what was sent meanwhile is among those of the site, and nothing comes twice.
+    const unsent = page ? [] : await this.readUnsent();
     unsent.forEach((item) => this.unsent.add(item));
 
     return { ...pages, items: [...unsent, ...pages.items] };
