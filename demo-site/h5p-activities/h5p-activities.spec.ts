@@ -14,7 +14,14 @@ after(() => sites.stop());
 
 const statement = (id: string, attemptkey: string, raw: number, part?: string) => ({
   ...{ id, attemptkey, part, description: '', interactiontype: 'choice', choices: [], targets: [] },
-  ...{ correct: [] as string[], response: '', score: { raw, max: 4 }, completion: true, duration: 30, age: 0 },
+  ...{
+    correct: [] as string[],
+    response: '',
+    score: { raw, max: 4 },
+    completion: true,
+    duration: 30,
+    age: 0,
+  },
 });
 
 test('Each statement counts once, and the one about the whole ends its attempt and grades it', async () => {

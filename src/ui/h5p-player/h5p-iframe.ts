@@ -128,6 +128,7 @@ export class CoreH5PIframeComponent implements OnInit, OnDestroy {
 
   protected async prepare(): Promise<void> {
     this.ngOnDestroy();
+    this.package.set(undefined);
     // The frame gets ready while the package is unpacked.
     this.place.set(CorePackages.isAvailable() ? 'here' : undefined);
     this.opening = this.open();

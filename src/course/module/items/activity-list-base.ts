@@ -15,8 +15,8 @@ export interface ActivityItemsSourceClass<Source> {
 }
 
 /**
- * The base of the main components of activities that are a list of items: forums, glossaries, databases. A subclass names the source of its
- * items, and shows them in `core-activity-list`.
+ * The base of the main components of activities that are a list of items: forums, glossaries, databases. A subclass names
+ * the source of its items, and shows them in `core-activity-list`.
  */
 @Directive({ host: { style: 'display: contents' } })
 export abstract class CoreActivityListBase<
