@@ -138,6 +138,9 @@ test.describe('without a connection', () => {
     await expect(found(page).filter({ hasText: 'Not sent yet' })).toHaveCount(2);
     const waiting = found(page).filter({ hasText: 'Waiting to be deleted' });
     await expect(waiting).toContainText('Water strider');
+    await button(page, 'Open the entry: Water strider').click();
+    await expect(entry.getByText('Waiting to be deleted')).toHaveCount(1);
+    await press(page, 'Back');
 
     const before = await entriesOnSite(site);
     await context.setOffline(false);
