@@ -322,7 +322,8 @@ export class CoreOfflineSendProvider {
       return stored ? { state: 'stored' } : Promise.reject(problem);
     }
 
-    const sending = this.send(work, siteId, stored ?? { ...entry, problem: null }, !!stored);
+    const toBeSent = stored ?? { ...entry, problem: null };
+    const sending = this.send(work, siteId, toBeSent, !!stored, entry.saved);
     if (stored && toSend.onNews && !toSend.needsAnswer && !(await endsSoon(sending))) {
       void CoreUtils.ignoreErrors(this.goOn(work, siteId, stored, sending).then(toSend.onNews));
       return { state: 'stored', isBeingSent: true };
@@ -445,6 +446,8 @@ export class CoreOfflineSendProvider {
     siteId: string,
     entry: CoreOfflineEntry<Data>,
     isStored: boolean,
+    /** When somebody wanted that: what was refused since then comes before it. */
+    began = nextMoment(),
   ): Promise<Answer> {
     const sendIt = () => this.sendAlone(work, siteId, entry, isStored);
     if (!work.inOrder) {
@@ -452,7 +455,6 @@ export class CoreOfflineSendProvider {
     }
 
     const place = JSON.stringify(['send', siteId, work.name, entry.group]);
-    const began = nextMoment();
     return this.queueOf(place).run(() =>
       inAllTabs(place, async () => {
         const { error, time = 0 } = this.refusals.get(place) ?? {};

@@ -104,3 +104,13 @@ it('no longer shows what was stored once the site refuses it', async () => {
   expect(await text()).toContain('Not for you');
   expect(showError).not.toHaveBeenCalled();
 });
+
+it('reads again what has changed while it was read for the first time', async () => {
+  const { text, page } = open();
+  void page.content.load({ storedFirst: false });
+  CoreEvents.trigger('changed', {}, 'mine');
+  answers[1].resolve('before');
+  expect(await text()).toBe('before');
+  answers[2].resolve('after');
+  expect(await text()).toBe('after');
+});

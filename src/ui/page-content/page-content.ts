@@ -133,6 +133,8 @@ export class CorePageContent<Content> {
   private isSeen = false;
   /** Whether it shows something that what is stored may lack. */
   private isAhead = false;
+  /** Whether something has changed while it was read for the first time. */
+  private isOutdated = false;
 
   constructor(private readonly options: CorePageContentOptions<Content>) {}
 
@@ -142,11 +144,12 @@ export class CorePageContent<Content> {
    */
   async load({ storedFirst = true } = {}): Promise<boolean> {
     this.hide();
+    this.isOutdated = false;
     const newest = this.newest();
     const isShown = await this.read({
       readingStrategy: storedFirst ? CoreSitesReadingStrategy.CACHE_FIRST : newest,
     });
-    if (isShown && storedFirst) {
+    if (isShown && (storedFirst || this.isOutdated)) {
       void this.confirm(newest);
     }
 
@@ -176,6 +179,7 @@ export class CorePageContent<Content> {
    * then what the site has, however long that takes.
    */
   async reread(): Promise<void> {
+    this.isOutdated = !this.hasContent;
     const newest = this.newest();
     const onFailure = () => {};
     const isShown =
