@@ -87,8 +87,10 @@ export abstract class CoreActivityAnswerBase<
   /** Sends what is in the form, or stores it. Answers false when the site refuses it; the form then keeps everything. */
   protected async saveForm(): Promise<boolean> {
     const isSaved = !!(await this.editor.save());
-    // A refusal is news, too: others may have been faster.
-    await this.loadAgain();
+    if (!isSaved) {
+      // Others may have been faster, and the form has followed nothing meanwhile.
+      void this.loadAgain();
+    }
 
     return isSaved;
   }
