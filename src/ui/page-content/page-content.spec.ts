@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
+import { waitForUnsavedInput } from '@/platform/unsaved-input';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError, CoreWSError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
@@ -100,8 +101,10 @@ it('no longer shows what was stored once the site refuses it', async () => {
   const { text, showError } = open();
   answers[0].resolve('stored');
   expect(await text()).toBe('stored');
+  // Another test may have left some that is about to go.
+  await waitForUnsavedInput();
   answers[1].reject(new CoreWSError({ message: 'Not for you' }));
-  expect(await text()).toContain('Not for you');
+  await vi.waitFor(async () => expect(await text()).toContain('Not for you'));
   expect(showError).not.toHaveBeenCalled();
 });
 
