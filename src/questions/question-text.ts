@@ -11,9 +11,6 @@ import type { CoreQuestionComponentBase } from './question-base';
       [text]="text()"
       [component]="of().component()"
       [componentId]="of().componentId()"
-      [contextLevel]="of().contextLevel()"
-      [contextInstanceId]="of().contextInstanceId()"
-      [courseId]="of().courseId()"
     />
   `,
   styles: ':host { display: block; min-width: 0 }',

@@ -42,7 +42,6 @@ export class AddonModBBBRecordingsComponent {
   readonly recordings = input.required<AddonModBBBRecording[]>();
   readonly component = input.required<string>();
   readonly cmId = input.required<number>();
-  readonly courseId = input.required<number>();
 
   /** The place of the one that is open. */
   protected readonly expanded = signal<number | undefined>(undefined);

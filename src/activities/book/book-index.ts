@@ -28,8 +28,6 @@ import { AddonModBookChapterListComponent } from './chapter-list';
         <addon-mod-book-chapter-list
           [chapters]="chapters"
           [selected]="lastChapterId"
-          [moduleId]="componentId"
-          [courseId]="courseId()"
           (choose)="read($event)"
         />
       } @else {

@@ -15,12 +15,7 @@ import type { AddonModBookTocChapter } from './book-service';
             [attr.aria-current]="chapter.id === selected() ? 'true' : null"
             (click)="choose.emit(chapter.id)"
           >
-            <core-format-text
-              [text]="chapter.title"
-              contextLevel="module"
-              [contextInstanceId]="moduleId()"
-              [courseId]="courseId()"
-            />
+            <core-format-text [text]="chapter.title" />
           </button>
         </li>
       }
@@ -60,8 +55,6 @@ export class AddonModBookChapterListComponent {
   readonly chapters = input.required<AddonModBookTocChapter[]>();
   /** The id of the chapter where the person is. */
   readonly selected = input<number>();
-  readonly moduleId = input<number>();
-  readonly courseId = input<number>();
 
   readonly choose = output<number>();
 }

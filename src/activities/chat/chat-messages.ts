@@ -26,13 +26,7 @@ import { type AddonModChatShownMessage, formatMessages } from './format-messages
             {{ remark.text | translate: { $a: remark.name } }}
           } @else {
             <strong>{{ message.userfullname }}</strong>&ngsp;
-            <core-format-text
-              class="doing"
-              [text]="message.doing"
-              contextLevel="module"
-              [contextInstanceId]="cmId()"
-              [courseId]="courseId()"
-            />
+            <core-format-text class="doing" [text]="message.doing" />
           }
         </p>
       } @else {
@@ -42,8 +36,6 @@ import { type AddonModChatShownMessage, formatMessages } from './format-messages
           [user]="message"
           [text]="message.text"
           [time]="message.timestamp * 1000"
-          contextLevel="module"
-          [instanceId]="cmId()"
           [courseId]="courseId()"
         />
       }
@@ -85,7 +77,6 @@ import { type AddonModChatShownMessage, formatMessages } from './format-messages
 })
 export class AddonModChatMessagesComponent {
   readonly messages = input.required<AddonModChatMessage[]>();
-  readonly cmId = input.required<number>();
   readonly courseId = input.required<number>();
 
   protected readonly shown = computed(() => formatMessages(this.messages()));

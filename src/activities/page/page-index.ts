@@ -13,9 +13,6 @@ import { AddonModPage } from './page-service';
     <core-course-activity [activity]="this">
       <core-format-text
         [text]="content()?.content"
-        contextLevel="module"
-        [contextInstanceId]="module().id"
-        [courseId]="courseId()"
         [component]="component"
         [componentId]="componentId"
       />

@@ -29,11 +29,7 @@ import { AddonBlockRecentlyAccessedItems, type AddonBlockRecentlyAccessedItemsIt
         @for (item of items; track item.cmid) {
           <li>
             <core-block-site-item [item]="cardOf(item)" [headingLevel]="3">
-              <core-format-text
-                [text]="item.coursename"
-                contextLevel="course"
-                [contextInstanceId]="item.courseid"
-              />
+              <core-format-text [text]="item.coursename" />
             </core-block-site-item>
           </li>
         }

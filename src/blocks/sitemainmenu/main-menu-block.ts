@@ -33,8 +33,6 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
             [text]="summary"
             component="AddonBlockSiteMainMenu"
             [componentId]="siteHomeId"
-            contextLevel="course"
-            [contextInstanceId]="siteHomeId"
           />
         }
         @for (module of modules; track module.id) {

@@ -30,11 +30,7 @@ export interface AddonCalendarEventRow {
               >
               <time>{{ row.time }}</time>
               @if (row.event.course; as course) {
-                <core-format-text
-                  [text]="course.fullnamedisplay"
-                  contextLevel="course"
-                  [contextInstanceId]="course.id"
-                />
+                <core-format-text [text]="course.fullnamedisplay" />
               }
               @if (row.event.deleted) {
                 <span class="state">

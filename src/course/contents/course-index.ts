@@ -54,7 +54,6 @@ interface Entry {
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCourseCourseIndexComponent implements OnInit {
-  @Input({ required: true }) courseId!: number;
   @Input({ required: true }) sections!: CoreCourseSectionData[];
   /** The section that matters now, and the one shown. */
   @Input() currentId?: number;

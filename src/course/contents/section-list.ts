@@ -115,7 +115,6 @@ export class CoreCourseSectionListComponent implements OnChanges {
     const choice = await CoreModals.openSideModal<CourseIndexChoice>({
       component: CoreCourseCourseIndexComponent,
       componentProps: {
-        courseId: this.course().id,
         sections: this.listed(),
         currentId: this.currentId(),
         selectedId: this.showsOne() ? this.selectedId() : undefined,

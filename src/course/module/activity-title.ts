@@ -20,12 +20,7 @@ import { CoreModIconComponent } from '@/ui/module-icon/module-icon';
       />
     }
     <h1>
-      <core-format-text
-        [text]="name()"
-        contextLevel="module"
-        [contextInstanceId]="module()?.id"
-        [courseId]="courseId()"
-      />
+      <core-format-text [text]="name()" />
     </h1>
   `,
   styles: `
@@ -53,5 +48,4 @@ import { CoreModIconComponent } from '@/ui/module-icon/module-icon';
 export class CoreActivityTitleComponent {
   readonly module = input<CoreCourseModuleData>();
   readonly name = input<string>();
-  readonly courseId = input<number>();
 }

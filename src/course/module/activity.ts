@@ -71,7 +71,6 @@ import { CoreCourseUnsentWorkComponent } from './unsent-work';
           @if (!activity().isPart) {
             <core-course-module-info
               [module]="activity().module()"
-              [courseId]="activity().courseId()"
               [description]="activity().description"
               [component]="activity().component"
               [componentId]="activity().componentId"

@@ -20,9 +20,6 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
               [text]="text"
               [component]="component()"
               [componentId]="componentId()"
-              [contextLevel]="contextLevel()"
-              [contextInstanceId]="contextInstanceId()"
-              [courseId]="courseId()"
             />
           </ion-label>
         </ion-item>
@@ -50,8 +47,11 @@ export class CoreCourseModuleDescriptionComponent {
   readonly note = input<string | null>();
   readonly component = input<string>();
   readonly componentId = input<string | number>();
+  /** Plug-ins may say it. It does nothing. */
   readonly contextLevel = input<string>();
+  /** Plug-ins may say it. It does nothing. */
   readonly contextInstanceId = input<number>();
+  /** Plug-ins may say it. It does nothing. */
   readonly courseId = input<number>();
   /** Changes nothing any more. */
   readonly showFull = input(false, { transform: booleanAttribute });

@@ -28,7 +28,6 @@ const DETAILS = [
 })
 export class CoreCourseModuleGradesComponent {
   readonly grades = input.required<CoreGradeRow[]>();
-  readonly courseId = input.required<number>();
 
   protected toggleGrade(grade: CoreGradeRow): void {
     grade.expanded = !grade.expanded;

@@ -40,7 +40,8 @@ const UNFOLDED = 100_000;
 })
 export class CoreCourseModuleInfoComponent {
   readonly module = input.required<CoreCourseModuleData>();
-  readonly courseId = input.required<number>();
+  /** Plug-ins may say it. It does nothing. */
+  readonly courseId = input<number>();
   readonly description = input<string | null>();
   /** The owner of the files in the description. */
   readonly component = input<string>();

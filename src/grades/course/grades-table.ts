@@ -30,7 +30,6 @@ import { CoreModIconComponent } from '@/ui/module-icon/module-icon';
 export class CoreGradesTableComponent {
   readonly columns = input.required<CoreGradesTableColumn[]>();
   readonly rows = input.required<CoreGradesTableRow[]>();
-  readonly courseId = input.required<number>();
   readonly isSummary = input(false);
   /** Whether a row shows its details, or a category what is in it. */
   readonly isOpen = input.required<(row: CoreGradesTableRow) => boolean>();

@@ -12,13 +12,7 @@ import { CoreSitePluginsPartComponent } from './part';
   selector: 'core-site-plugins-user-profile-field',
   template: `
     <core-user-detail>
-      <core-format-text
-        label
-        [text]="field().name"
-        [contextLevel]="contextLevel()"
-        [contextInstanceId]="contextInstanceId()"
-        wsNotFiltered
-      />
+      <core-format-text label [text]="field().name" wsNotFiltered />
       <core-compile-html
         [text]="content"
         [jsData]="jsData"
@@ -32,7 +26,9 @@ import { CoreSitePluginsPartComponent } from './part';
 })
 export class CoreSitePluginsUserProfileFieldComponent extends CoreSitePluginsPartComponent {
   readonly field = input.required<NonNullable<CoreUserProfileRecord['customfields']>[number]>();
+  /** Plug-ins may say it. It does nothing. */
   readonly contextLevel = input<string>();
+  /** Plug-ins may say it. It does nothing. */
   readonly contextInstanceId = input<number>();
   readonly courseId = input<number>();
 

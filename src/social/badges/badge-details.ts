@@ -39,12 +39,7 @@ export interface BadgeDetail {
                   >{{ detail.value }}</a
                 >
               } @else if (detail.courseId !== undefined) {
-                <core-format-text
-                  [text]="detail.value"
-                  [contextLevel]="detail.courseId ? 'course' : 'system'"
-                  [contextInstanceId]="detail.courseId"
-                  [wsNotFiltered]="!detail.courseId"
-                />
+                <core-format-text [text]="detail.value" [wsNotFiltered]="!detail.courseId" />
               } @else {
                 {{ detail.value }}
               }

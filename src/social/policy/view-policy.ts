@@ -31,8 +31,8 @@ import type { CorePolicySitePolicy } from './policy.contract';
     </ion-header>
     <ion-content>
       <div class="reading-width">
-        <core-format-text [text]="policy?.summary" contextLevel="system" [contextInstanceId]="0" />
-        <core-format-text [text]="policy?.content" contextLevel="system" [contextInstanceId]="0" />
+        <core-format-text [text]="policy?.summary" />
+        <core-format-text [text]="policy?.content" />
       </div>
     </ion-content>
   `,

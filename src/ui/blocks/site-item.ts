@@ -40,12 +40,7 @@ export interface BlockSiteItem {
     <div class="text">
       <div [attr.role]="headingLevel() ? 'heading' : null" [attr.aria-level]="headingLevel()">
         <button type="button" [attr.aria-label]="label()" (click)="openItem()">
-          <core-format-text
-            [text]="shown.name"
-            contextLevel="module"
-            [contextInstanceId]="shown.contextInstanceId"
-            [courseId]="shown.courseId"
-          />
+          <core-format-text [text]="shown.name" />
         </button>
       </div>
       <ng-content />

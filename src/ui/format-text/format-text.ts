@@ -54,7 +54,7 @@ const CONTENTS = 'iframe[src*="/h5p/embed.php?"]';
 })
 export class CoreFormatTextComponent implements OnChanges, OnDestroy {
   readonly text = input<string | null>();
-  /** Where the text belongs ("course", "module", "user", "system"), and the id of that. They decide about the filters. */
+  /** Where the text belongs ("course", "module", "user", "system"), and the id of that. Plug-ins say so; nothing depends on it. */
   readonly contextLevel = input<string>();
   readonly contextInstanceId = input<number>();
   readonly courseId = input<number>();

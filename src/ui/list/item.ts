@@ -106,9 +106,9 @@ export interface CoreNameContext {
 })
 export class CoreItemComponent {
   readonly page = input.required<CorePageWithItem>();
-  /** Text; markup with `nameContext`. */
+  /** Text; markup with `hasMarkup`. */
   readonly name = input<string>();
-  readonly nameContext = input<CoreNameContext>();
+  readonly hasMarkup = input(false, { transform: booleanAttribute });
   /** Whether people write here: the name then stands in the header, and leaves the page to the form. */
   readonly isEditor = input(false, { transform: booleanAttribute });
   readonly written = input<CoreWrittenItem>();

@@ -72,8 +72,9 @@ export class CoreMessageComponent {
   readonly text = input<string | null>('');
   /** In milliseconds. */
   readonly time = input(0, { transform: numberAttribute });
-  /** Where the text belongs, for its filters. */
+  /** Plug-ins may say it. It does nothing. */
   readonly instanceId = input(0, { transform: numberAttribute });
+  /** Plug-ins may say it. It does nothing. */
   readonly contextLevel = input('system');
   readonly courseId = input<number>();
   /** Whether messages can be deleted now. */

@@ -44,8 +44,11 @@ export class CoreViewerTextComponent {
   @Input() componentId?: string | number;
   /** Whether the site's text filters apply, in this context. */
   @Input() filter?: boolean;
+  /** Plug-ins may say it. It does nothing. */
   @Input() contextLevel?: string;
+  /** Plug-ins may say it. It does nothing. */
   @Input() instanceId?: number;
+  /** Plug-ins may say it. It does nothing. */
   @Input() courseId?: number;
   @Input() displayCopyButton = false;
   /** Listed under the text. */

@@ -3,7 +3,6 @@ import { ChangeDetectionStrategy, Component, computed, input, output } from '@an
 
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
-import type { CoreNameContext } from '@/ui/list/item';
 import type { AddonCompetencyPath } from './competency.contract';
 
 /** Where a competency stands: its framework, and the competencies that it is a part of. */
@@ -41,11 +40,7 @@ import type { AddonCompetencyPath } from './competency.contract';
     }
 
     <ng-template #text let-name>
-      <core-format-text
-        [text]="name"
-        [contextLevel]="context().contextLevel"
-        [contextInstanceId]="context().contextInstanceId"
-      />
+      <core-format-text [text]="name" />
     </ng-template>
   `,
   styleUrl: './details.scss',
@@ -62,7 +57,6 @@ import type { AddonCompetencyPath } from './competency.contract';
 })
 export class AddonCompetencyPathComponent {
   readonly path = input.required<AddonCompetencyPath>();
-  readonly context = input.required<CoreNameContext>();
   /** False: the competencies can be opened in any case, and the framework can't. */
   readonly asSiteLinks = input(true);
   /** The id of the competency that somebody wants to see. */

@@ -25,13 +25,7 @@ import { CoreUserDetailComponent } from './user-detail';
       <core-dynamic-component [component]="component" [data]="data" />
     } @else {
       <core-user-detail>
-        <core-format-text
-          label
-          [text]="field().name"
-          [contextLevel]="contextLevel()"
-          [contextInstanceId]="contextInstanceId()"
-          wsNotFiltered
-        />
+        <core-format-text label [text]="field().name" wsNotFiltered />
         @switch (field().type) {
           @case ('checkbox') {
             {{ (isTicked ? 'core.yes' : 'core.no') | translate }}
@@ -42,13 +36,7 @@ import { CoreUserDetailComponent } from './user-detail';
             }
           }
           @default {
-            <core-format-text
-              [text]="field().value"
-              [contextLevel]="contextLevel()"
-              [contextInstanceId]="contextInstanceId()"
-              [courseId]="courseId()"
-              wsNotFiltered
-            />
+            <core-format-text [text]="field().value" wsNotFiltered />
           }
         }
       </core-user-detail>

@@ -16,11 +16,7 @@ import type { CoreReportBuilderCell } from './report-builder.contract';
       }
       <div class="value">
         @if (isString(column())) {
-          <core-format-text
-            [text]="$any(column())"
-            [contextLevel]="source()"
-            [contextInstanceId]="contextId()"
-          />
+          <core-format-text [text]="$any(column())" />
         } @else {
           {{ column() }}
         }
@@ -86,9 +82,6 @@ export class CoreReportBuilderReportColumnComponent {
   /** Whether it has the button, since not all cells of the row show. */
   readonly isExpandable = input(false);
   readonly isExpanded = input(false);
-  /** Where the text belongs. */
-  readonly source = input<string>();
-  readonly contextId = input<number>();
   /** Somebody wants to see all cells of the row, or fewer again. */
   readonly toggled = output();
 

@@ -68,10 +68,6 @@ export class CoreReportBuilderReportDetailComponent {
   protected readonly hasFailed = signal(false);
   /** Rows whose cells all show, by their place. */
   protected readonly expanded = signal<ReadonlySet<number>>(new Set());
-  /** Where the texts of the cells belong. */
-  protected readonly contextLevel = computed(
-    () => this.report.value()?.details.source.split('\\').at(-1) ?? 'system',
-  );
   protected readonly isString = CoreReportBuilder.isString;
   protected readonly cardOrder = cardOrder;
 

@@ -38,12 +38,7 @@ import {
         </ion-buttons>
         <ion-title>
           <h1>
-            <core-format-text
-              [text]="submission()?.content?.value()?.assign?.name"
-              contextLevel="module"
-              [contextInstanceId]="cmId"
-              [courseId]="courseId"
-            />
+            <core-format-text [text]="submission()?.content?.value()?.assign?.name" />
           </h1>
         </ion-title>
         <ion-buttons slot="end">

@@ -35,14 +35,7 @@ import { AddonModAssignOwnDataComponent } from './own-data';
       />
     } @else {
       @if (content()?.text; as text) {
-        <core-format-text
-          [text]="text"
-          [component]="component"
-          [componentId]="assign().cmid"
-          contextLevel="module"
-          [contextInstanceId]="assign().cmid"
-          [courseId]="assign().course"
-        />
+        <core-format-text [text]="text" [component]="component" [componentId]="assign().cmid" />
       }
       @if (content()?.files?.length) {
         <core-files

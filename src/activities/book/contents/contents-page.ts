@@ -127,10 +127,8 @@ export class AddonModBookContentsPage
     const chapterId = await CoreModals.openSideModal<number>({
       component: AddonModBookTocComponent,
       componentProps: {
-        moduleId: this.cmId,
         chapters: this.source.chapters,
         selected: this.manager.getSelectedItem()?.id,
-        courseId: this.courseId,
         book: this.source.book,
       },
     });

@@ -33,8 +33,6 @@ import { AddonModBookChapterListComponent } from '../chapter-list';
       <addon-mod-book-chapter-list
         [chapters]="chapters"
         [selected]="selected"
-        [moduleId]="moduleId"
-        [courseId]="courseId"
         (choose)="close($event)"
       />
     </ion-content>
@@ -53,10 +51,8 @@ import { AddonModBookChapterListComponent } from '../chapter-list';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AddonModBookTocComponent {
-  @Input() moduleId?: number;
   @Input() chapters: AddonModBookTocChapter[] = [];
   @Input() selected?: number;
-  @Input() courseId?: number;
   @Input() book?: AddonModBookRecord;
 
   protected close(chapterId?: number): void {

@@ -17,12 +17,7 @@ const FIRST_TEXTS = 5;
       @if (feedback().autonumbering && item().itemnumber) {
         {{ item().itemnumber }}.
       }
-      <core-format-text
-        [text]="item().name"
-        contextLevel="module"
-        [contextInstanceId]="feedback().coursemodule"
-        [courseId]="feedback().course"
-      />
+      <core-format-text [text]="item().name" />
     </h2>
     <p>{{ 'addon.mod_feedback.answered' | translate: { $a: item().answered } }}</p>
     @if (item().average !== undefined) {

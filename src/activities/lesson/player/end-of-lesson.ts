@@ -44,12 +44,7 @@ import type { RetakeEnd } from './open-retake';
             <ion-icon slot="end" name="fas-chevron-right" aria-hidden="true" />
           </ion-button>
         } @else {
-          <core-format-text
-            [text]="lesson().activitylink"
-            contextLevel="module"
-            [contextInstanceId]="lesson().coursemodule"
-            [courseId]="lesson().course"
-          />
+          <core-format-text [text]="lesson().activitylink" />
         }
       }
     </div>

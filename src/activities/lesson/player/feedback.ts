@@ -20,11 +20,8 @@ import { AddonModLesson } from '../lesson-service';
     @if (outcome().response; as response) {
       <core-format-text
         [text]="response"
-        contextLevel="module"
         [component]="component"
         [componentId]="lesson().coursemodule"
-        [contextInstanceId]="lesson().coursemodule"
-        [courseId]="lesson().course"
       />
     }
     <div class="core-form-buttons">

@@ -24,13 +24,7 @@ import type { AddonModLessonLessonData, AddonModLessonMenuPage } from '../lesson
       <ion-toolbar>
         <ion-title>
           <h1>
-            <core-format-text
-              [text]="lesson.name"
-              [adaptImg]="false"
-              contextLevel="module"
-              [contextInstanceId]="lesson.coursemodule"
-              [courseId]="lesson.course"
-            />
+            <core-format-text [text]="lesson.name" [adaptImg]="false" />
           </h1>
         </ion-title>
         <ion-buttons slot="end">
@@ -57,13 +51,7 @@ import type { AddonModLessonLessonData, AddonModLessonMenuPage } from '../lesson
                 (click)="closeModal(page.id)"
               >
                 <ion-label>
-                  <core-format-text
-                    [text]="page.title"
-                    [adaptImg]="false"
-                    contextLevel="module"
-                    [contextInstanceId]="lesson.coursemodule"
-                    [courseId]="lesson.course"
-                  />
+                  <core-format-text [text]="page.title" [adaptImg]="false" />
                 </ion-label>
               </ion-item>
             }

@@ -78,7 +78,6 @@ import { AddonModLessonQuestionComponent } from './question';
 })
 export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDestroy {
   protected readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
-  protected readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   protected readonly siteId = CoreSites.getCurrentSiteId();
   protected readonly component = AddonModLesson.component;
   protected readonly syncService = AddonModLessonSync;

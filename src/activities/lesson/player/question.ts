@@ -49,7 +49,6 @@ export class AddonModLessonQuestionComponent implements OnInit {
   readonly retake = input.required<OpenRetake>();
   readonly component = input.required<string>();
   readonly cmId = input.required<number>();
-  readonly courseId = input.required<number>();
 
   /** Somebody wants to have the answer sent. */
   readonly answered = output();

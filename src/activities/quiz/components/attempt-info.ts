@@ -20,12 +20,7 @@ import type { AddonModQuizAttemptRecord, AddonModQuizRecord } from '../quiz-serv
       @for (row of additionalData(); track row.id) {
         <dt>{{ row.title }}</dt>
         <dd>
-          <core-format-text
-            [text]="row.content"
-            contextLevel="module"
-            [contextInstanceId]="quiz().coursemodule"
-            [courseId]="quiz().course"
-          />
+          <core-format-text [text]="row.content" />
         </dd>
       }
     </dl>

@@ -17,8 +17,6 @@ export class AddonModScormContentsListComponent {
   readonly toc = input.required<AddonModScormTocEntry[]>();
   /** The id of the part that is shown. */
   readonly selected = input<number>();
-  readonly moduleId = input.required<number>();
-  readonly courseId = input.required<number>();
   readonly canViewScores = input(false);
   /** Whether people can choose a part at all. */
   readonly isOpen = input(true);

@@ -44,8 +44,6 @@ import { AddonModScormContentsListComponent } from './contents-list';
       <addon-mod-scorm-contents-list
         [toc]="toc"
         [selected]="selected"
-        [moduleId]="moduleId"
-        [courseId]="courseId"
         [canViewScores]="canViewScores"
         (choose)="close($event)"
       />
@@ -76,8 +74,6 @@ export class AddonModScormTocComponent {
   /** The number of an earlier attempt that is gone on with. */
   @Input() attemptToContinue?: number;
   @Input() selected?: number;
-  @Input({ required: true }) moduleId!: number;
-  @Input({ required: true }) courseId!: number;
   @Input() canViewScores = false;
   @Input() mode: ScormMode = 'normal';
 

@@ -226,8 +226,6 @@ export class AddonModScormPlayerPage implements OnDestroy {
         toc: this.attempt.toc(),
         attemptToContinue: continued,
         selected: this.attempt.current()?.id,
-        moduleId: this.cmId,
-        courseId: this.courseId,
         canViewScores: scorm.canviewscores,
         mode,
       },

@@ -29,9 +29,6 @@ import { AddonModWorkshop } from '../workshop-service';
       [text]="text()"
       [component]="component"
       [componentId]="workshop().coursemodule"
-      contextLevel="module"
-      [contextInstanceId]="workshop().coursemodule"
-      [courseId]="workshop().course"
     />
   `,
   styles: `

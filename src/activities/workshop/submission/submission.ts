@@ -50,9 +50,6 @@ import { AddonModWorkshop } from '../workshop-service';
       [text]="submission().content"
       [component]="component"
       [componentId]="workshop().coursemodule"
-      contextLevel="module"
-      [contextInstanceId]="workshop().coursemodule"
-      [courseId]="workshop().course"
     />
     @if (submission().attachmentfiles.length) {
       <core-files

@@ -40,12 +40,7 @@ import type { CoreActivityListBase } from './activity-list-base';
       (addItem)="addItem.emit()"
     >
       @if (!activity().courseContentsPage) {
-        <core-activity-title
-          collapsible
-          [module]="activity().module()"
-          [name]="activity().title"
-          [courseId]="activity().courseId()"
-        />
+        <core-activity-title collapsible [module]="activity().module()" [name]="activity().title" />
       }
       <core-course-activity [activity]="activity()">
         <ng-content select="[above]" />

@@ -11,7 +11,6 @@ import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-ite
 import { CoreFilesComponent } from '@/ui/files/files';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
-import type { CoreNameContext } from '@/ui/list/item';
 import { CoreItemStateComponent } from '@/ui/not-sent/item-state';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
@@ -46,8 +45,6 @@ import type { AddonBlogShownEntry } from '../shown-entry';
 })
 export class AddonBlogEntryComponent {
   readonly entry = input.required<AddonBlogShownEntry>();
-  /** Where the list of entries belongs. */
-  readonly context = input.required<CoreNameContext>();
   /** Whether the person may write in the blog. */
   readonly canWrite = input.required<boolean>();
 

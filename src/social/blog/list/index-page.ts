@@ -28,7 +28,6 @@ import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreFabComponent } from '@/ui/fab/fab';
-import type { CoreNameContext } from '@/ui/list/item';
 import { CoreListItemsComponent } from '@/ui/list/list-items';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
@@ -98,7 +97,6 @@ export class AddonBlogIndexPage extends CoreListPage<AddonBlogShownEntry, AddonB
     : 'addon.blog.siteblogheading';
   /** Whether people can choose to see only their own. */
   protected readonly canChoose = !this.filter.userid && !this.filter.entryid;
-  protected readonly context = contextOf(this.filter);
   protected readonly isOnline = CoreNetwork.online;
 
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -193,15 +191,4 @@ export class AddonBlogIndexPage extends CoreListPage<AddonBlogShownEntry, AddonB
       }),
     });
   }
-}
-
-/** Where the texts in a list belong: to somebody, to a course, or to the whole site. */
-function contextOf({ userid, courseid, cmid }: AddonBlogEntriesFilter): CoreNameContext {
-  if (userid && !courseid && !cmid) {
-    return { contextLevel: 'user', contextInstanceId: userid };
-  }
-
-  return courseid && courseid !== CoreSites.getCurrentSiteHomeId()
-    ? { contextLevel: 'course', contextInstanceId: courseid }
-    : { contextLevel: 'system', contextInstanceId: 0 };
 }

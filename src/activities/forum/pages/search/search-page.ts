@@ -18,12 +18,7 @@ import type { AddonModForumRecord } from '../../forum.contract';
   template: `
     <core-page-header>
       @if (forum) {
-        <core-format-text
-          [text]="forum.name"
-          contextLevel="module"
-          [contextInstanceId]="forum.cmid"
-          [courseId]="forum.course"
-        />
+        <core-format-text [text]="forum.name" />
       } @else {
         {{ 'addon.block_searchforums.pluginname' | translate }}
       }
