@@ -39,8 +39,7 @@ test('a teacher writes a note about a student, and chooses who can read it', asy
   await expect(newest).toContainText('Not sent yet');
 
   await site.setUnreachable(false);
-  await page.getByRole('button', { name: 'Options' }).click();
-  await page.getByRole('menuitem', { name: 'Synchronise now' }).click();
+  await synchroniseInMenu(page);
   await expect(newest).not.toContainText('Not sent yet');
   await expect(newest).toContainText('a<b &amp; c');
 
