@@ -194,7 +194,8 @@ test('links lead to an entry, or to a place in the list of a group', async ({ pa
   await expect(page.getByText('Its blue claws')).toBeVisible();
 
   follow('d=1&mode=single&page=1&group=4');
-  await expect(page.getByText('In the ponds behind the harbour')).toBeVisible();
+  // The page moves from the place to the entry, so there are two for a moment.
+  await expect(page.getByText('In the ponds behind the harbour').last()).toBeVisible();
   await expect(button(page, /Previous.*Mud crab/)).toBeVisible();
   const entry = page.locator('page-addon-mod-data-entry').filter({ hasText: 'Milkfish' });
   await choose(entry, 'Visible groups', 'Upstream');
