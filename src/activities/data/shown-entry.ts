@@ -1,9 +1,15 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { type CoreDeletedItem, deletionOf } from '@/services/sync/item-deletion';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { getOwnAuthor } from '@/services/sync/own-author';
-import { type CoreUnsentItems, getUnsentItems, withUnsent } from '@/services/sync/unsent-items';
-import { newOf, waitingOf, withoutNew } from '@/services/sync/with-unsent';
+import {
+  newOf,
+  waitingOf,
+  withChanges,
+  withDeletions,
+  withoutNew,
+} from '@/services/sync/with-unsent';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import type { CoreItemOnDevice } from '@/ui/not-sent/item-state';
 import {
@@ -35,8 +41,9 @@ export class AddonModDataUnsent {
   private constructor(
     /** Entries that the site's own lack, the newest one first. */
     readonly added: AddonModDataShownEntry[],
-    private readonly unsent: CoreUnsentItems<AddonModDataWrittenEntry>,
+    private readonly entries: CoreOfflineEntry<AddonModDataWrittenEntry>[],
     private readonly approvals: Map<string, CoreOfflineEntry<{ approve: boolean }>>,
+    private readonly deletions: CoreOfflineEntry<CoreDeletedItem>[],
     private readonly author: number,
   ) {}
 
@@ -49,12 +56,15 @@ export class AddonModDataUnsent {
   ): Promise<AddonModDataUnsent> {
     const group = String(databaseId);
     const isAbout = ({ id }: { id: string }) => !entryId || id === String(entryId);
-    const [unsent, approvals] = await Promise.all([
-      getUnsentItems(ENTRY, siteId, group, answer, isAbout),
-      CoreOfflineSend.getShown(APPROVAL, siteId, group, answer, isAbout),
+    const getShown = <Data>(work: CoreOfflineWork<Data>) =>
+      CoreOfflineSend.getShown(work, siteId, group, answer, isAbout);
+    const [entries, approvals, deletions] = await Promise.all([
+      getShown(ENTRY),
+      getShown(APPROVAL),
+      getShown(deletionOf(ENTRY)),
     ]);
     const author = await getOwnAuthor(siteId);
-    const added = newOf(unsent.written).map((entry) => ({
+    const added = newOf(entries).map((entry) => ({
       id: Number(entry.id),
       databaseid: databaseId,
       groupid: entry.data.groupId,
@@ -70,10 +80,11 @@ export class AddonModDataUnsent {
 
     return new AddonModDataUnsent(
       added,
-      unsent,
+      entries,
       new Map(
         approvals.filter(({ problem }) => problem === null).map((entry) => [entry.id, entry]),
       ),
+      deletions,
       author.userid,
     );
   }
@@ -83,20 +94,16 @@ export class AddonModDataUnsent {
     entries: AddonModDataAnyEntry[],
     fields: AddonModDataField[],
   ): AddonModDataAnyEntry[] {
-    return withoutNew(
-      entries,
-      this.unsent.written,
-      ({ id, userid, contents, timecreated }, own) => ({
-        timecreated,
-        isAlike: userid === this.author && titleOf(contents, fields).trim() === own.title.trim(),
-        isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
-      }),
-    );
+    return withoutNew(entries, this.entries, ({ id, userid, contents, timecreated }, own) => ({
+      timecreated,
+      isAlike: userid === this.author && titleOf(contents, fields).trim() === own.title.trim(),
+      isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
+    }));
   }
 
   /** Entries of the site as they will be. */
   applyTo(entries: AddonModDataAnyEntry[]): AddonModDataShownEntry[] {
-    return withUnsent(entries, this.unsent, (entry, change) => {
+    const changed = withChanges(entries, this.entries, (entry, change) => {
       const approval = this.approvals.get(String(entry.id));
       const { approve: approved = entry.approved } = approval?.data ?? {};
 
@@ -107,6 +114,8 @@ export class AddonModDataUnsent {
         ...(change && writtenIn(change)),
       };
     });
+
+    return withDeletions(changed, this.deletions);
   }
 }
 

@@ -3,8 +3,11 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import {
+  CoreActivityItemPage,
+  type CoreDeletableActivityItem,
+} from '@/course/module/items/activity-item-page';
 import { CoreBesideActivityList } from '@/course/module/items/beside-items';
-import { CoreDeletableItemPage } from '@/course/module/items/deletable-item-page';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
 import { CoreToasts } from '@/services/dialogs/toasts';
@@ -12,6 +15,7 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { NEVER_ASKED } from '@/services/sites/answer-moments';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
 import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -21,10 +25,11 @@ import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreItemNavigationComponent } from '@/ui/swipe-navigation/item-navigation';
-import { actOn } from '../act';
+import { actOn, nameEntry } from '../act';
 import { AddonModData, NEWEST_FIRST } from '../data-service';
+import { AddonModDataSync, ENTRY } from '../data-sync';
 import type { AddonModDataRecord } from '../data.contract';
-import { AddonModDataEntriesSource } from '../index/entries-source';
+import { AddonModDataEntriesSource, type AddonModDataListedEntry } from '../index/entries-source';
 import type { AddonModDataAction } from '../layout/action';
 import { AddonModDataEntriesComponent } from '../layout/entries';
 import { reactionsTo } from '../reactions';
@@ -32,9 +37,9 @@ import { titleOf } from '../search/find';
 import { type AddonModDataShownEntry, AddonModDataUnsent } from '../shown-entry';
 
 interface Content {
-  activity: AddonModDataRecord;
+  database: AddonModDataRecord;
   /** Nothing where the chosen group has none. */
-  item?: AddonModDataShownEntry;
+  entry?: AddonModDataShownEntry;
   groupInfo?: CoreGroupInfo;
 }
 
@@ -59,11 +64,12 @@ interface Content {
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
+export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
   readonly beside = new CoreBesideActivityList(AddonModDataEntriesSource);
 
-  protected readonly database = computed(() => this.content()?.activity);
-  protected readonly entry = computed(() => this.content()?.item);
+  protected readonly provider = AddonModData;
+  protected readonly database = computed(() => this.content()?.database);
+  protected readonly entry = computed(() => this.content()?.entry);
   /** What the teacher's layout hasn't placed itself. */
   protected readonly reactions = computed(() => this.findReactions());
 
@@ -75,7 +81,7 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
   private entryId = CoreNavigator.getRouteNumberParam('entryId') ?? 0;
   private isViewLogged = false;
 
-  protected override readonly nameOf = ({ contents }: AddonModDataShownEntry): string =>
+  protected readonly nameOf = ({ contents }: AddonModDataListedEntry): string =>
     titleOf(contents, this.database()!.fields);
 
   /** The group of the entry; the one that is listed where the entry belongs to everybody. */
@@ -84,7 +90,7 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
   }
 
   protected readonly canDisapprove = computed(() => {
-    const { activity: database, item: entry } = this.content() ?? {};
+    const { database, entry } = this.content() ?? {};
 
     return !!database?.canapprove && database.approval && !!entry?.approved && entry.id > 0;
   });
@@ -95,7 +101,7 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
   }
 
   protected async act(action: AddonModDataAction): Promise<void> {
-    const { activity: database, item: entry } = this.content()!;
+    const { database, entry } = this.content()!;
     if (action === 'edit') {
       await this.openItem(`edit/${entry!.id}`);
     } else if (action === 'delete') {
@@ -103,6 +109,13 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
     } else if (action !== 'more') {
       await actOn(entry!, action, database);
     }
+  }
+
+  override getDeletable(): CoreDeletableActivityItem | undefined {
+    const entry = this.entry();
+    const sending = { sync: AddonModDataSync, work: ENTRY };
+
+    return entry && { ...entry, ...sending, ...nameEntry(entry, this.database()!) };
   }
 
   /** Shows the first entry of another group. */
@@ -131,7 +144,7 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
   protected async fetchContent(): Promise<Content> {
     const { siteId, cmId } = this;
     const source = this.beside.navigator?.getSource();
-    const [activity, groupInfo] = await Promise.all([
+    const [database, groupInfo] = await Promise.all([
       AddonModData.getDatabase(cmId, { siteId }),
       CoreUtils.ignoreErrors(AddonModData.getGroupInfo(cmId, siteId)),
     ]);
@@ -139,15 +152,18 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
       await this.findByOffset(source, groupInfo);
     }
     // It may have been sent since the page was opened.
-    const { work } = this.beside.source;
-    this.entryId = Number(await this.findSent(work, String(this.entryId), String));
-    const item = await this.readEntry(activity);
+    const sent = await CoreOfflineSend.getOutcome(ENTRY, siteId, String(this.entryId));
+    if (sent && Number(sent.itemId) !== this.entryId) {
+      this.entryId = Number(sent.itemId);
+      void this.moveTo(sent.itemId);
+    }
+    const entry = await this.readEntry(database);
     const isGroupEmpty = !this.entryId && !!source?.isEmpty();
-    if (!item && !isGroupEmpty) {
+    if (!entry && !isGroupEmpty) {
       throw new CoreError(Translate.instant('addon.mod_data.entrygone'));
     }
 
-    return { activity, item, groupInfo };
+    return { database, entry, groupInfo };
   }
 
   /** Links may name an entry by its place in the list of a group: from 0 on those of the site, before them unsent ones. */
@@ -200,7 +216,7 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
   }
 
   private findReactions(): CoreItemWithReactions | undefined {
-    const { activity: database, item: entry } = this.content() ?? {};
+    const { database, entry } = this.content() ?? {};
     if (!database || !entry || entry.id <= 0) {
       return undefined;
     }
@@ -215,7 +231,7 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
   }
 
   protected override async afterLoad(): Promise<void> {
-    const { activity: database, item: entry } = this.content()!;
+    const { database, entry } = this.content()!;
     if (!entry || entry.id <= 0 || this.isViewLogged) {
       return;
     }
