@@ -133,12 +133,17 @@ const rating: OfflineFeature<string> = {
   async fill(page, points) {
     chosenPoints.set(page, points);
   },
-  send: (page) =>
-    page
+  async send(page) {
+    const points = page
       .locator('core-rating-rate')
       .first()
-      .getByText(chosenPoints.get(page)!, { exact: true })
-      .click(),
+      .getByText(chosenPoints.get(page)!, { exact: true });
+    // A refusal may have been told since.
+    await points.click({ timeout: 3000 }).catch(async () => {
+      await closeMessage(page);
+      await points.click();
+    });
+  },
   async synchronise(page) {
     await closeMessage(page);
     await page.getByRole('button', { name: 'Synchronise' }).click();
