@@ -1,15 +1,9 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { type CoreDeletedItem, deletionOf } from '@/services/sync/item-deletion';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { getOwnAuthor } from '@/services/sync/own-author';
-import {
-  newOf,
-  waitingOf,
-  withChanges,
-  withDeletions,
-  withoutNew,
-} from '@/services/sync/with-unsent';
+import { type CoreUnsentItems, getUnsentItems, withUnsent } from '@/services/sync/unsent-items';
+import { newOf, waitingOf, withoutNew } from '@/services/sync/with-unsent';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import type { CoreItemOnDevice } from '@/ui/not-sent/item-state';
 import {
@@ -41,9 +35,8 @@ export class AddonModDataUnsent {
   private constructor(
     /** Entries that the site's own lack, the newest one first. */
     readonly added: AddonModDataShownEntry[],
-    private readonly entries: CoreOfflineEntry<AddonModDataWrittenEntry>[],
+    private readonly unsent: CoreUnsentItems<AddonModDataWrittenEntry>,
     private readonly approvals: Map<string, CoreOfflineEntry<{ approve: boolean }>>,
-    private readonly deletions: CoreOfflineEntry<CoreDeletedItem>[],
     private readonly author: number,
   ) {}
 
@@ -56,15 +49,12 @@ export class AddonModDataUnsent {
   ): Promise<AddonModDataUnsent> {
     const group = String(databaseId);
     const isAbout = ({ id }: { id: string }) => !entryId || id === String(entryId);
-    const getShown = <Data>(work: CoreOfflineWork<Data>) =>
-      CoreOfflineSend.getShown(work, siteId, group, answer, isAbout);
-    const [entries, approvals, deletions] = await Promise.all([
-      getShown(ENTRY),
-      getShown(APPROVAL),
-      getShown(deletionOf(ENTRY)),
+    const [unsent, approvals] = await Promise.all([
+      getUnsentItems(ENTRY, siteId, group, answer, isAbout),
+      CoreOfflineSend.getShown(APPROVAL, siteId, group, answer, isAbout),
     ]);
     const author = await getOwnAuthor(siteId);
-    const added = newOf(entries).map((entry) => ({
+    const added = newOf(unsent.written).map((entry) => ({
       id: Number(entry.id),
       databaseid: databaseId,
       groupid: entry.data.groupId,
@@ -80,11 +70,10 @@ export class AddonModDataUnsent {
 
     return new AddonModDataUnsent(
       added,
-      entries,
+      unsent,
       new Map(
         approvals.filter(({ problem }) => problem === null).map((entry) => [entry.id, entry]),
       ),
-      deletions,
       author.userid,
     );
   }
@@ -94,16 +83,20 @@ export class AddonModDataUnsent {
     entries: AddonModDataAnyEntry[],
     fields: AddonModDataField[],
   ): AddonModDataAnyEntry[] {
-    return withoutNew(entries, this.entries, ({ id, userid, contents, timecreated }, own) => ({
-      timecreated,
-      isAlike: userid === this.author && titleOf(contents, fields).trim() === own.title.trim(),
-      isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
-    }));
+    return withoutNew(
+      entries,
+      this.unsent.written,
+      ({ id, userid, contents, timecreated }, own) => ({
+        timecreated,
+        isAlike: userid === this.author && titleOf(contents, fields).trim() === own.title.trim(),
+        isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
+      }),
+    );
   }
 
   /** Entries of the site as they will be. */
   applyTo(entries: AddonModDataAnyEntry[]): AddonModDataShownEntry[] {
-    const changed = withChanges(entries, this.entries, (entry, change) => {
+    return withUnsent(entries, this.unsent, (entry, change) => {
       const approval = this.approvals.get(String(entry.id));
       const { approve: approved = entry.approved } = approval?.data ?? {};
 
@@ -114,8 +107,6 @@ export class AddonModDataUnsent {
         ...(change && writtenIn(change)),
       };
     });
-
-    return withDeletions(changed, this.deletions);
   }
 }
 

@@ -1,8 +1,9 @@
-import { type CoreDeletedItem, deletionOf } from './item-deletion';
+import type { CoreDeletedItem } from './item-deletion';
 import { siteIdOf } from './item-ids';
-import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import type { CoreOfflineWork } from './offline-send';
 import type { CoreOfflineEntry } from './offline-store';
 import { getOwnAuthor } from './own-author';
+import { getUnsentItems } from './unsent-items';
 import { newOf, waitingOf, withChanges, withDeletions, withoutNew } from './with-unsent';
 import type { SiteWrittenItem } from './written-item.contract';
 
@@ -50,10 +51,7 @@ export async function getShownItems<
   { siteId, group, answer }: { siteId: string; group: number; answer: object },
   { textOf, titleOf, blank }: CoreItemParts<Item, Data, Text>,
 ): Promise<CoreShownItems<CoreShownItem<Omit<Item, keyof Text> & Text>>> {
-  const unsent = await CoreOfflineSend.getShown(work, siteId, String(group), answer);
-  const deletions = work.deletion
-    ? await CoreOfflineSend.getShown(deletionOf(work), siteId, String(group), answer)
-    : [];
+  const { written: unsent, deletions } = await getUnsentItems(work, siteId, String(group), answer);
   const author = await getOwnAuthor(siteId);
   const written = newOf(unsent).map((entry) => ({
     ...blank,

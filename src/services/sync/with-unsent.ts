@@ -34,7 +34,7 @@ export function withoutNew<Item, Data, Answer>(
 }
 
 /** Shows each item with the change that waits for it, if there is one. */
-export function withChanges<Item extends { id: number }, Data, Shown>(
+export function withChanges<Item extends { id?: number }, Data, Shown>(
   items: Item[],
   unsent: CoreOfflineEntry<Data>[],
   show: (item: Item, change?: CoreOfflineEntry<Data>) => Shown,

@@ -1,17 +1,11 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
 import type { CoreDeletedItem } from '@/services/sync/item-deletion';
 import { siteIdOf } from '@/services/sync/item-ids';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { getOwnAuthor } from '@/services/sync/own-author';
-import {
-  newOf,
-  waitingOf,
-  withChanges,
-  withDeletions,
-  withoutNew,
-} from '@/services/sync/with-unsent';
-import { type AddonBlogWrittenEntry, DELETED_ENTRY, ENTRY } from './blog-offline';
+import { type CoreUnsentItems, getUnsentItems, withUnsent } from '@/services/sync/unsent-items';
+import { newOf, waitingOf, withoutNew } from '@/services/sync/with-unsent';
+import { type AddonBlogWrittenEntry, ENTRY } from './blog-offline';
 import type { AddonBlogEntriesFilter, AddonBlogEntry } from './blog.contract';
 
 /** An entry as somebody sees it: as the site has it, with what waits on this device. */
@@ -30,29 +24,28 @@ export interface AddonBlogShownEntry extends Omit<AddonBlogEntry, 'id' | 'attach
 /** What the site doesn't know yet about the entries that a person writes. */
 export class AddonBlogUnsentWork {
   private constructor(
-    private readonly entries: CoreOfflineEntry<AddonBlogWrittenEntry>[],
-    private readonly deletions: CoreOfflineEntry<CoreDeletedItem>[],
+    private readonly unsent: CoreUnsentItems<AddonBlogWrittenEntry>,
     private readonly author: Pick<AddonBlogEntry, 'userid' | 'userfullname' | 'userpictureurl'>,
   ) {}
 
   /** With an answer of the site also what was sent since it was asked for that. */
   static async read(siteId: string, answer?: object): Promise<AddonBlogUnsentWork> {
-    const [entries, deletions, author] = await Promise.all([
-      CoreOfflineSend.getShown(ENTRY, siteId, undefined, answer),
-      CoreOfflineSend.getShown(DELETED_ENTRY, siteId, undefined, answer),
-      getOwnAuthor(siteId),
-    ]);
+    const unsent = await getUnsentItems(ENTRY, siteId, undefined, answer);
 
-    return new AddonBlogUnsentWork(entries, deletions, author);
+    return new AddonBlogUnsentWork(unsent, await getOwnAuthor(siteId));
   }
 
   get isEmpty(): boolean {
-    return !this.entries.length && !this.deletions.length;
+    return !this.all.length;
   }
 
   /** Whether there is something that the site hasn't refused. */
   get waits(): boolean {
-    return [...this.entries, ...this.deletions].some(({ problem }) => problem === null);
+    return this.all.some(({ problem }) => problem === null);
+  }
+
+  private get all(): CoreOfflineEntry[] {
+    return [...this.unsent.written, ...this.unsent.deletions];
   }
 
   /** The new entries that belong into a list, the newest first. */
@@ -60,7 +53,7 @@ export class AddonBlogUnsentWork {
     const { userid = this.author.userid, courseid, cmid, entryid, groupid, tagid } = filter;
     const isElsewhere = userid !== this.author.userid || entryid || groupid || tagid;
 
-    return newOf(this.entries)
+    return newOf(this.unsent.written)
       .filter(({ data }) => {
         const isAbout =
           (!courseid || data.courseid === courseid) && (!cmid || data.coursemoduleid === cmid);
@@ -83,19 +76,19 @@ export class AddonBlogUnsentWork {
     filter: AddonBlogEntriesFilter,
     page: number,
   ): AddonBlogShownEntry[] {
-    const others = withoutNew(entries, this.entries, ({ id, userid, subject, created }, own) => ({
+    const { written } = this.unsent;
+    const others = withoutNew(entries, written, ({ id, userid, subject, created }, own) => ({
       timecreated: created,
       isAlike: userid === this.author.userid && subject === own.subject,
       isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
     }));
     const sent = page ? [] : this.getNewEntries(filter).filter(({ id }) => id);
-    const changed = withChanges(others, this.entries, (entry, change) => ({
+
+    return withUnsent([...sent, ...others], this.unsent, (entry, change) => ({
       ...entry,
       slug: String(entry.id),
       ...(change && contentOf(change)),
     }));
-
-    return withDeletions([...sent, ...changed], this.deletions);
   }
 }
 

@@ -3,11 +3,8 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import {
-  CoreActivityItemPage,
-  type CoreDeletableActivityItem,
-} from '@/course/module/items/activity-item-page';
 import { CoreBesideActivityList } from '@/course/module/items/beside-items';
+import { CoreDeletableItemPage } from '@/course/module/items/deletable-item-page';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
 import { CoreToasts } from '@/services/dialogs/toasts';
@@ -15,7 +12,6 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { NEVER_ASKED } from '@/services/sites/answer-moments';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
 import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -25,11 +21,10 @@ import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreItemNavigationComponent } from '@/ui/swipe-navigation/item-navigation';
-import { actOn, nameEntry } from '../act';
+import { actOn } from '../act';
 import { AddonModData, NEWEST_FIRST } from '../data-service';
-import { AddonModDataSync, ENTRY } from '../data-sync';
 import type { AddonModDataRecord } from '../data.contract';
-import { AddonModDataEntriesSource, type AddonModDataListedEntry } from '../index/entries-source';
+import { AddonModDataEntriesSource } from '../index/entries-source';
 import type { AddonModDataAction } from '../layout/action';
 import { AddonModDataEntriesComponent } from '../layout/entries';
 import { reactionsTo } from '../reactions';
@@ -37,9 +32,9 @@ import { titleOf } from '../search/find';
 import { type AddonModDataShownEntry, AddonModDataUnsent } from '../shown-entry';
 
 interface Content {
-  database: AddonModDataRecord;
+  activity: AddonModDataRecord;
   /** Nothing where the chosen group has none. */
-  entry?: AddonModDataShownEntry;
+  item?: AddonModDataShownEntry;
   groupInfo?: CoreGroupInfo;
 }
 
@@ -64,12 +59,11 @@ interface Content {
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
+export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
   readonly beside = new CoreBesideActivityList(AddonModDataEntriesSource);
 
-  protected readonly provider = AddonModData;
-  protected readonly database = computed(() => this.content()?.database);
-  protected readonly entry = computed(() => this.content()?.entry);
+  protected readonly database = computed(() => this.content()?.activity);
+  protected readonly entry = computed(() => this.content()?.item);
   /** What the teacher's layout hasn't placed itself. */
   protected readonly reactions = computed(() => this.findReactions());
 
@@ -81,7 +75,7 @@ export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
   private entryId = CoreNavigator.getRouteNumberParam('entryId') ?? 0;
   private isViewLogged = false;
 
-  protected readonly nameOf = ({ contents }: AddonModDataListedEntry): string =>
+  protected override readonly nameOf = ({ contents }: AddonModDataShownEntry): string =>
     titleOf(contents, this.database()!.fields);
 
   /** The group of the entry; the one that is listed where the entry belongs to everybody. */
@@ -90,7 +84,7 @@ export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
   }
 
   protected readonly canDisapprove = computed(() => {
-    const { database, entry } = this.content() ?? {};
+    const { activity: database, item: entry } = this.content() ?? {};
 
     return !!database?.canapprove && database.approval && !!entry?.approved && entry.id > 0;
   });
@@ -101,7 +95,7 @@ export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
   }
 
   protected async act(action: AddonModDataAction): Promise<void> {
-    const { database, entry } = this.content()!;
+    const { activity: database, item: entry } = this.content()!;
     if (action === 'edit') {
       await this.openItem(`edit/${entry!.id}`);
     } else if (action === 'delete') {
@@ -109,13 +103,6 @@ export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
     } else if (action !== 'more') {
       await actOn(entry!, action, database);
     }
-  }
-
-  override getDeletable(): CoreDeletableActivityItem | undefined {
-    const entry = this.entry();
-    const sending = { sync: AddonModDataSync, work: ENTRY };
-
-    return entry && { ...entry, ...sending, ...nameEntry(entry, this.database()!) };
   }
 
   /** Shows the first entry of another group. */
@@ -144,7 +131,7 @@ export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
   protected async fetchContent(): Promise<Content> {
     const { siteId, cmId } = this;
     const source = this.beside.navigator?.getSource();
-    const [database, groupInfo] = await Promise.all([
+    const [activity, groupInfo] = await Promise.all([
       AddonModData.getDatabase(cmId, { siteId }),
       CoreUtils.ignoreErrors(AddonModData.getGroupInfo(cmId, siteId)),
     ]);
@@ -152,18 +139,15 @@ export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
       await this.findByOffset(source, groupInfo);
     }
     // It may have been sent since the page was opened.
-    const sent = await CoreOfflineSend.getOutcome(ENTRY, siteId, String(this.entryId));
-    if (sent && Number(sent.itemId) !== this.entryId) {
-      this.entryId = Number(sent.itemId);
-      void this.moveTo(sent.itemId);
-    }
-    const entry = await this.readEntry(database);
+    const { work } = this.beside.source;
+    this.entryId = Number(await this.findSent(work, String(this.entryId), String));
+    const item = await this.readEntry(activity);
     const isGroupEmpty = !this.entryId && !!source?.isEmpty();
-    if (!entry && !isGroupEmpty) {
+    if (!item && !isGroupEmpty) {
       throw new CoreError(Translate.instant('addon.mod_data.entrygone'));
     }
 
-    return { database, entry, groupInfo };
+    return { activity, item, groupInfo };
   }
 
   /** Links may name an entry by its place in the list of a group: from 0 on those of the site, before them unsent ones. */
@@ -216,7 +200,7 @@ export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
   }
 
   private findReactions(): CoreItemWithReactions | undefined {
-    const { database, entry } = this.content() ?? {};
+    const { activity: database, item: entry } = this.content() ?? {};
     if (!database || !entry || entry.id <= 0) {
       return undefined;
     }
@@ -231,7 +215,7 @@ export class AddonModDataEntryPage extends CoreActivityItemPage<Content> {
   }
 
   protected override async afterLoad(): Promise<void> {
-    const { database, entry } = this.content()!;
+    const { activity: database, item: entry } = this.content()!;
     if (!entry || entry.id <= 0 || this.isViewLogged) {
       return;
     }

@@ -11,7 +11,7 @@ import {
   type AddonModDataChoice,
   NEWEST_FIRST,
 } from '../data-service';
-import { ENTRY } from '../data-sync';
+import { AddonModDataSync, ENTRY } from '../data-sync';
 import type { AddonModDataRecord } from '../data.contract';
 import { fits, sortEntries } from '../search/find';
 import { type AddonModDataShownEntry, AddonModDataUnsent } from '../shown-entry';
@@ -38,6 +38,8 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   /** How many entries of this device the site will have, and hasn't counted. */
   uncounted = 0;
 
+  readonly sync = AddonModDataSync;
+  readonly work = ENTRY;
   protected readonly provider = AddonModData;
 
   getItemPath({ id }: AddonModDataListedEntry): string {
@@ -80,7 +82,7 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
     const { added } = await AddonModDataUnsent.read(id, siteId);
     // The list has them longer, or not as long.
     const tellsAll = () => false;
-    const shown = await CoreOfflineSend.getShown(ENTRY, siteId, String(id), activity, tellsAll);
+    const shown = await CoreOfflineSend.getShown(this.work, siteId, String(id), activity, tellsAll);
     this.uncounted = newOf(shown).filter(({ problem }) => !problem).length;
 
     return added

@@ -1,30 +1,14 @@
 import { Directive } from '@angular/core';
 
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
-import { ACTIVITY_WORK_CHANGED, type CoreActivitySync } from '@/services/course/activity-sync';
+import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { listen } from '@/services/events/events';
 import { type CoreNavigationOptions, CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import {
-  type CoreAnyOfflineWork,
-  CoreOfflineSend,
-  type CoreOfflineWork,
-} from '@/services/sync/offline-send';
-import type { CoreDeletableItem, CorePageWithItem } from '@/ui/list/item';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CorePageWithItem } from '@/ui/list/item';
 import type { CoreBesideList } from '@/ui/split-view/beside-list';
 import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
-
-/** An item that people can delete. */
-export interface CoreDeletableActivityItem extends CoreDeletableItem {
-  sync: CoreActivitySync;
-  /** How the item is sent; its `deletion` says how it is deleted. */
-  work: CoreAnyOfflineWork;
-  /** The activity's own id. */
-  instance: number;
-  id: string;
-  /** What people are asked about; the name on the screen when absent. */
-  title?: string;
-}
 
 /**
  * The base of the screens of an activity's items. It reads again when work for the activity was sent or stored. A subclass
@@ -65,24 +49,6 @@ export abstract class CoreActivityItemPage<Content = unknown>
 
   async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {
     await this.refresh(refresher);
-  }
-
-  /** The item that is shown, where people can delete such items. */
-  getDeletable(): CoreDeletableActivityItem | undefined {
-    return undefined;
-  }
-
-  /** Asks, deletes the item, and goes back to the list. */
-  async delete(name?: string): Promise<void> {
-    const { sync, work, instance, id, title = name } = this.getDeletable()!;
-    if (await sync.delete(work, { instance, id, title }, this.siteId)) {
-      await this.beside.leave();
-    }
-  }
-
-  async restore(): Promise<void> {
-    const { sync, work, instance, id } = this.getDeletable()!;
-    await sync.restore(work, { instance, id }, this.siteId);
   }
 
   /** For what is changed at once, such as a rating: what is stored lacks it. */

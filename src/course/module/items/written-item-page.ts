@@ -1,6 +1,5 @@
 import { Directive } from '@angular/core';
 
-import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import type {
   CoreItemInActivity,
   CoreWrittenItemsSource,
@@ -11,7 +10,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { siteIdOf } from '@/services/sync/item-ids';
 import type { CoreBesideList } from '@/ui/split-view/beside-list';
-import { CoreActivityItemPage, type CoreDeletableActivityItem } from './activity-item-page';
+import { CoreDeletableItemPage } from './deletable-item-page';
 
 /**
  * The base of the screens of items that people write, maybe without a connection. The route names the item as ":slug". A
@@ -25,31 +24,18 @@ import { CoreActivityItemPage, type CoreDeletableActivityItem } from './activity
 @Directive()
 export abstract class CoreWrittenItemPage<
   Source extends CoreWrittenItemsSource,
-> extends CoreActivityItemPage<CoreItemInActivity<Source>> {
+> extends CoreDeletableItemPage<CoreItemInActivity<Source>> {
   abstract override readonly beside: CoreBesideList & { readonly source: Source };
 
   /** The site's id of the item, or that under which it waits. */
   private slug = CoreNavigator.getRouteParam<string>('slug')!;
   private isSeen = false;
 
-  protected get provider(): CoreActivityProvider {
-    return this.beside.source.provider;
-  }
-
   /** Tells the site that somebody reads an item that it has; once in the page's life. */
   protected async logView(_content: CoreItemInActivity<Source>): Promise<void> {}
 
   protected async edit(): Promise<void> {
     await this.openItem(`${this.beside.source.pathOf(this.slug)}/edit`);
-  }
-
-  override getDeletable(): CoreDeletableActivityItem | undefined {
-    const { item, activity } = this.content() ?? {};
-    const { sync, work } = this.beside.source;
-
-    return work.deletion && item
-      ? { ...item, sync, work, instance: activity!.id, id: item.slug }
-      : undefined;
   }
 
   protected async fetchContent(

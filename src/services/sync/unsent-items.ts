@@ -1,0 +1,36 @@
+import { type CoreDeletedItem, deletionOf } from './item-deletion';
+import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import type { CoreOfflineEntry } from './offline-store';
+import { withChanges, withDeletions } from './with-unsent';
+
+/** What an answer of the site lacks of the items that people write. */
+export interface CoreUnsentItems<Data> {
+  /** New ones, and changes. */
+  written: CoreOfflineEntry<Data>[];
+  deletions: CoreOfflineEntry<CoreDeletedItem>[];
+}
+
+/** Reads what belongs to an answer, as `CoreOfflineSend.getShown` does, with the deletions of such items. */
+export async function getUnsentItems<Data>(
+  work: CoreOfflineWork<Data>,
+  siteId: string,
+  group?: string,
+  answer?: object,
+  tellsAll?: (entry: { id: string }) => boolean,
+): Promise<CoreUnsentItems<Data>> {
+  const [written, deletions] = await Promise.all([
+    CoreOfflineSend.getShown(work, siteId, group, answer, tellsAll),
+    work.deletion
+      ? CoreOfflineSend.getShown(deletionOf(work), siteId, group, answer, tellsAll)
+      : [],
+  ]);
+
+  return { written, deletions };
+}
+
+/** Shows each item as it will be: with the change that waits for it, and marked when it is to be deleted. */
+export const withUnsent = <Item extends { id?: number }, Data, Shown extends { id?: number }>(
+  items: Item[],
+  { written, deletions }: CoreUnsentItems<Data>,
+  show: (item: Item, change?: CoreOfflineEntry<Data>) => Shown,
+) => withDeletions(withChanges(items, written, show), deletions);
