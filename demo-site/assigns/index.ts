@@ -44,10 +44,10 @@ const assigns = feature({
       const task = { name: { en: 'Hand it in', id: 'Kumpulkan' } };
       setActivityDate(site, { cmid, kind: 'due', time: due, task });
     }
-    for (const { assignid, userid, grade = null, state, by } of data.grades) {
+    for (const { assignid, userid, grade = null, comment, state, by } of data.grades) {
       const { id: cmid } = modules.find(({ instance }) => instance === assignid)!;
       if (!state || state === 'released') {
-        setGrade(site, { cmid, person: userid, grade, by });
+        setGrade(site, { cmid, person: userid, grade, feedback: comment, by });
       }
     }
     // A teacher has closed it in the gradebook.
@@ -261,9 +261,17 @@ function saveGrade(call: Call<AssignData>, task: Task, person: Person, given: Gi
     });
   }
   const own = takeOwnData(assign.feedbackKinds ?? [], plugindata, former?.own);
+  const editor = plugindata['assignfeedbackcomments_editor'] as { text: string } | undefined;
+  const comment = editor?.text ?? former?.comment ?? '';
   const state = workflowstate === 'notmarked' ? 'inmarking' : workflowstate;
   if (!assign.workflow || state === 'released') {
-    setGrade(site, { cmid, person: person.id, grade: grade ?? null, by: user.id });
+    setGrade(site, {
+      cmid,
+      person: person.id,
+      grade: grade ?? null,
+      feedback: comment,
+      by: user.id,
+    });
   }
   for (const [itemnumber, chosen] of Object.entries(outcomes)) {
     setGrade(site, {
@@ -274,7 +282,6 @@ function saveGrade(call: Call<AssignData>, task: Task, person: Person, given: Gi
       by: user.id,
     });
   }
-  const editor = plugindata['assignfeedbackcomments_editor'] as { text: string } | undefined;
   data.grades = data.grades.filter((other) => other !== former);
   data.grades.push({
     assignid: assign.id,
@@ -284,7 +291,7 @@ function saveGrade(call: Call<AssignData>, task: Task, person: Person, given: Gi
     by: user.id,
     time: versionTime(now, toBase(former)),
     editid,
-    comment: editor?.text ?? former?.comment ?? '',
+    comment,
     own,
     state,
   });

@@ -18,6 +18,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
+import { onOneLine } from '@/services/text/one-line';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
@@ -299,7 +300,7 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
   /** Answers whether the whole series goes. Fails when the person keeps the event. */
   private async askForDeletion({ name, eventcount = 1 }: AddonCalendarEvent): Promise<boolean> {
     const title = Translate.instant('addon.calendar.deleteevent');
-    const text = CoreText.cleanTags(name, { singleLine: true });
+    const text = onOneLine(name);
     const ask = (message: string, inputs?: CoreAlertInput[]) =>
       CoreDomUtils.showConfirm<boolean>(
         message,

@@ -4,7 +4,7 @@ import {
   CoreDynamicSlidesItemsSource,
 } from '@/services/lists/slides-items-source';
 import { isNotReached } from '@/services/sites/failures';
-import { CoreText } from '@/services/text/text';
+import { onOneLine } from '@/services/text/one-line';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonCalendarMonthRecord } from '../calendar.contract';
@@ -180,7 +180,7 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
 
     return {
       id,
-      name: CoreText.cleanTags(name, { singleLine: true }),
+      name: onOneLine(name),
       // What takes the whole day, or began before, has no time here.
       time:
         timestart > dayStart || !event.timeduration

@@ -10,7 +10,7 @@ import {
   type CoreReminderWords,
   isReminderInTime,
 } from '@/services/reminders/reminders';
-import { CoreText } from '@/services/text/text';
+import { onOneLine } from '@/services/text/one-line';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonCalendarEventRecord } from '../calendar.contract';
 import { REMINDED_EVENTS_TABLE } from '../calendar-tables';
@@ -292,7 +292,7 @@ const wordsOf = ({
   name,
   timestart,
 }: Pick<EventDate, 'name' | 'timestart'>): CoreReminderWords => ({
-  title: CoreText.cleanTags(name, { singleLine: true }),
+  title: onOneLine(name),
   text: CoreTimeUtils.userDate(timestart * 1000, 'core.strftimedatetime'),
 });
 

@@ -178,7 +178,13 @@ export class CoreDomUtilsProvider {
 
   /** Asks whether to leave something unsaved. Fails when the person rather stays. */
   async showLeaveConfirm(langKey = 'core.confirmcanceledit'): Promise<void> {
-    await this.showConfirm(Translate.instant(langKey), undefined, Translate.instant('core.leave'));
+    await this.showConfirm(
+      Translate.instant(langKey),
+      undefined,
+      Translate.instant('core.leave'),
+      undefined,
+      { isDestructive: true },
+    );
   }
 
   /** Asks whether to go on although something unsaved is lost. Fails when the person rather keeps it. */
@@ -187,6 +193,8 @@ export class CoreDomUtilsProvider {
       Translate.instant('core.confirmloss'),
       undefined,
       Translate.instant('core.continue'),
+      undefined,
+      { isDestructive: true },
     );
   }
 

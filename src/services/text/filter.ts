@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { chooseLanguage } from './multilang';
+import { onOneLine } from './one-line';
 import { CoreText } from './text';
 
 export interface CoreFilterOptions {
@@ -36,7 +37,11 @@ export class CoreFilterProvider {
         ? text
         : filters.reduce((result, filter) => FILTERS[filter](result), text);
 
-    return options.clean ? CoreText.cleanTags(filtered, options) : filtered;
+    if (!options.clean) {
+      return filtered;
+    }
+
+    return options.singleLine ? onOneLine(filtered) : CoreText.cleanTags(filtered);
   }
 }
 

@@ -124,6 +124,25 @@ describe('CoreFilter', () => {
     expect((await CoreFilterHelper.getFiltersAndFormatText(name, 'course', 5)).text).toBe(text);
   });
 
+  it.each([
+    ['<p>So \\[\\sum_{n=1}^{10}\\frac{1}{n}\\]</p>', 'So [core.formula]'],
+    ['What is \\(\\frac{1}{2}\\) of $$2\\pi r^{2}$$?', 'What is 1/2 of 2πr^2?'],
+    ['\\(a < b\\) at 90\\(^\\circ\\), in \\(\\ce{H_2O}\\)', 'a < b at 90°, in H_2O'],
+    ['\\begin{align}a &= b\\\\c &= d\\end{align}', '[core.formula]'],
+    ['It is <math><mfrac><mn>1</mn><mn>2</mn></mfrac></math>', 'It is [core.formula]'],
+    ['A \\(b, $$ and C:\\work', 'A \\(b, $$ and C:\\work'],
+    ['<p><img src="roots.jpg" alt="Roots in brown water"></p>&nbsp;', 'core.filetype_image'],
+    ['<p>Look: <img src="roots.jpg" alt="Roots"></p>', 'Look:'],
+    ['<img src="1.png" alt="🙂"> <img class="emoticon" src="2.png" alt="sad">', '🙂 sad'],
+    ['<img src="1.png" alt="" height="16">', 'core.filetype_image'],
+    ['<video><source src="a.mp4">Your browser is old.</video>', 'core.filetype_video'],
+    ['<audio src="a.mp3"></audio>', 'core.filetype_audio'],
+    ['<iframe src="/h5p/embed.php?url=a"></iframe>', 'core.filetype_unknown'],
+    ['<p><br></p>', ''],
+  ])('says on one line what %s tells', async (html, line) => {
+    expect(await CoreFilter.formatText(html, { clean: true, singleLine: true })).toBe(line);
+  });
+
   it('cleans names, and applies no filter when told so', async () => {
     const options = { clean: true, singleLine: true, filter: false };
     expect(await CoreFilter.formatText('<b>My</b>\nschool &amp; co', options, [])).toBe(

@@ -1,4 +1,5 @@
 import { UiZone } from '@/platform/ui-zone';
+import { FORMULA } from '@/services/text/one-line';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { formulaSettings } from './formula-settings';
@@ -8,8 +9,6 @@ interface MathJaxEngine {
   typesetPromise(elements: Element[]): Promise<void>;
   typesetClear(elements: Element[]): void;
 }
-
-const FORMULA = /\\\(.+?\\\)|\\\[.+?\\\]|\$\$.+?\$\$|\\begin\{\w+\*?\}/s;
 
 /** The engine keeps the formula that it is at in one place, so texts wait for each other. */
 const queue = new CoreTaskQueue();

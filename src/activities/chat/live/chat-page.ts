@@ -133,7 +133,12 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
   async canLeave(): Promise<boolean> {
     const messages = formatMessages(this.room()?.messages() ?? []);
     if (messages.some(({ special }) => !special)) {
-      await CoreDomUtils.showLeaveConfirm('addon.mod_chat.confirmloss');
+      // Nothing is lost by it.
+      await CoreDomUtils.showConfirm(
+        Translate.instant('addon.mod_chat.confirmloss'),
+        undefined,
+        Translate.instant('core.leave'),
+      );
     }
 
     return true;

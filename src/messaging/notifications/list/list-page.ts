@@ -34,7 +34,7 @@ import { Translate } from '@/services/lang/translate';
 import { CorePagedListManager } from '@/services/lists/paged-list-manager';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreText } from '@/services/text/text';
+import { onOneLine } from '@/services/text/one-line';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -218,7 +218,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   }
 
   protected labelOf({ subject, timeread }: AddonNotificationsNotification): string {
-    const text = CoreText.cleanTags(subject, { singleLine: true });
+    const text = onOneLine(subject);
 
     return timeread
       ? text
