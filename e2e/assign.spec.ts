@@ -448,6 +448,9 @@ test('work and its grade reach the other side', async ({ page, site }) => {
   await expect(page.getByText('He sells ice from a bicycle.')).toBeVisible();
   const grade = page.getByRole('textbox', { name: 'Grade out of 100' });
   await grade.fill('91');
+  await button(page, 'Edit: Comments').click();
+  await page.getByRole('textbox', { name: 'Comments' }).fill('I want to meet him!');
+  await button(page, 'Done').click();
   await grade.press('Enter');
   await expect(work(page)).toContainText('Graded');
 
@@ -455,4 +458,8 @@ test('work and its grade reach the other side', async ({ page, site }) => {
   await expect(work(page)).toContainText('He sells ice from a bicycle.');
   await page.getByRole('tab', { name: 'Grade' }).click();
   await expect(work(page)).toContainText('91.00 / 100.00');
+  await page.goto('/main/home/grades/course/3');
+  const row = page.locator('core-grades-table tr', { hasText: 'A day at the market' });
+  await expect(row).toContainText('91.00');
+  await expect(row).toContainText('I want to meet him!');
 });

@@ -33,6 +33,8 @@ export interface CoreGradesTableRow extends CoreGradesTableRecord {
   ariaLabel: string;
   /** Whether the name can't be shown as plain text. */
   hasRichName: boolean;
+  /** Whether it is graded in words and not in numbers. */
+  isInWords: boolean;
   /** What stands in its columns, without markup. */
   cells: Partial<Record<string, string>>;
 }
@@ -58,6 +60,7 @@ export function formatTable({ columns, rows }: CoreGradesTable): CoreGradesForma
   const formatted = rows.map((record, index): CoreGradesTableRow => {
     const level = levels[index];
     open.length = Math.min(open.length, level);
+    const cells = Object.fromEntries(plainColumns.map((name) => [name, plain(record[name])]));
     const row: CoreGradesTableRow = {
       ...record,
       level,
@@ -68,7 +71,8 @@ export function formatTable({ columns, rows }: CoreGradesTable): CoreGradesForma
       detailsid: `grade-${record.id}-details`,
       ariaLabel: plain(record.gradeitem),
       hasRichName: /<|\\[([]|\$\$/.test(record.gradeitem),
-      cells: Object.fromEntries(plainColumns.map((name) => [name, plain(record[name])])),
+      isInWords: /\p{L}/u.test(`${cells['grade']}${cells['range']}`),
+      cells,
     };
     if (row.itemtype === 'category') {
       open.push(row);
