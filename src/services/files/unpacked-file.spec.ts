@@ -18,6 +18,8 @@ async function store(zip: globalThis.Blob): Promise<globalThis.Blob> {
   const pieces: Uint8Array[] = [];
   const reader = (await unpack(zip)).getReader();
   for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
+    // Of a part of some memory, Safari writes all of that memory.
+    expect(piece.value.buffer.byteLength).toBe(piece.value.length);
     pieces.push(piece.value);
   }
 
@@ -67,6 +69,7 @@ it('reads hundreds of small files at once, and a large one bit by bit', async ()
     Object.fromEntries([
       ...small('before', 9),
       ['film.mp4', [film, { level: 0 }]],
+      ['photo.jpg', [film.subarray(0, 2e6), { level: 0 }]],
       ...small('after', 0),
     ]),
   );
@@ -81,6 +84,19 @@ it('reads hundreds of small files at once, and a large one bit by bit', async ()
   expect(await files.get('before/299')!.text()).toBe('before 299');
   expect(await files.get('after/299')!.text()).toBe('after 299');
   expect(files.get('film.mp4')!.size).toBe(film.length);
+});
+
+it('reads names as old programs write them', async () => {
+  // A sum of the other name stands before it.
+  const name = strToU8('\x01....żuk.txt');
+  const zip = zipSync({
+    'l?we.txt': strToU8('a'),
+    'zuk.txt': [strToU8('b'), { extra: { 0x7075: name } }],
+  });
+  const asInDos = zip.map((byte) => (byte === 63 ? 0x94 : byte));
+  const files = await open(await store(new Blob([asInDos]) as globalThis.Blob));
+
+  expect([...files.keys()]).toEqual(['löwe.txt', 'żuk.txt']);
 });
 
 it('refuses what leads out of its folder, is damaged, or larger than the room or than it says', async () => {

@@ -62,7 +62,8 @@ async function* gather(pieces: AsyncGenerator<Uint8Array>): AsyncGenerator<Uint8
       size = 0;
     }
     if (piece.length > PIECE) {
-      yield piece;
+      // A copy: of a part of some memory, Safari writes all of that memory.
+      yield piece.slice();
     } else {
       buffer.set(piece, size);
       size += piece.length;

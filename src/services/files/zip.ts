@@ -18,6 +18,12 @@ const ENTRY = 0x02014b50;
 const FILE = 0x04034b50;
 /** Stands for a number that is too large for its place, and follows elsewhere. */
 const ELSEWHERE = 0xffffffff;
+/** Fields that some entries have. */
+const LARGE_NUMBERS = 1;
+const NAME = 0x7075;
+/** Those from 128 on. */
+const DOS_LETTERS =
+  'ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒáíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ðÐÊËÈıÍÎÏ┘┌█▄¦Ì▀ÓßÔÒõÕµþÞÚÛÙýÝ¯´\u00ad±‗¾¶§÷¸°¨·¹³²■\u00a0';
 /** In bytes. */
 const READ_AT_ONCE = 4 * 2 ** 20;
 
@@ -35,8 +41,8 @@ export async function listZip(zip: Blob): Promise<ZipEntry[]> {
     );
     const isProtected = view.getUint16(at + 8, true) & 1;
     const method = view.getUint16(at + 10, true);
-    const name = decodeName(new Uint8Array(view.buffer, at + 46, nameLength));
     const extra = new DataView(view.buffer, at + 46 + nameLength, extraLength);
+    const name = decodeName(new Uint8Array(view.buffer, at + 46, nameLength), extra);
     const [size, packedSize, start] = withLargeNumbers(
       [24, 20, 42].map((offset) => view.getUint32(at + offset, true)),
       extra,
@@ -174,30 +180,46 @@ async function read(
   return view;
 }
 
-/** Numbers above 4 GB follow in a field of their own; some programs write all of them there. */
-function withLargeNumbers(numbers: number[], extra: DataView): number[] {
+/** What an entry says beside what all do. */
+function findField(extra: DataView<ArrayBuffer>, id: number): DataView<ArrayBuffer> | undefined {
   for (let at = 0; at + 4 <= extra.byteLength; at += 4 + extra.getUint16(at + 2, true)) {
-    if (extra.getUint16(at, true) === 1) {
-      let next = at + 4;
-      return numbers.map((number) => {
-        if (number !== ELSEWHERE) {
-          return number;
-        }
-        next += 8;
-        return Number(extra.getBigUint64(next - 8, true));
-      });
+    if (extra.getUint16(at, true) === id) {
+      return new DataView(extra.buffer, extra.byteOffset + at + 4, extra.getUint16(at + 2, true));
     }
   }
 
-  return numbers;
+  return undefined;
 }
 
-/** Old programs don't say in which encoding they write names. */
-function decodeName(bytes: Uint8Array): string {
+/** Numbers above 4 GB follow in a field of their own; some programs write all of them there. */
+function withLargeNumbers(numbers: number[], extra: DataView<ArrayBuffer>): number[] {
+  const field = findField(extra, LARGE_NUMBERS);
+  let next = 0;
+
+  return numbers.map((number) => {
+    if (!field || number !== ELSEWHERE) {
+      return number;
+    }
+    next += 8;
+    return Number(field.getBigUint64(next - 8, true));
+  });
+}
+
+/** Many programs write names in UTF-8. Others write them as DOS did in Western Europe, and some add the right one. */
+function decodeName(bytes: Uint8Array, extra: DataView<ArrayBuffer>): string {
+  const field = findField(extra, NAME);
+  if (field) {
+    // Behind a version and a check sum.
+    return new TextDecoder().decode(
+      new Uint8Array(field.buffer, field.byteOffset + 5, field.byteLength - 5),
+    );
+  }
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
-    return new TextDecoder('windows-1252').decode(bytes);
+    return Array.from(bytes, (byte) =>
+      byte < 128 ? String.fromCharCode(byte) : DOS_LETTERS[byte - 128],
+    ).join('');
   }
 }
 
