@@ -67,13 +67,40 @@ test('old contents find what browsers have given up', async ({ page, site }) => 
     addEventListener('unload', ({ type }) => {
       localStorage.setItem('left', `${localStorage.getItem('left') ?? ''} ${type}`);
     });
+    document.cookie = 'place=3; path=/';
+    document.cookie = 'gone=1';
+    document.cookie = 'gone=; expires=Thu, 01-Jan-70 00:00:01 GMT';
     return { status: request.status, isWhole: request.responseText.includes('</html>') };
   });
   expect(found).toEqual({ status: 200, isWhole: true });
 
+  // Scripts write pages into empty frames and windows, and put addresses together.
+  await body.evaluate(() => {
+    const frame = document.body.appendChild(document.createElement('iframe'));
+    const pages = [frame.contentDocument!, open('', 'larger')!.document];
+    pages.forEach((page) => page.write('<link rel="stylesheet" href=".//style.css">'));
+    Object.assign(window, { pages });
+  });
+  const countRules = () =>
+    body.evaluate(() =>
+      (window as unknown as { pages: Document[] }).pages.map(
+        ({ styleSheets }) => styleSheets[0]?.cssRules.length > 0,
+      ),
+    );
+  await expect.poll(countRules).toEqual([true, true]);
+
   await body.evaluate(() => location.reload());
   await expect.poll(() => body.evaluate(() => localStorage.getItem('left'))).toBe(' unload');
   expect(await body.evaluate(() => document.compatMode)).toBe('CSS1Compat');
+  expect(await body.evaluate(() => document.cookie)).toBe('place=3');
+
+  // The fields are lost, but not the page.
+  await body.evaluate(() => {
+    const form = document.body.appendChild(document.createElement('form'));
+    form.method = 'post';
+    form.submit();
+  });
+  await expect(body.frameLocator('iframe').getByRole('button', { name: 'Gong' })).toBeVisible();
 });
 
 test('where the worker can read no files, the page reads what is asked for', async ({

@@ -37,6 +37,10 @@ window.packageHost = {
     tellApp({ saved: [saved] });
     return store(saved);
   },
+  /** The cookies of the pages, while the package is shown. */
+  get cookies() {
+    return (shown.cookies ??= new Map());
+  },
   /** What pages in windows of their own do when the package ends. */
   endings: new Set(),
   /** As `core-iframe` understands it. */
@@ -44,10 +48,12 @@ window.packageHost = {
   findFrame,
   leadFrame,
   ledFrame,
+  watchFrames,
+  serveWritten,
   /** Where pages can load a file of the package without this page's worker. */
   addressOf(url) {
     const start = location.origin + location.pathname + folder;
-    const path = url.startsWith(start) && decodePath(url.slice(start.length));
+    const path = url.startsWith(start) ? decodePath(url.slice(start.length)) : '';
     const file = fileAt(path);
 
     return file && URL.createObjectURL(new Blob([file], { type: typeOf(path) }));
@@ -99,9 +105,10 @@ workers.startMessages();
 startWorker().catch(() => tellApp({ refused: true }));
 keepRoom();
 
-/** A file of the package. Hundreds of them may lie in one. */
-function fileAt(path) {
+/** A file of the package. Hundreds of them may lie in one. Scripts that put addresses together often write "//". */
+function fileAt(address) {
   const { files, unpacked } = shown;
+  const path = address.split('/').filter(Boolean).join('/');
   const place = unpacked?.places.get(path);
 
   return files.get(path) ?? (place && unpacked.content.slice(...place));

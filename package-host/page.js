@@ -10,6 +10,23 @@
   // Browsers let no page in a sandbox set it. Old ones do so to reach each other, which they can here anyway.
   Object.defineProperty(document, 'domain', { value: location.hostname, writable: true });
 
+  // Browsers take none from pages inside another site, and some courses carry answers from page to page in them.
+  const cookies = packageHost?.cookies ?? new Map();
+  Object.defineProperty(document, 'cookie', {
+    get: () => Array.from(cookies, (cookie) => cookie.join('=')).join('; '),
+    set(cookie) {
+      const [pair, ...rules] = `${cookie}`.split(';');
+      const [name, ...value] = pair.split('=');
+      const isOver = rules.some(
+        (rule) =>
+          /^\s*max-age=(0|-)/i.test(rule) || Date.parse(rule.split(/expires=/i)[1]) < Date.now(),
+      );
+      cookies[isOver ? 'delete' : 'set'](name.trim(), value.join('=').trim());
+    },
+  });
+
+  packageHost?.watchFrames(document);
+
   // Requests that pages wait for never reach a worker.
   const { open } = XMLHttpRequest.prototype;
   XMLHttpRequest.prototype.open = function (method, url, isAsync = true, ...rest) {
@@ -91,7 +108,11 @@
     window.open = (address = '', name = '_blank', ...options) => {
       const frame = packageHost.findFrame(name, window);
       if (!frame) {
-        return openWindow.call(window, address, name, ...options);
+        const opened = openWindow.call(window, address, name, ...options);
+        if (opened && !address) {
+          packageHost.serveWritten(opened);
+        }
+        return opened;
       }
       if (address) {
         packageHost.leadFrame(frame, new URL(address, document.baseURI).href);

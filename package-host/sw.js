@@ -22,7 +22,7 @@ self.addEventListener('message', async ({ data, source }) => {
 self.addEventListener('fetch', (event) => {
   const { request } = event;
   const url = request.url.split(/[?#]/, 1)[0];
-  if (request.method !== 'GET' || !url.startsWith(root)) {
+  if (!url.startsWith(root)) {
     return;
   }
   const path = url.slice(root.length);

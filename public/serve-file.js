@@ -40,11 +40,13 @@ const typeOf = (name) => TYPES[name.split('.').pop().toLowerCase()] ?? 'applicat
 
 /** The path behind a part of an address. Old pages name files as they are, also with a "%". */
 function decodePath(path) {
-  try {
-    return decodeURIComponent(path);
-  } catch {
-    return path;
-  }
+  return path.replace(/(%[\da-f]{2})+/gi, (letters) => {
+    try {
+      return decodeURIComponent(letters);
+    } catch {
+      return letters;
+    }
+  });
 }
 
 /** A file, or the part of it that was asked for. `moreHeaders` gets its type. */

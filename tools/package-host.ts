@@ -11,7 +11,7 @@ const TYPES = { html: 'text/html', js: 'text/javascript' };
  */
 function packageHostFiles(appUrl: string): Record<string, string> {
   const shared = readFileSync('public/serve-file.js', 'utf8');
-  const ownScripts = read('frames.js') + read('host.js');
+  const ownScripts = read('frames.js') + read('written-pages.js') + read('host.js');
   const host = shared + ownScripts.replaceAll('APP_ORIGIN', new URL(appUrl).origin);
   const page = read('index.html').replace('HOST_SCRIPT;', () => host);
   const worker = read('sw.js')
