@@ -25,7 +25,8 @@
     },
   });
 
-  packageHost?.watchFrames(document);
+  // For a moment after an update, the host's page is older than this script.
+  packageHost?.watchFrames?.(document);
 
   // Requests that pages wait for never reach a worker.
   const { open } = XMLHttpRequest.prototype;
@@ -110,7 +111,7 @@
       if (!frame) {
         const opened = openWindow.call(window, address, name, ...options);
         if (opened && !address) {
-          packageHost.serveWritten(opened);
+          packageHost.serveWritten?.(opened);
         }
         return opened;
       }
