@@ -447,10 +447,11 @@ test('work and its grade reach the other side', async ({ page, site }) => {
   // Work and grade stand beside each other.
   await expect(page.getByText('He sells ice from a bicycle.')).toBeVisible();
   const grade = page.getByRole('textbox', { name: 'Grade out of 100' });
-  await grade.fill('91');
   await button(page, 'Edit: Comments').click();
   await page.getByRole('textbox', { name: 'Comments' }).fill('I want to meet him!');
   await button(page, 'Done').click();
+  await expect(button(page, 'Edit: Comments')).toBeFocused();
+  await grade.fill('91');
   await grade.press('Enter');
   await expect(work(page)).toContainText('Graded');
 
