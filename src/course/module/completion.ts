@@ -39,9 +39,9 @@ const LOOKS: Record<number, { key: string; icon?: string }> = {
               @if (look.icon) {
                 <ion-icon [name]="look.icon" aria-hidden="true" />
               }
-              @if (hasStatus()) {
-                <strong>{{ look.key | translate }}</strong>
-              }
+              <strong>{{
+                (hasStatus() ? look.key : 'core.course.completioncondition') | translate
+              }}</strong>
               {{ detail.rulevalue.description }}
             </li>
           }
