@@ -43,6 +43,9 @@ describe('The deletion of an item', () => {
   ])('takes a change with it that waits when %s', async (_, answer) => {
     const asking = vi.fn(answer);
     accounts.sites.answers.test_delete_crab = asking;
+    await write('new', true);
+    // Still under its former id, from a form that has stayed open, or under that of the site.
+    await CoreOfflineSend.run(CRAB, { siteId, id: 'new', data: 'Crabs', canSend: false });
     await write('7');
     expect(await remove('7')).toMatchObject({ state: 'sent' });
     expect(asking).toHaveBeenCalledWith({ crabid: 7 }, expect.anything());

@@ -205,6 +205,18 @@ describe('CoreOfflineSend', () => {
     expect(await read(before)).toEqual([]);
   });
 
+  it('shows nothing that the site has passed over for something newer', async () => {
+    const CHOICE: CoreOfflineWork<string> = {
+      name: 'test_choice',
+      isShown: true,
+      getItemId: (_, id) => id,
+      send: async () => ({ status: true, overtaken: true }),
+    };
+    await CoreOfflineSend.run(CHOICE, { siteId, id: '7', data: 'Crab' });
+
+    expect(await CoreOfflineSend.getSent(CHOICE, siteId, '7')).toBeUndefined();
+  });
+
   it('copies a file once, however often its text is saved', async () => {
     vi.spyOn(CoreFile, 'readFile').mockResolvedValue(new File([], 'crab.jpg'));
     const writing = vi

@@ -222,7 +222,7 @@ export class CoreOfflineSendProvider {
     siteId: string,
     itemId: string,
     answer?: object,
-  ): Promise<CoreOfflineEntry<Data> | undefined> {
+  ): Promise<SentWork<Data> | undefined> {
     const store = await this.storeOf<Data>(work, siteId);
     const sent = await store.getSentItem(itemId);
     if (sent && answer && sent.sent < askedAt(answer)) {
@@ -280,7 +280,9 @@ export class CoreOfflineSendProvider {
   /** For what has lost its sense, such as the change of something that is gone. */
   async drop<Data>(work: CoreOfflineWork<Data>, siteId: string, id: string): Promise<void> {
     const store = await this.storeOf<Data>(work, siteId);
-    await giveUp(work, store, id);
+    for (const name of [id, ...(await store.getFormerIds(id))]) {
+      await giveUp(work, store, name);
+    }
     const sent = await store.getSentItem(id);
     await (sent && store.deleteSent([sent]));
   }
@@ -574,7 +576,7 @@ export class CoreOfflineSendProvider {
       const outcome = { answer, itemId: String(itemId), steps: sentSteps, saved: entry.saved };
       await CoreUtils.ignoreErrors(store.noteSent(id, outcome));
     }
-    if (work.isShown) {
+    if (work.isShown && !isOvertaken(answer)) {
       const keeping = store.putSent(entry, String(itemId ?? id), answer, work.addTo);
       await CoreUtils.ignoreErrors(keeping);
     }
@@ -642,6 +644,10 @@ function withSent<Data>(
     }),
   ];
 }
+
+/** The site has kept something newer, from another device. */
+const isOvertaken = (answer: unknown): boolean =>
+  !!(answer as { overtaken?: boolean } | null | undefined)?.overtaken;
 
 /** What the last moment of a page can leave behind has to be remembered. */
 const giveUp = (work: CoreAnyOfflineWork, store: OfflineStore<unknown>, id: string) =>
