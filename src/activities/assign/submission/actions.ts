@@ -199,7 +199,7 @@ export class AddonModAssignActionsComponent {
   /** Puts what waits on this device in the place of the newer version on the site. */
   protected async keepOwn(): Promise<void> {
     const { data, files } = this.state().waiting!;
-    const { timemodified } = this.submission!;
+    const { timemodified } = this.state().base;
     await this.save({ ...data, timemodified, begunOn: data.begunOn ?? data.timemodified }, files);
   }
 

@@ -1,4 +1,4 @@
-import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import type { SentWork } from '@/services/sync/sent-store';
 import { type AddonModAssignRecord, type AddonModAssignStatus } from '../assign.contract';
 import { SUBMISSION, type SubmissionWork } from '../assign-sync';
 import { AddonModAssignSubmissionDelegate } from '../kinds/kinds';
@@ -7,7 +7,8 @@ import { withSentWork } from './sent';
 const base = { timemodified: 10, editid: 'a', acceptstatement: false };
 const written: SubmissionWork = { ...base, plugindata: { onlinetext_editor: { text: 'Crabs' } } };
 const sent = (data: SubmissionWork) =>
-  ({ data, files: [], saved: 20_000 }) as unknown as CoreOfflineEntry<SubmissionWork>;
+  ({ data, files: [], sent: Date.now() - 60_000 }) as unknown as SentWork<SubmissionWork>;
+const place = { userid: 5, now: 1000 };
 
 describe('Work that was just sent', () => {
   it.each([
@@ -41,7 +42,7 @@ describe('Work that was just sent', () => {
     const submission = { status: 'draft', timemodified: 10, plugins: [onlinetext] };
     const lastattempt = { submission, canedit: true, cansubmit: false };
     const status = { lastattempt } as unknown as AddonModAssignStatus;
-    const { lastattempt: shown } = withSentWork(assign, status, sent(data), 5);
+    const { lastattempt: shown } = withSentWork(assign, status, sent(data), place);
     const { status: state, plugins } = shown!.submission!;
 
     expect({
@@ -60,8 +61,10 @@ describe('Work that was just sent', () => {
     const status = { lastattempt: { submission: { plugins } } } as unknown as AddonModAssignStatus;
     const handedIn = sent({ ...base, isHandedIn: true });
 
-    expect(withSentWork(assign, status, handedIn, 5).lastattempt!.submission).toMatchObject({
+    expect(withSentWork(assign, status, handedIn, place).lastattempt!.submission).toMatchObject({
       status: 'submitted',
+      // By the site's clock: the device may be hours off.
+      timemodified: 940,
       plugins,
     });
   });

@@ -1,19 +1,19 @@
-import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import type { SentWork } from '@/services/sync/sent-store';
 import type { AddonModAssignRecord, AddonModAssignStatus } from '../assign.contract';
 import type { GradeWork, SubmissionWork } from '../assign-sync';
 import { AddonModAssignFeedbackDelegate, AddonModAssignSubmissionDelegate } from '../kinds/kinds';
 
 /*
  * What people have just sent shows before the site tells of it: `status` is what it told last, and the answer is what it will
- * tell.
+ * tell. `now` is the site's time, in seconds: devices may be hours off, and this tells whether work came in time.
  */
 
 /** With the person's own work, or without it where they have taken it back. */
 export function withSentWork(
   { submissiondrafts, submissionplugins }: AddonModAssignRecord,
   status: AddonModAssignStatus,
-  sent: CoreOfflineEntry<SubmissionWork> | undefined,
-  userid: number,
+  sent: SentWork<SubmissionWork> | undefined,
+  { userid, now }: { userid: number; now: number },
 ): AddonModAssignStatus {
   const { lastattempt } = status;
   if (!sent || !lastattempt) {
@@ -35,7 +35,7 @@ export function withSentWork(
       cansubmit: !isRemoved && isOpen,
       submission: {
         ...{ id: 0, userid, attemptnumber: 0, ...submission },
-        timemodified: toSeconds(sent),
+        timemodified: timeOf(sent, now),
         status: isRemoved ? 'new' : isDone ? 'submitted' : 'draft',
         // What was only handed in is what the site had before.
         plugins: isRemoved
@@ -52,8 +52,8 @@ export function withSentWork(
 export function withSentGrade(
   assign: AddonModAssignRecord,
   status: AddonModAssignStatus,
-  sent: CoreOfflineEntry<GradeWork> | undefined,
-  grader: number,
+  sent: SentWork<GradeWork> | undefined,
+  { userid: grader, now }: { userid: number; now: number },
 ): AddonModAssignStatus {
   if (!sent) {
     return status;
@@ -70,7 +70,7 @@ export function withSentGrade(
       grader,
       grade: isGiven ? grade : undefined,
       gradefordisplay: isGiven ? gradename : undefined,
-      gradeddate: toSeconds(sent),
+      gradeddate: timeOf(sent, now),
       plugins: AddonModAssignFeedbackDelegate.withData(
         feedback?.plugins ?? assign.feedbackplugins,
         plugindata,
@@ -84,4 +84,4 @@ export const gradingStatusOf = (
   { grade, workflowstate }: GradeWork,
 ): string => (markingworkflow ? workflowstate : grade >= 0 ? 'graded' : 'notgraded');
 
-const toSeconds = ({ saved }: CoreOfflineEntry) => Math.floor(saved / 1000);
+const timeOf = ({ sent }: SentWork, now: number) => Math.floor(now - (Date.now() - sent) / 1000);

@@ -100,6 +100,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   readonly graded = output();
 
   readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly userId = CoreSites.getCurrentSiteUserId();
   readonly content = pageContent({
     read: (options) => this.read(options),
     // Others of the team and teachers change it, too.
@@ -139,9 +140,8 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   protected readonly waitsForTeam = computed(() => {
     const { lastattempt } = this.content.value()!.status;
     const members = lastattempt?.submissiongroupmemberswhoneedtosubmit ?? [];
-    const userId = CoreSites.getRequiredCurrentSite().getUserId();
 
-    return !this.isReview() && members.length > 0 && !members.includes(userId);
+    return !this.isReview() && members.length > 0 && !members.includes(this.userId);
   });
   protected readonly attempts = computed(() => {
     const { assign, status } = this.content.value()!;
@@ -251,8 +251,8 @@ export class AddonModAssignSubmissionComponent implements OnInit {
       AddonModAssignSubmissionDelegate.ready(),
     ]);
     const read = await (submitId === undefined
-      ? this.readOwn(assign, options)
-      : this.readOther(assign, submitId, options));
+      ? this.readOwn(assign, now, options)
+      : this.readOther(assign, submitId, now, options));
     const state = await this.judge({ assign, now, ...read });
     const gradeBadge = getStateOfGrade(assign, read.status, read.unsentGrade);
     this.hasTimerEnded.set(false);
@@ -260,12 +260,16 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     return { assign, now, ...read, state, gradeBadge };
   }
 
-  private async readOwn(assign: WorkRead['assign'], options: CoreSitesCommonWSOptions) {
+  private async readOwn(
+    assign: WorkRead['assign'],
+    now: number,
+    options: CoreSitesCommonWSOptions,
+  ) {
     const onSite = await AddonModAssign.getSubmissionStatus(assign, options);
     const id = String(assign.id);
     const unsent = await CoreOfflineSend.getEntry(SUBMISSION, this.siteId, id);
     const sent = await CoreOfflineSend.getSent(SUBMISSION, this.siteId, id, onSite);
-    const status = withSentWork(assign, onSite, sent, CoreSites.getCurrentSiteUserId());
+    const status = withSentWork(assign, onSite, sent, { userid: this.userId, now });
 
     return {
       status,
@@ -280,6 +284,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private async readOther(
     assign: WorkRead['assign'],
     submitId: number,
+    now: number,
     options: CoreSitesCommonWSOptions,
   ) {
     const gradeId = AddonModAssignSync.getGradeSyncId(assign.id, submitId);
@@ -289,7 +294,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
       CoreUtils.ignoreErrors(AddonModAssign.getParticipants(assign), []),
     ]);
     const sent = await CoreOfflineSend.getSent(GRADE, this.siteId, gradeId, onSite);
-    const status = withSentGrade(assign, onSite, sent, CoreSites.getCurrentSiteUserId());
+    const status = withSentGrade(assign, onSite, sent, { userid: this.userId, now });
 
     return {
       status,
