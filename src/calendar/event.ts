@@ -96,6 +96,13 @@ export const endOf = ({
   timeduration,
 }: Pick<AddonCalendarEvent, 'timestart' | 'timeduration'>) => timestart + timeduration;
 
+/** How long an event will take that somebody has written, in seconds. */
+export function durationOf(event: AddonCalendarSubmittedEvent): number {
+  const { duration, timestart, timedurationuntil = timestart, timedurationminutes = 0 } = event;
+
+  return [0, timedurationuntil - timestart, 60 * timedurationminutes][duration];
+}
+
 declare global {
   interface CoreEventsData {
     addon_calendar_new_event: { eventId: number; oldEventId?: number; siteId: string };

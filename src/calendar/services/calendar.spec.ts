@@ -63,6 +63,39 @@ it('changes a whole series at once, also before it is sent', async () => {
   ]);
 });
 
+it('tells of an event as it was changed last, while the site can’t', async () => {
+  TestBed.configureTestingModule({ providers: [CALENDAR_TABLES] });
+  const accounts = new TestAccounts();
+  const siteId = await accounts.signIn('https://school.example');
+  const { answers } = accounts.sites;
+  const onSite = (event: AddonCalendarSubmittedEvent) =>
+    ({ ...event, id: 5, timeduration: 0 }) as object as AddonCalendarEventRecord;
+  answers.core_calendar_create_event = onSite;
+  answers.core_calendar_update_event = onSite;
+  const timestart = dayjs().add(1, 'week').unix();
+  const save = (name: string, start: number) => {
+    const event = {
+      name,
+      timestart: start,
+      duration: 2,
+      timedurationminutes: 45,
+      description: { text: '' },
+    };
+    const data = { event: event as AddonCalendarSubmittedEvent, names: {} };
+    return CoreOfflineSend.run(EVENT, { siteId, id: '-1', group: CALENDAR_GROUP, data });
+  };
+  // The second one may have been written before the first was answered.
+  await save('Choir', timestart);
+  await save('Concert', timestart + DAY);
+
+  accounts.sites.isOffline = true;
+  expect(await AddonCalendar.getEventById(5)).toMatchObject({
+    name: 'Concert',
+    timestart: timestart + DAY,
+    timeduration: 45 * 60,
+  });
+});
+
 const dayOf = (events: AddonCalendarEventRecord[], index: number) => ({
   mday: index + 27,
   events,

@@ -110,7 +110,8 @@ it.each(['addReminder', 'updateReminder'] as const)(
 it('sets what was chosen when the event is sent, should the app have ended before', async () => {
   vi.spyOn(AddonCalendarReminders, 'setChosen').mockRejectedValueOnce(new Error('It has ended'));
   accounts.sites.isOffline = true;
-  const written = { name: 'Choir', timestart: event.timestart } as AddonCalendarSubmittedEvent;
+  const date = { name: 'Choir', timestart: event.timestart, description: { text: '' } };
+  const written = date as AddonCalendarSubmittedEvent;
   await AddonCalendar.submitEvent(-5, written, { reminders: [undefined, 3 * HOUR], siteId });
   expect(hours()).toEqual([]);
 

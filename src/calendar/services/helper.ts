@@ -20,6 +20,7 @@ import {
   AddonCalendarEventType,
   type AddonCalendarFilter,
   type AddonCalendarOfflineEvent,
+  durationOf,
 } from '../event';
 import { AddonCalendar, type AddonCalendarAllowedTypes } from './calendar';
 
@@ -283,12 +284,6 @@ function contextOf(
   return [COURSE, GROUP].includes(type)
     ? { contextLevel: 'course', contextInstanceId: courseId }
     : { contextLevel: 'system' };
-}
-
-function durationOf(event: AddonCalendarOfflineEvent): number {
-  const { duration, timestart, timedurationuntil = timestart, timedurationminutes = 0 } = event;
-
-  return [0, timedurationuntil - timestart, 60 * timedurationminutes][duration];
 }
 
 const courseUrl = (id: number) => `${CoreSites.getCurrentSite()?.siteUrl}/course/view.php?id=${id}`;

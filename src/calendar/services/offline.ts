@@ -8,7 +8,11 @@ import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-s
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreUtils } from '@/services/util/utils';
 import type { AddonCalendarEventRecord, AddonCalendarSubmittedEvent } from '../calendar.contract';
-import type { AddonCalendarOfflineEvent, AddonCalendarOfflineNames } from '../event';
+import {
+  type AddonCalendarOfflineEvent,
+  type AddonCalendarOfflineNames,
+  durationOf,
+} from '../event';
 import { AddonCalendarReminders } from './event-reminders';
 
 /** All unsent changes of an account are synchronised together. */
@@ -35,12 +39,17 @@ export const EVENT: CoreOfflineWork<EventData, AddonCalendarEventRecord> = {
     if (eventid > 0) {
       return write('core_calendar_update_event', { ...event, eventid, timemodified, editid });
     }
-    const created = await write('core_calendar_create_event', event, {
+    const answer = await write('core_calendar_create_event', event, {
       change: (former, params) => ({
         function: 'core_calendar_update_event',
         params: { ...params, eventid: former.id, repeateditall: 1 },
       }),
     });
+    // The site may have answered to a former version.
+    const { name, location, timestart, description } = event;
+    const timeduration = durationOf(event);
+    const written = { name, location, timestart, timeduration, description: description.text };
+    const created = { ...answer, ...written };
     // The site has it now. What stays on this device must not send it once more.
     await CoreUtils.ignoreErrors(
       AddonCalendarReminders.moveToEvent(eventid, created, site.id, reminders),
