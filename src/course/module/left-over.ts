@@ -79,9 +79,10 @@ export async function findLeftOver(
     return { begun, title, text: work.getText?.(entry.data) ?? '' };
   });
   const readable = described.filter(({ begun, ...it }) => it.text || begun.entry.files.length);
+  // The activity has just been read: nobody asks the site once more.
   const isOver = await Promise.all(
     readable.map(
-      async ({ begun }) => !(await sync.canSave(instance, begun.work, begun.entry, siteId)),
+      async ({ begun }) => !(await sync.canSave(instance, begun.work, begun.entry, { siteId })),
     ),
   );
 

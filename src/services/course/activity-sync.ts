@@ -1,7 +1,10 @@
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
-import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import {
+  type CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import {
   type CoreAnyOfflineWork,
@@ -39,7 +42,7 @@ declare global {
   }
 }
 
-const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
+const { CACHE_FIRST } = CoreSitesReadingStrategy;
 
 export const ACTIVITY_WORK_CHANGED = 'activity_work_changed';
 
@@ -181,18 +184,18 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     instance: number,
     work: CoreOfflineWork<Data>,
     begun: { id: string; data: Data },
-    siteId: string,
+    options: CoreSitesCommonWSOptions & { siteId: string },
   ): Promise<boolean> {
     if (!work.canSave) {
       return true;
     }
     try {
-      const site = await CoreSites.getSite(siteId);
+      const site = await CoreSites.getSite(options.siteId);
       const { id } = await readModuleByInstance(site, instance, this.modName, {
         strategy: CACHE_FIRST,
       });
 
-      return await work.canSave(begun, id, { siteId, readingStrategy: SERVER_FIRST });
+      return await work.canSave(begun, id, options);
     } catch (error) {
       return !CoreUtils.isWebServiceError(error);
     }

@@ -11,6 +11,7 @@ import { CoreError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreEditLock } from '@/services/sync/edit-lock';
@@ -519,7 +520,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const input = this.input();
     // What its work reads of it is there by the same names, or in `describe`.
     const data = { ...input, ...describe?.(input) } as unknown as Data;
-    const canSave = await sync.canSave?.(Number(this.place), work, { id, data }, this.siteId);
+    const options = {
+      siteId: this.siteId,
+      readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
+    };
+    const canSave = await sync.canSave?.(Number(this.place), work, { id, data }, options);
     if (this.id() === id && this.state() === 'editing') {
       this.noteClosed(canSave === false);
     }
