@@ -12,7 +12,7 @@ import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { newVersion, requireNewest } from '../core/versions.ts';
-import { newItem, type WrittenItem } from '../core/written-items.ts';
+import { deleteRecords, newItem, type WrittenItem } from '../core/written-items.ts';
 import { requireModule } from '../courses/contents.ts';
 import { coursesOf, requireCourse, siteHomeId } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';
@@ -103,8 +103,8 @@ const blogs = feature({
     },
 
     core_blog_delete_entry: ({ entryid }, call) => {
-      const { entries } = call.data;
-      entries.splice(entries.indexOf(requireOwnEntry(entryid, call)), 1);
+      const entry = requireOwnEntry(entryid, call);
+      deleteRecords(call.data.entries, (other) => other === entry);
 
       return { status: true };
     },

@@ -7,7 +7,7 @@ import { refuse, requireById } from '../core/refusal.ts';
 import { ago, hour } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
-import { nextId } from '../core/written-items.ts';
+import { deleteRecords, nextId } from '../core/written-items.ts';
 import { requireModule } from '../courses/contents.ts';
 import { requireCourse, teaches } from '../courses/data.ts';
 import { feature, type Call } from '../feature.ts';
@@ -104,7 +104,7 @@ const comments = feature({
       if (!canDelete(comment, call)) {
         refuse('nopermissions');
       }
-      call.data.comments.splice(call.data.comments.indexOf(comment), 1);
+      deleteRecords(call.data.comments, (other) => other === comment);
       return { status: true };
     },
   },

@@ -11,8 +11,22 @@ export interface WrittenItem {
   editid?: string;
 }
 
+/** The highest id that was deleted from each list. */
+const deletedIds = new WeakMap<object, number>();
+
 export const nextId = (records: { id: number }[]): number =>
-  1 + Math.max(0, ...records.map(({ id }) => id));
+  1 + Math.max(deletedIds.get(records) ?? 0, ...records.map(({ id }) => id));
+
+/** Deletes records from their list. Their ids never come again: comments, files and devices may still name them. */
+export function deleteRecords<Record extends { id: number }>(
+  records: Record[],
+  isGone: (record: Record) => boolean,
+): void {
+  const highest = nextId(records) - 1;
+  const left = records.filter((record) => !isGone(record));
+  records.splice(0, records.length, ...left);
+  deletedIds.set(records, highest);
+}
 
 /** What somebody wrote at a time, without its content. */
 export const writtenBy = (userid: number, time: number, id: number): WrittenItem => ({

@@ -4,7 +4,7 @@ import type { FileAnswer, FileRequest } from '../core/files.ts';
 import { authorOf } from '../core/person-records.ts';
 import { refuse } from '../core/refusal.ts';
 import { newVersion, requireNewest } from '../core/versions.ts';
-import type { WrittenItem } from '../core/written-items.ts';
+import { deleteRecords, type WrittenItem } from '../core/written-items.ts';
 import type { Call, OpenCall } from '../feature.ts';
 import type { SiteChangeBase } from '../../src/services/sync/change-base.contract.ts';
 import { teaches } from './data.ts';
@@ -48,7 +48,7 @@ export function deleteItem<Item extends WrittenItem>(
   if (!canEdit(item, module, call)) {
     refuse('nopermissions');
   }
-  items.splice(items.indexOf(item), 1);
+  deleteRecords(items, (other) => other === item);
 
   return { status: true };
 }

@@ -5,7 +5,7 @@ import { html } from '../core/html.ts';
 import { refuse } from '../core/refusal.ts';
 import { newVersion, requireNewest } from '../core/versions.ts';
 import type { DemoSite } from '../core/site.ts';
-import { nextId } from '../core/written-items.ts';
+import { deleteRecords, nextId } from '../core/written-items.ts';
 import { meetCondition, noteView } from '../courses/activities.ts';
 import { moduleExtras } from '../courses/contents.ts';
 import { addModule, coursesOf, enrol } from '../courses/data.ts';
@@ -411,9 +411,9 @@ function removePost(data: ForumData, post: Post): void {
       removed.add(id);
     }
   }
-  data.posts = data.posts.filter(({ id }) => !removed.has(id));
+  deleteRecords(data.posts, ({ id }) => removed.has(id));
   if (!post.parentid) {
-    data.discussions = data.discussions.filter(({ id }) => id !== post.discussionid);
+    deleteRecords(data.discussions, ({ id }) => id === post.discussionid);
   }
 }
 

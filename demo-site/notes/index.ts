@@ -6,7 +6,7 @@ import { html } from '../core/html.ts';
 import { authorOf } from '../core/person-records.ts';
 import { refuse } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
-import { nextId } from '../core/written-items.ts';
+import { deleteRecords, nextId } from '../core/written-items.ts';
 import { enrolmentOf, requireCourse, teaches } from '../courses/data.ts';
 import { type Call, feature } from '../feature.ts';
 import { type SampleNote, sampleNotes } from './seed.ts';
@@ -78,8 +78,8 @@ export default feature({
     },
 
     core_notes_delete_notes: ({ id }, call) => {
-      const { notes } = call.data;
-      notes.splice(notes.indexOf(requireNote(id, call)), 1);
+      const note = requireNote(id, call);
+      deleteRecords(call.data.notes, (other) => other === note);
       return { status: true };
     },
   },

@@ -6,7 +6,7 @@ import { refuse } from '../core/refusal.ts';
 import { onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
 import { newVersion, requireNewest } from '../core/versions.ts';
-import { nextId } from '../core/written-items.ts';
+import { deleteRecords, nextId } from '../core/written-items.ts';
 import { otherUpdates } from '../course-updates/index.ts';
 import { meetCondition, noteView } from '../courses/activities.ts';
 import { addModules, coursesOf } from '../courses/data.ts';
@@ -91,8 +91,8 @@ const workshops = feature({
       const { data } = call;
       requireOwn(submission, call);
       requireOpenSubmissions(place, call);
-      data.submissions = data.submissions.filter((other) => other !== submission);
-      data.assessments = data.assessments.filter((other) => other.submissionid !== submissionid);
+      deleteRecords(data.submissions, (other) => other === submission);
+      deleteRecords(data.assessments, (other) => other.submissionid === submissionid);
       meetCondition(call, place.module, 'submit', false);
 
       return { status: true };
