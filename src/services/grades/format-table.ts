@@ -1,4 +1,4 @@
-import { CoreText } from '@/services/text/text';
+import { onOneLine } from '@/services/text/one-line';
 import type { CoreGradesTable, CoreGradesTableRecord, CoreGradeTexts } from './grades.contract';
 
 /** What a grade may tell beside its value, in this order. Each has a text "core.grades." + its name. */
@@ -101,7 +101,7 @@ function makeCleaner(): (text?: string) => string {
   const cleaned = new Map<string, string>();
 
   return (text = '') => {
-    const result = cleaned.get(text) ?? CoreText.cleanTags(text, { singleLine: true });
+    const result = cleaned.get(text) ?? onOneLine(text);
     cleaned.set(text, result);
 
     return result;
