@@ -42,15 +42,15 @@ const PAGE = 50;
           <core-user-avatar slot="start" [user]="person" [linkProfile]="false" />
           <ion-label>
             <h3>{{ person.fullname }}</h3>
-            <p>
-              {{
+            <p class="core-remarks">
+              <span>{{
                 (person.submissionid
                   ? 'addon.mod_workshop.submitted'
                   : 'addon.mod_workshop.nosubmission'
                 ) | translate
-              }}
+              }}</span>
               @if (person.allocated) {
-                · {{ 'addon.mod_workshop.assessedcount' | translate: { $a: person } }}
+                <span>{{ 'addon.mod_workshop.assessedcount' | translate: { $a: person } }}</span>
               }
             </p>
             @if (person.decision; as unsent) {
