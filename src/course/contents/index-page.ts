@@ -10,6 +10,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -78,6 +79,7 @@ type ContentsTab = CourseTab & { pageParams: Record<string, unknown> };
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreCourseIndexPage implements OnInit, OnDestroy {
+  private readonly route = inject(ActivatedRoute);
   readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   course = CoreNavigator.getRouteParam<CoreCourseRecord & Partial<CoreEnrolledCourseRecord>>(
     'course',
@@ -91,7 +93,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   isGuest = false;
   protected readonly download = courseDownload(() => this.courseId);
   protected readonly canDownload = !CoreCourses.isDownloadCourseDisabledInSite();
-  private readonly isContentsShown = signal(true);
+  private readonly isContentsShown = signal(this.beginsWithContents);
   private isCourseShown = false;
   private tabLoads = 0;
 
@@ -178,6 +180,13 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   ngOnDestroy(): void {
     CoreNavigator.decreaseRouteDepth(this.countedPath);
     this.download.stop();
+  }
+
+  /** Whether the address leads to no other tab. Those leave the course's name to the header. */
+  private get beginsWithContents(): boolean {
+    const [tab] = this.route.snapshot.firstChild?.url ?? [];
+
+    return !tab || tab.path === CORE_COURSE_CONTENTS_PAGE_NAME;
   }
 
   /** In per cent; nothing when nobody tracks it. */

@@ -14,6 +14,9 @@ import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } f
       </span>
     </button>
     <ng-content />
+    @if (awaitsButton()) {
+      <span class="awaited"></span>
+    }
   `,
   styleUrl: './file-row.scss',
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -25,6 +28,8 @@ export class FileRowComponent {
   readonly details = input<string[]>([]);
   /** Whether there is nothing to open. */
   readonly disabled = input(false, { transform: booleanAttribute });
+  /** Whether one more button may come. The name leaves room for it, and so doesn't wrap anew. */
+  readonly awaitsButton = input(false);
 
   readonly open = output<Event>();
 }

@@ -61,6 +61,7 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
   timemodified = 0;
   /** Nothing for files that can't be kept on this device. */
   state?: DownloadStatus;
+  protected isStateKnown = false;
 
   protected details: string[] = [];
   protected readonly isIOS = CorePlatform.isIOS();
@@ -222,6 +223,7 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
         : undefined;
     if (fileurl === this.observedUrl) {
       this.state = state;
+      this.isStateKnown = true;
       this.showDetails();
     }
   }

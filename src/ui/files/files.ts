@@ -51,7 +51,7 @@ export class CoreFilesComponent implements DoCheck {
       this.contentText = files
         .map((file) => embed(file))
         .filter(Boolean)
-        .map((html) => `<br>${html}`)
+        .map((html) => `<br><span class="core-attached">${html}</span>`)
         .join('');
     }
   }

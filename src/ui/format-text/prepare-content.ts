@@ -85,11 +85,14 @@ function reload(source: Element): void {
   }
 }
 
-/** The width and height that a picture says it has. */
+/** The width and height that a picture says it has. Those that people attach to a text say none: most are photos. */
 function sizeOf(image: Element): [width: number, height: number] | undefined {
   const [width, height] = ['width', 'height'].map((name) => Number(image.getAttribute(name)));
+  if (width && height) {
+    return [width, height];
+  }
 
-  return width && height ? [width, height] : undefined;
+  return image.closest('.core-attached') ? [640, 427] : undefined;
 }
 
 /** Has a picture without an address take the room that it will need. */

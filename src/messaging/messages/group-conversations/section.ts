@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import { CoreLatest } from '@/services/util/latest';
+import { CoreLatest, CoreOvertakenError } from '@/services/util/latest';
 import type { AddonMessagesConversation } from '../messages.contract';
 import type { AddonMessagesConversationsFilter } from '../services/conversations';
 import { AddonMessages, AddonMessagesProvider } from '../services/messages';
@@ -19,6 +19,7 @@ export class ConversationsSection {
   readonly loadMoreError = signal(false);
 
   private readonly latest = new CoreLatest();
+  private newest?: Promise<void>;
 
   constructor(
     readonly optionName: string,
@@ -35,8 +36,20 @@ export class ConversationsSection {
     return favourites ? isfavourite : !isfavourite && !!types?.includes(type);
   }
 
-  /** Reads anew all that was shown so far, or the first page. */
-  async load(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {
+  /** Reads anew all that was shown so far, or the first page. Ends when that shows, or what a newer read has brought. */
+  load(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {
+    const load = this.read(readingStrategy).catch((error) => {
+      if (error instanceof CoreOvertakenError) {
+        return this.newest;
+      }
+      throw error;
+    });
+    this.newest = load;
+
+    return load;
+  }
+
+  private async read(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {
     const pages = Math.max(1, Math.ceil((this.conversations()?.length ?? 0) / PAGE));
     const options = { siteId: this.siteId, readingStrategy };
     const answers = await this.latest.run(() =>
