@@ -12,7 +12,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -38,6 +37,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
+import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-item';
 import { CoreCourseImageComponent } from '@/ui/course-image/course-image';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -66,6 +66,7 @@ const MANY_CONTACTS = 5;
   styleUrl: './summary-page.scss',
   imports: [
     CoreBackButton,
+    CoreCollapsibleFooterDirective,
     CoreCollapsibleItemDirective,
     CoreCourseImageComponent,
     CoreFormatTextComponent,
@@ -79,7 +80,6 @@ const MANY_CONTACTS = 5;
     IonButton,
     IonButtons,
     IonContent,
-    IonFooter,
     IonHeader,
     IonIcon,
     IonItem,

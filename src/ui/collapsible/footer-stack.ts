@@ -1,7 +1,7 @@
 import { CoreDom } from '@/services/util/dom';
 
 /** How much of the page's height all footers together may take. */
-const LARGEST_SHARE = 0.4;
+const LARGEST_SHARE = 1 / 3;
 /** Marks a footer whose height is known, and with it its place. Until then nobody sees it. */
 const PLACED = 'is-placed';
 

@@ -47,14 +47,21 @@ const LENGTHS = { date: 'YYYY-MM-DD'.length, 'date-time': 'YYYY-MM-DDTHH:mm'.len
   `,
   styles: `
     core-date-time {
-      position: relative;
-      display: block;
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+
+      // With large letters the date takes two lines, and the field grows with it.
+      > ion-input.md {
+        display: grid;
+        grid-area: 1 / 1;
+      }
     }
     .core-date-time-text {
-      position: absolute;
-      inset: 0 var(--space-4);
-      display: flex;
-      align-items: center;
+      grid-area: 1 / 1;
+      align-self: center;
+      // Clear of the label above and the icon beside it.
+      padding-block: var(--text-small);
+      padding-inline: var(--space-4) calc(2 * var(--space-4) + 1rem);
       pointer-events: none;
     }
     // The device's own way of writing shows only while people change the date.
@@ -63,7 +70,7 @@ const LENGTHS = { date: 'YYYY-MM-DD'.length, 'date-time': 'YYYY-MM-DDTHH:mm'.len
         -webkit-text-fill-color: transparent;
       }
       &:focus-within .core-date-time-text {
-        display: none;
+        visibility: hidden;
       }
       &:has(:disabled) .core-date-time-text {
         color: var(--text-quiet);

@@ -81,6 +81,18 @@ import { type AddonModH5PActivityPerson, AddonModH5PActivityUsersSource } from '
         text-align: start;
       }
     }
+    // With large letters, so has the date.
+    @container page (max-width: 17rem) {
+      .columns {
+        grid-template-columns: minmax(0, 1fr) minmax(0, 1fr);
+      }
+      .columns > :nth-child(2) {
+        grid-column: 1 / -1;
+      }
+      .heading > :nth-child(2) {
+        display: none;
+      }
+    }
   `,
   imports: [
     CoreFormatDatePipe,
