@@ -18,6 +18,7 @@ export async function prepareContent(html: string, owner: SiteFileOwner): Promis
   const markup = CoreSanitizer.sanitize(CoreText.keepTypedSigns(html));
   const { body } = new DOMParser().parseFromString(markup, 'text/html');
 
+  body.querySelectorAll<HTMLImageElement>('.core-attached img').forEach(expectPhoto);
   await completeAddresses(body, owner);
   adaptColors(body);
   prepareTooltips(body);
@@ -85,14 +86,24 @@ function reload(source: Element): void {
   }
 }
 
-/** The width and height that a picture says it has. Those that people attach to a text say none: most are photos. */
+/** The width and height that a picture says it has. */
 function sizeOf(image: Element): [width: number, height: number] | undefined {
   const [width, height] = ['width', 'height'].map((name) => Number(image.getAttribute(name)));
-  if (width && height) {
-    return [width, height];
-  }
 
-  return image.closest('.core-attached') ? [640, 427] : undefined;
+  return width && height ? [width, height] : undefined;
+}
+
+/** Pictures that people attach say no size. Most are photos, and keep the place of one until they are there. */
+function expectPhoto(image: HTMLImageElement): void {
+  if (!sizeOf(image)) {
+    [image.width, image.height] = [640, 427];
+    image.addEventListener('load', () => {
+      if (!image.src.startsWith('data:')) {
+        image.removeAttribute('width');
+        image.removeAttribute('height');
+      }
+    });
+  }
 }
 
 /** Has a picture without an address take the room that it will need. */
