@@ -53,6 +53,7 @@ const LENGTHS = { date: 'YYYY-MM-DD'.length, 'date-time': 'YYYY-MM-DDTHH:mm'.len
       // With large letters the date takes two lines, and the field grows with it.
       > ion-input.md {
         display: grid;
+        grid-template-columns: inherit;
         grid-area: 1 / 1;
       }
     }
