@@ -214,7 +214,8 @@ test('a course that is one forum: people read and write in it, on phones and in 
   await openCourse(page, site, 36, 'student3');
   await openDiscussion(page, 'Sounds of the harbour');
   await expect(post(page, 'Ask the captain')).toBeVisible();
-  await button(page, 'Back').click();
+  // While the discussion comes in, the page below still shows.
+  await button(page, 'Back').last().click();
   await button(page, 'New discussion').click();
   await page.getByRole('textbox', { name: 'Subject' }).fill('Wanted: a microphone');
   await page.getByRole('textbox', { name: 'Message' }).fill('Ours hums.');

@@ -1,6 +1,7 @@
 import type { BrowserContext, Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
+import { button } from './support/course.ts';
 import { offlineFeatures, type OfflineFeature } from './support/offline-features.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
@@ -252,23 +253,19 @@ const rareFaults: Faults = {
   },
 
   async 'the device is full at first'({ page, context, site, feature }) {
+    // What the device is still reading would leave the form.
+    await expect(page.locator('core-attachments ion-spinner')).toHaveCount(0);
+    // The app looks for room by itself, too.
+    const warning = page.getByRole('alertdialog', { name: 'This device is full' });
+    await page.addLocatorHandler(warning, () => button(warning, 'Not now').click());
     const devTools = await context.newCDPSession(page);
     const { origin } = new URL(page.url());
     await context.setOffline(true);
     await devTools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
     await feature.send(page);
-    const dialogs = page.getByRole('alertdialog');
-    await dialogs.getByText('Free up some space').waitFor();
+    await closeMessage(page, 'Free up some space');
     await devTools.send('Storage.overrideQuotaForOrigin', { origin });
-    // A file that was still being read has left the form, with a warning of its own. The app looks for room by itself, too.
-    await page.addLocatorHandler(dialogs, () =>
-      dialogs
-        .last()
-        .getByRole('button', { name: /^(OK|Not now)$/ })
-        .click(),
-    );
     await context.setOffline(false);
-    await feature.fill(page, feature.work);
     await feature.send(page);
     await expectOnSite(site, feature);
   },
@@ -416,6 +413,5 @@ async function expectCall(site: DemoSiteControl, name: string): Promise<void> {
 }
 
 async function closeMessage(page: Page, message: string): Promise<void> {
-  await expect(page.getByRole('alertdialog')).toContainText(message);
-  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await button(page.getByRole('alertdialog').filter({ hasText: message }), 'OK').click();
 }

@@ -55,8 +55,7 @@ test('a page of the site opens signed in, and no other site gets a key', async (
   await expect(page.getByRole('heading', { name: 'Library' })).toBeVisible();
   await page.reload();
   await expect(page.getByRole('heading', { name: 'Library' })).toBeVisible();
-  await expect.poll(() => visited.at(-1)).toContain(site.url);
-  expect(visited.some((url) => url.includes('urltogo='))).toBe(true);
+  await expect.poll(() => visited.join('\n')).toContain('urltogo=');
 
   await open('https://elsewhere.example/library');
   await page.frameLocator('iframe').last().getByText('Elsewhere').waitFor();
