@@ -7,6 +7,7 @@ import { CoreContentViewer } from '@/services/dialogs/content-viewer';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
+import { CoreText } from '@/services/text/text';
 import { CoreUtils } from '@/services/util/utils';
 import { type BegunItem, findBegun } from '@/ui/item-editor/item-draft';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -76,7 +77,8 @@ export async function findLeftOver(
     const { work, entry } = begun;
     const title = work.getTitle?.(entry.data) ?? '';
 
-    return { begun, title, text: work.getText?.(entry.data) ?? '' };
+    // Until it is saved, a typed text has lines and no markup.
+    return { begun, title, text: CoreText.formatHtmlLines(work.getText?.(entry.data) ?? '') };
   });
   const readable = described.filter(({ begun, ...it }) => it.text || begun.entry.files.length);
   // The activity has just been read: nobody asks the site once more.
