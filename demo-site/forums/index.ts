@@ -346,6 +346,7 @@ function addPost(
     isprivatereply: !!params.isprivatereply,
     created: now,
     modified: now,
+    editid: params.editid,
     attachments: takeDrafts(call, params.attachmentsid, forum.maxattachments),
     pictures: [],
   };

@@ -59,6 +59,8 @@ export interface Post {
   isprivatereply: boolean;
   created: number;
   modified: number;
+  /** The edit that has made this version. */
+  editid?: string;
   attachments: Attachment[];
   pictures: Attachment[];
 }

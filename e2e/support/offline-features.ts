@@ -358,11 +358,12 @@ const forumPost: OfflineFeature<TextWithFiles> = {
       .getByRole('button', { name: /^(Post|Save)$/ })
       .click(),
   async editUnsent(page) {
-    const waiting = page.locator('addon-mod-forum-post').filter({ hasText: 'Not sent yet' });
-    await waiting.getByRole('button', { name: 'Options' }).click();
+    const own = page.locator('addon-mod-forum-post').filter({ hasText: 'I found the hat.' });
+    await own.getByRole('button', { name: 'Options' }).click();
     await page.getByRole('menuitem', { name: 'Edit' }).click();
     await openForm(page).waitFor();
   },
+  canGoOn: true,
   async synchronise(page) {
     const sending = page
       .getByRole('button', { name: /^(Send now|Try again)$/ })
@@ -619,6 +620,7 @@ const wikiPage: OfflineFeature<TextWithFiles> = {
     await page.locator('page-addon-mod-wiki-edit').filter({ visible: true }).waitFor();
   },
   unsent: (page) => unsentWork(page).locator('core-notice').filter({ visible: true }).count(),
+  canGoOn: true,
   shown: (page) => page.getByText('A bridge for cats.'),
   async onSite(site) {
     const { subwikis } = await site.callAs('student', 'mod_wiki_get_wiki', { cmid: 1403 });

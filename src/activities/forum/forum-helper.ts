@@ -5,7 +5,7 @@ import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
-import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { siteIdOf } from '@/services/sync/item-ids';
 import type { CoreOfflineWork, CoreSendResult } from '@/services/sync/offline-send';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -32,28 +32,7 @@ export interface AddonModForumShownPost extends AddonModForumPostRecord {
   children?: AddonModForumShownPost[];
 }
 
-/** What somebody has changed in a post. */
-export interface AddonModForumPostEdit extends SiteChangeBase {
-  postid: number;
-  subject: string;
-  message: string;
-  /** Absent when they are as before. */
-  files?: CoreFormFile[];
-}
-
 // These change what the site has, so they need a connection: they are never stored.
-
-export const POST_EDIT: CoreOfflineWork<
-  Omit<AddonModForumPostEdit, 'files'> & { hasNewFiles: boolean }
-> = {
-  name: 'mod_forum_post_edit',
-  isShown: true,
-  send: ({ data: { hasNewFiles, ...post }, write, uploadFiles }) =>
-    write('mod_forum_update_discussion_post', async () => ({
-      ...post,
-      ...(hasNewFiles && { attachmentsid: await uploadFiles() }),
-    })),
-};
 
 export const POST_DELETION: CoreOfflineWork<{ postid: number }> = {
   name: 'mod_forum_post_deletion',
@@ -96,7 +75,7 @@ export class AddonModForumHelperProvider {
     });
   }
 
-  /** Answers a post, or changes an answer that wasn't sent yet. */
+  /** Answers a post, or changes one: an answer that wasn't sent yet, or a post that the site has, by its own id. */
   replyPost(
     forumId: number,
     id: string,
@@ -108,13 +87,8 @@ export class AddonModForumHelperProvider {
       instance: forumId,
       data: withMarkup(reply),
       files,
+      canStore: !siteIdOf(id),
     });
-  }
-
-  updatePost(forumId: number, { files, ...post }: AddonModForumPostEdit): Promise<boolean> {
-    const data = { ...withMarkup(post), hasNewFiles: !!files };
-
-    return this.change(POST_EDIT, forumId, post.postid, data, files);
   }
 
   /** Also deletes its replies; with the first post goes the whole discussion. */
@@ -179,9 +153,8 @@ export class AddonModForumHelperProvider {
     forumId: number,
     itemId: number,
     data: Data,
-    files?: CoreFormFile[],
   ): Promise<boolean> {
-    const change = { id: String(itemId), instance: forumId, data, files, canStore: false };
+    const change = { id: String(itemId), instance: forumId, data, canStore: false };
 
     return !!(await AddonModForumSync.save(work, change));
   }

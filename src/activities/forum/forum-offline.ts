@@ -2,13 +2,14 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreFormFile } from '@/services/files/file-helper';
+import { NEVER_ASKED, withMoment } from '@/services/sites/answer-moments';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteFile } from '@/services/sites/protocol.contract';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { getOwnAuthor } from '@/services/sync/own-author';
 import { haveSameWords } from '@/services/sync/same-words';
-import { withChanges, withoutNew } from '@/services/sync/with-unsent';
+import { newOf, withChanges, withoutNew } from '@/services/sync/with-unsent';
 import { CoreText } from '@/services/text/text';
 import type {
   AddonModForumDiscussionRecord,
@@ -16,7 +17,7 @@ import type {
   AddonModForumPostRecord,
   AddonModForumPosts,
 } from './forum.contract';
-import { POST_DELETION, POST_EDIT } from './forum-helper';
+import { POST_DELETION } from './forum-helper';
 import {
   type AddonModForumNewDiscussion,
   type AddonModForumReply,
@@ -76,6 +77,32 @@ export class AddonModForumOfflineProvider {
     return [...sent.flatMap((entry) => toDiscussions(entry, me)).filter(isWanted), ...others];
   }
 
+  /** A discussion that was started here, as long as the site can't be asked for its posts. */
+  async getStarted(
+    discussionId: number,
+    cmid: number,
+    siteId: string,
+  ): Promise<AddonModForumPosts | undefined> {
+    const entries = await CoreOfflineSend.getShown(NEW_DISCUSSION, siteId, undefined, NEVER_ASKED);
+    const author = await getOwnAuthor(siteId);
+    for (const entry of entries.filter(({ isSent }) => isSent)) {
+      const started = toDiscussions(entry, author);
+      const discussion = started.find((one) => one.discussion === discussionId);
+      if (discussion) {
+        const { data } = entry;
+        const reply = { ...data, discussionid: discussionId, parentid: 0, isprivatereply: false };
+        // Only the site knows the post's id, by which it is answered or changed.
+        const capabilities = { reply: false, edit: false, delete: false };
+        const post = { ...toPost({ ...entry, data: reply }, author), id: 0, capabilities };
+        const answer = { discussion, posts: [post], forumid: data.forumid, cmid, courseid: 0 };
+
+        return withMoment(answer, 0);
+      }
+    }
+
+    return undefined;
+  }
+
   /** The posts of a discussion as the site has them by now, without replies that still wait here, and these. */
   async getPosts(
     answer: AddonModForumPosts,
@@ -87,9 +114,8 @@ export class AddonModForumOfflineProvider {
     const isHere = ({ data }: CoreOfflineEntry<AddonModForumReply>) =>
       data.discussionid === discussion.discussion;
     const isKnown = ({ id }: { id: string }) => ids.has(id);
-    const [entries, edits, deletions] = await Promise.all([
+    const [entries, deletions] = await Promise.all([
       CoreOfflineSend.getShown(REPLY, siteId, group, answer, isHere),
-      CoreOfflineSend.getShown(POST_EDIT, siteId, group, answer, isKnown),
       CoreOfflineSend.getShown(POST_DELETION, siteId, group, answer, isKnown),
     ]);
     const replies = entries.filter(isHere);
@@ -103,12 +129,13 @@ export class AddonModForumOfflineProvider {
         haveSameWords(written.message, post.message),
       isNamedIn: ({ postid }: { postid: number }) => postid === post.id,
     }));
-    const sent = replies.filter(({ isSent }) => isSent).map((entry) => toPost(entry, author));
+    const shown = withChanges(others, replies, (post, change) =>
+      change ? withChange(post, change) : post,
+    );
+    const sent = newOf(replies).filter(({ isSent }) => isSent);
 
     return {
-      posts: withChanges([...others, ...sent].filter(isLeft), edits, (post, edit) =>
-        edit ? withEdit(post, edit) : post,
-      ),
+      posts: [...shown, ...sent.map((entry) => toPost(entry, author))].filter(isLeft),
       waiting: replies.filter(({ isSent }) => !isSent).map(toRecord),
     };
   }
@@ -175,16 +202,14 @@ const toPost = (
   capabilities: { reply: true, edit: true, delete: true },
 });
 
-const withEdit = (
+const withChange = (
   post: AddonModForumPostRecord,
-  { data, files }: EntryOf<typeof POST_EDIT>,
+  { data, files }: CoreOfflineEntry<AddonModForumReply>,
 ): AddonModForumPostRecord => ({
   ...post,
   subject: data.subject,
   message: data.message,
-  ...(data.hasNewFiles && { attachments: files as SiteFile[] }),
+  attachments: files as SiteFile[],
 });
-
-type EntryOf<Work> = Work extends CoreOfflineWork<infer Data> ? CoreOfflineEntry<Data> : never;
 
 const toSeconds = (milliseconds: number) => Math.floor(milliseconds / 1000);

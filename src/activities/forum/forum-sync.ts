@@ -8,6 +8,7 @@ import { CoreFileUploader } from '@/services/files/file-uploader';
 import type { SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { siteIdOf } from '@/services/sync/item-ids';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreSyncResult, CoreUnsentWork } from '@/services/sync/sync-base';
@@ -26,16 +27,19 @@ export type AddonModForumNewDiscussion = Omit<
   timecreated: number;
 };
 
-/** An answer to a post. */
+/** An answer to a post, or the change of a post. */
 export type AddonModForumReply = Omit<
   SiteParams<'mod_forum_add_discussion_post'>,
   'attachmentsid' | 'postid'
-> & {
-  discussionid: number;
-  parentid: number;
-  /** When its form was opened, in milliseconds: with the post above, it tells replies apart that aren't sent yet. */
-  timecreated: number;
-};
+> &
+  Partial<SiteChangeBase> & {
+    /** Whether the site has these files already. */
+    hasSameFiles?: boolean;
+    discussionid: number;
+    parentid: number;
+    /** When its form was opened, in milliseconds: with the post above, it tells replies apart that aren't sent yet. */
+    timecreated: number;
+  };
 
 /** Under which a new discussion waits. While it is blocked with `CoreSync`, the synchronisation leaves it alone. */
 export const newDiscussionId = ({
@@ -89,6 +93,7 @@ export const NEW_DISCUSSION: CoreOfflineWork<
   },
 };
 
+/** A new post, or a change of one that the site has: that goes by the post's own id, and needs a connection. */
 export const REPLY: CoreOfflineWork<AddonModForumReply, { postid: number }> = {
   name: 'mod_forum_reply',
   isShown: true,
@@ -105,23 +110,31 @@ export const REPLY: CoreOfflineWork<AddonModForumReply, { postid: number }> = {
     return !!(postId ? post?.capabilities.edit : post?.capabilities.reply && !isClosed(forum));
   },
   getItemId: ({ postid }) => postid,
-  send: ({ data: { parentid, subject, message, isprivatereply }, write, uploadFiles }) =>
-    write(
+  async send({ id, data, write, uploadFiles }) {
+    const { parentid, subject, message, isprivatereply, timemodified, editid } = data;
+    const postid = siteIdOf(id);
+    if (postid) {
+      await write('mod_forum_update_discussion_post', async () => ({
+        ...{ postid, subject, message, timemodified, editid },
+        ...(!data.hasSameFiles && { attachmentsid: await uploadFiles() }),
+      }));
+      return { postid };
+    }
+
+    return write(
       'mod_forum_add_discussion_post',
       async () => ({
-        postid: parentid,
-        subject,
-        message,
-        isprivatereply,
+        ...{ postid: parentid, subject, message, isprivatereply, editid },
         attachmentsid: await uploadFiles(),
       }),
       {
-        change: ({ postid }, params) => ({
+        change: (former, params) => ({
           function: 'mod_forum_update_discussion_post',
-          params: { ...params, postid },
+          params: { ...params, postid: former.postid },
         }),
       },
-    ),
+    );
+  },
 };
 
 /** Sends what people write in forums, at once or when there is a connection again. */

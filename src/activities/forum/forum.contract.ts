@@ -1,7 +1,7 @@
 import type { CoreRatingInfo } from '../../social/rating/rating.contract';
 import type { CoreTagItem } from '../../social/tag/tag.contract';
 import type { SiteDone, SiteFile, SiteFunction } from '../../services/sites/protocol.contract';
-import type { SiteChangeBase } from '../../services/sync/change-base.contract';
+import type { SiteChangeBase, SiteEditId } from '../../services/sync/change-base.contract';
 
 /**
  * - "single": one discussion, which the forum itself begins.
@@ -178,7 +178,7 @@ declare global {
       AddonModForumNewDiscussions
     >;
     mod_forum_add_discussion_post: SiteFunction<
-      {
+      SiteEditId & {
         /** The post that is answered. */
         postid: number;
         subject: string;

@@ -520,9 +520,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const input = this.input();
     // What its work reads of it is there by the same names, or in `describe`.
     const data = { ...input, ...describe?.(input) } as unknown as Data;
+    // What is stored may lack what was just sent.
     const options = {
       siteId: this.siteId,
-      readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
+      readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY,
     };
     const canSave = await sync.canSave?.(Number(this.place), work, { id, data }, options);
     if (this.id() === id && this.state() === 'editing') {

@@ -3,7 +3,6 @@ import { FormControl, FormGroup } from '@angular/forms';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import type { CoreSendResult } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
 import { field } from '@/ui/item-editor/field';
 import { readBegun } from '@/ui/item-editor/item-draft';
@@ -36,8 +35,7 @@ export class AddonModForumPostFormData {
     createId: () => replyId({ parentid: this.parentid, timecreated: Date.now() }),
     describe: () => ({ discussionid: this.getPlace().discussionId, parentid: this.parentid }),
     fill: ({ subject, message, isprivatereply }) => ({ subject, message, isprivatereply }),
-    save: (id, input, base) =>
-      isOnSite(id) ? this.change(Number(id), input, base) : this.send(id, input),
+    save: (id, input, base) => this.send(id, input, base),
     read: async (id) => (isOnSite(id) ? this.read(Number(id)) : undefined),
   });
 
@@ -122,22 +120,11 @@ export class AddonModForumPostFormData {
     );
   }
 
-  private async change(
-    postid: number,
-    { subject, message, files }: PostInput,
-    { hasSameFiles, ...base }: CoreEditBase<PostInput>,
-  ): Promise<CoreSendResult<{ postid: number }> | undefined> {
-    const post = { ...base, postid, subject, message: message!, ...(!hasSameFiles && { files }) };
-    const isDone = await AddonModForumHelper.updatePost(this.getPlace().forumId, post);
-
-    return isDone ? { state: 'sent', answer: { postid } } : undefined;
-  }
-
-  private send(id: string, { files, message, ...input }: PostInput) {
+  private send(id: string, { files, message, ...input }: PostInput, base: CoreEditBase<PostInput>) {
     const { forumId, discussionId: discussionid } = this.getPlace();
     const { parentid } = this;
-    const timecreated = timeOf(id);
-    const reply = { ...input, message: message!, discussionid, parentid, timecreated };
+    const place = { discussionid, parentid, timecreated: timeOf(id) };
+    const reply = { ...input, ...base, ...place, message: message! };
 
     return AddonModForumHelper.replyPost(forumId, id, reply, files);
   }

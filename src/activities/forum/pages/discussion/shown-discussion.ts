@@ -1,3 +1,4 @@
+import { isNotReached } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -40,11 +41,15 @@ export async function readDiscussion(
   readingStrategy: CoreSitesReadingStrategy,
   former?: ShownDiscussion,
 ): Promise<ShownDiscussion> {
-  const { siteId, discussionId } = place;
-  const answer = await AddonModForum.getDiscussionPosts(discussionId, {
-    ...place,
-    readingStrategy,
-  });
+  const { siteId, discussionId, cmId } = place;
+  const options = { ...place, readingStrategy };
+  const answer = await AddonModForum.getDiscussionPosts(discussionId, options).catch(
+    async (error) => {
+      const started =
+        isNotReached(error) && (await AddonModForumOffline.getStarted(discussionId, cmId, siteId));
+      return started || Promise.reject(error);
+    },
+  );
   const { discussion, ratinginfo, cmid } = answer;
   const [forum, { posts, waiting }, hasRatings] = await Promise.all([
     CoreUtils.ignoreErrors(
