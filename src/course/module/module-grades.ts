@@ -3,6 +3,7 @@ import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { hasValue } from '@/services/grades/format-table';
 import type { CoreGradeRow } from '@/services/grades/grades-helper';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 
@@ -29,17 +30,13 @@ const DETAILS = [
 export class CoreCourseModuleGradesComponent {
   readonly grades = input.required<CoreGradeRow[]>();
 
+  protected readonly hasValue = hasValue;
+
   protected toggleGrade(grade: CoreGradeRow): void {
     grade.expanded = !grade.expanded;
   }
 
-  protected hasValue(text?: string): boolean {
-    return !!text && text !== '-';
-  }
-
   protected detailsOf(grade: CoreGradeRow): { name: string; value: string }[] {
-    return DETAILS.flatMap((name) =>
-      this.hasValue(grade[name]) ? [{ name, value: grade[name]! }] : [],
-    );
+    return DETAILS.flatMap((name) => (hasValue(grade[name]) ? [{ name, value: grade[name] }] : []));
   }
 }

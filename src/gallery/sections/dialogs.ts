@@ -92,7 +92,7 @@ export class GalleryDialogsComponent {
     {
       title: 'Questions',
       examples: [
-        ['Confirm', () => CoreDomUtils.showConfirm('Leave this page? Your changes will be lost.')],
+        ['Confirm', () => CoreDomUtils.showConfirm('Send this to the whole course?')],
         ['Delete', () => CoreDomUtils.showDeleteConfirm()],
         [
           'Long buttons',

@@ -44,9 +44,12 @@ export interface CoreGradesFormattedTable {
   rows: CoreGradesTableRow[];
 }
 
-/** Whether the text says something: sites write "-" for nothing. */
+/** What sites write for nothing, and what editors leave of a text that was taken back. */
+const NOTHING = /^(-|(<\/?(p|br|div|span)\b[^>]*>|&nbsp;|\s)*)$/i;
+
+/** Whether the text says something. */
 export function hasValue(text?: string): text is string {
-  return !!text && text !== '-';
+  return !!text && !NOTHING.test(text);
 }
 
 /** The table as screens draw it. Categories get the grade, its range and the weight that they come to. */
