@@ -81,7 +81,8 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
 
   getDisplayData(): CoreMainMenuDisplayData {
     if (this.data.loading && !this.follower) {
-      void this.watch(CoreSites.getCurrentSiteId());
+      // Nobody waits for it.
+      void CoreUtils.ignoreErrors(this.watch(CoreSites.getCurrentSiteId()));
     }
 
     return this.data;
@@ -158,7 +159,7 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
   /** Counts now, and whenever something changes while the account is in use. */
   private async watch(siteId: string): Promise<void> {
     await CoreMainMenu.firstPage;
-    void this.refreshBadge(siteId);
+    void CoreUtils.ignoreErrors(this.refreshBadge(siteId));
     const { AddonMessagesFollower } = await import('./services/changes');
     if (CoreSites.isCurrentSite(siteId)) {
       this.follower?.stop();

@@ -69,12 +69,12 @@ export class AddonNotificationsMainMenuHandlerService implements CoreMainMenuHan
     if (!siteId) {
       return;
     }
-    const { AddonNotifications } = await import('./services/notifications');
     const unread = await CoreUtils.ignoreErrors(
-      this.latest.run(
-        () => AddonNotifications.getUnreadNotificationsCount(undefined, siteId),
-        siteId,
-      ),
+      this.latest.run(async () => {
+        const { AddonNotifications } = await import('./services/notifications');
+
+        return AddonNotifications.getUnreadNotificationsCount(undefined, siteId);
+      }, siteId),
     );
     if (unread) {
       const { count, hasMore } = unread;
