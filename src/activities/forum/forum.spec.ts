@@ -1,5 +1,6 @@
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
@@ -12,6 +13,7 @@ import { openDiscussion, openNotifiedPost } from './forum-links';
 import { AddonModForumOffline } from './forum-offline';
 import { ADDON_MOD_FORUM_MARK_READ_EVENT, AddonModForum } from './forum-service';
 import { NEW_DISCUSSION, newDiscussionId } from './forum-sync';
+import { readDiscussion } from './pages/discussion/shown-discussion';
 
 const url = 'https://school.example';
 
@@ -85,6 +87,14 @@ describe('Forums', () => {
     const [left, ...others] = await AddonModForumOffline.getNewDiscussions(7);
     expect(left).toMatchObject({ subject: 'Plans', groupids: [2] });
     expect(others).toEqual([]);
+
+    // What the others have taken can be read, though the connection has ended since.
+    accounts.sites.isOffline = true;
+    const place = { discussionId: 50, cmId: 130, siteId };
+    expect(await readDiscussion(place, CoreSitesReadingStrategy.CACHE_FIRST)).toMatchObject({
+      discussion: { name: 'Plans' },
+      posts: [{ message: '<p>Who comes?</p>' }],
+    });
   });
 
   it('says that a post is deleted only when the site has done it', async () => {

@@ -198,7 +198,9 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
     readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<AddonModWikiSubwiki | undefined> {
     const { siteId, cmId, pageId } = this;
-    const { subwikis } = await AddonModWiki.getWiki(cmId, { siteId, readingStrategy });
+    const wiki = await AddonModWiki.getWiki(cmId, { siteId, readingStrategy });
+    // The site may not have told of the page yet.
+    const subwikis = await getShownSubwikis(wiki, siteId);
     const owner = { groupid: this.groupId, userid: this.userId };
     const subwiki = subwikis.find((other) =>
       pageId ? other.pages.some(({ id }) => id === pageId) : isSameOwner(other, owner),
