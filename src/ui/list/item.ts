@@ -53,13 +53,6 @@ export interface CoreWrittenItem
 /** Whoever may change an item deletes it, too. Nobody does while its `deletion` waits. */
 export type CoreDeletableItem = Pick<CoreWrittenItem, 'canedit' | 'deletion'>;
 
-/** Where a name stands on the site that may hold markup. */
-export interface CoreNameContext {
-  contextLevel: string;
-  contextInstanceId?: number;
-  courseId?: number;
-}
-
 /**
  * The screen of an item: its name, elements with `end` in the header and those with `below` below the name, and what else
  * stands inside it. Swiping leads to the next item:

@@ -64,8 +64,6 @@ export class AddonCompetencyCompetencyPage {
 
   async openCompetencySummary(id: number): Promise<void> {
     const siblings = this.path.slice(0, this.path.lastIndexOf('/'));
-    await CoreNavigator.navigate(`${siblings}/${id}/${ADDON_COMPETENCY_SUMMARY_PAGE_NAME}`, {
-      params: { ...this.content.value()?.context },
-    });
+    await CoreNavigator.navigate(`${siblings}/${id}/${ADDON_COMPETENCY_SUMMARY_PAGE_NAME}`);
   }
 }

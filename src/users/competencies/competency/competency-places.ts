@@ -5,7 +5,6 @@ import { CoreSites } from '@/services/sites/sites';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
-import type { CoreNameContext } from '@/ui/list/item';
 import { AddonCompetency } from '../competency';
 import {
   type AddonCompetencyActivity,
@@ -28,7 +27,6 @@ export interface ShownCompetency {
   activities?: AddonCompetencyActivity[];
   /** Of the plan, if it is in one. */
   planStatus?: number;
-  context: CoreNameContext;
 }
 
 /** Where a person is to reach a competency. */
@@ -63,13 +61,12 @@ const inPlan = (planId: number): CompetencyPlace => ({
       competencyId,
       options,
     );
-    const { user, usercompetency, usercompetencyplan } = summary;
+    const { usercompetency, usercompetencyplan } = summary;
 
     return {
       summary: withStatusName(summary),
       rating: usercompetencyplan ?? usercompetency,
       planStatus: plan.status,
-      context: { contextLevel: 'user', contextInstanceId: user.id },
     };
   },
 
@@ -122,7 +119,6 @@ const inCourse = (courseId: number, userId?: number): CompetencyPlace => ({
       summary: withStatusName(summary),
       rating: summary.usercompetencycourse ?? summary.usercompetency,
       activities: coursemodules,
-      context: { contextLevel: 'course', contextInstanceId: courseId },
     };
   },
 

@@ -5,12 +5,11 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/anal
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
-import { CoreItemComponent, type CoreNameContext } from '@/ui/list/item';
+import { CoreItemComponent } from '@/ui/list/item';
 import { itemPage } from '@/ui/list/item-page';
-import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
+import { pageContent } from '@/ui/page-content/page-content';
 import { CoreUserDetailComponent } from '../../components/user-detail';
 import { AddonCompetency } from '../competency';
-import type { AddonCompetencySummary } from '../competency.contract';
 import { AddonCompetencyPathComponent } from '../competency-path';
 import { ADDON_COMPETENCY_SUMMARY_PAGE_NAME } from '../pages';
 
@@ -31,7 +30,7 @@ export class AddonCompetencyCompetencySummaryPage {
   readonly competencyId = CoreNavigator.getRequiredRouteNumberParam('competencyId');
 
   protected readonly content = pageContent({
-    read: (options) => this.readSummary(options),
+    read: (options) => AddonCompetency.getCompetencySummary(this.competencyId, options),
     expire: (siteId) => AddonCompetency.invalidateCompetencySummary(this.competencyId, siteId),
     seen: (summary, siteId) => this.logView(summary.competency.competency.shortname, siteId),
     failureText: 'addon.competency.errorsummary',
@@ -39,31 +38,10 @@ export class AddonCompetencyCompetencySummaryPage {
   protected readonly page = itemPage(this.content);
 
   private readonly path = CoreNavigator.getRouteFullPath(CoreNavigator.getCurrentRoute()!);
-  private readonly givenContext = {
-    contextLevel: CoreNavigator.getRouteParam('contextLevel'),
-    contextInstanceId: CoreNavigator.getRouteNumberParam('contextInstanceId'),
-  };
 
   async openCompetencySummary(id: number): Promise<void> {
     const siblings = this.path.split('/').slice(0, -2).join('/');
-    await CoreNavigator.navigate(`${siblings}/${id}/${ADDON_COMPETENCY_SUMMARY_PAGE_NAME}`, {
-      params: { ...this.content.value()?.context },
-    });
-  }
-
-  private async readSummary(
-    options: CorePageReadOptions,
-  ): Promise<AddonCompetencySummary & { context: CoreNameContext }> {
-    const summary = await AddonCompetency.getCompetencySummary(this.competencyId, options);
-    const { contextLevel, contextInstanceId } = this.givenContext;
-
-    return {
-      ...summary,
-      context:
-        contextLevel && contextInstanceId !== undefined
-          ? { contextLevel, contextInstanceId }
-          : { contextLevel: 'user', contextInstanceId: summary.usercompetency?.userid },
-    };
+    await CoreNavigator.navigate(`${siblings}/${id}/${ADDON_COMPETENCY_SUMMARY_PAGE_NAME}`);
   }
 
   private async logView(name: string, siteId: string): Promise<void> {

@@ -62,7 +62,6 @@ export class AddonCompetencyCourseCompetenciesPage {
     seen: async () => this.logView(),
     failureText: 'addon.competency.errorcoursecompetencies',
   });
-  protected readonly context = { contextLevel: 'course', contextInstanceId: this.courseId };
   /** A tab of a course has the header of that course. */
   protected readonly isTab = !!CoreNavigator.getRouteData(CoreNavigator.getCurrentRoute()!)[
     'isCourseTab'
@@ -77,7 +76,6 @@ export class AddonCompetencyCourseCompetenciesPage {
   async openCompetencySummary(id: number): Promise<void> {
     await CoreNavigator.navigateToSitePath(
       `${courseCompetenciesPath(this.courseId)}/${id}/${ADDON_COMPETENCY_SUMMARY_PAGE_NAME}`,
-      { params: this.context },
     );
   }
 
