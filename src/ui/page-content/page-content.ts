@@ -71,7 +71,10 @@ export function pageContent<Content>(
   if (options.rereadOn) {
     listen(options.rereadOn, () => void content.reread(), content.siteId);
   }
-  content.returns.subscribe(() => void content.reread());
+  // What couldn't be shown may be there by now.
+  const readAgain = () =>
+    content.failure() === undefined ? content.reread() : content.load({ storedFirst: false });
+  content.returns.subscribe(() => void readAgain());
 
   return content;
 }

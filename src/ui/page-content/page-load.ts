@@ -1,5 +1,4 @@
 import { Directive, OnInit, type Signal } from '@angular/core';
-import { filter } from 'rxjs';
 
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUtils } from '@/services/util/utils';
@@ -30,7 +29,14 @@ export abstract class CoreCoursePageLoad<Content = unknown> implements OnInit {
 
   constructor() {
     tryAgainOnline(this.pageLoad.failure, () => this.tryAgain());
-    this.pageLoad.returns.pipe(filter(() => this.isLive)).subscribe(() => void this.comeBack());
+    this.pageLoad.returns.subscribe(() => {
+      if (this.errorMessage !== undefined) {
+        // It may be there by now.
+        void this.load(false);
+      } else if (this.isLive) {
+        void this.comeBack();
+      }
+    });
   }
 
   /** Reads what the page shows; with `refresh`, because somebody wants it anew. */
@@ -82,8 +88,8 @@ export abstract class CoreCoursePageLoad<Content = unknown> implements OnInit {
     await this.loadAgain();
   }
 
-  private async load(): Promise<void> {
-    this.noteRead(await this.pageLoad.load({ storedFirst: this.isLive }));
+  private async load(storedFirst = this.isLive): Promise<void> {
+    this.noteRead(await this.pageLoad.load({ storedFirst }));
   }
 
   private noteRead(isRead: boolean): void {
