@@ -156,7 +156,8 @@ test.describe('The menu that people saw last', () => {
     await page.waitForFunction(() => 'tavrekServices' in window);
     await signIn(page, site);
     await page.goto('/main');
-    await page.waitForFunction(() => localStorage.getItem('last-menu'));
+    // The menu's address leads on to its first page.
+    await page.waitForFunction(() => localStorage.getItem('last-menu')?.includes('/dashboard'));
 
     // As on a slow phone.
     await page.addInitScript(() => {

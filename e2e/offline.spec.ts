@@ -82,8 +82,14 @@ test('An update shows when the app is opened again, and leaves other pages what 
   // Browsers let the new worker in when the old one has had nothing to do for a while.
   await page.goto('about:blank');
   const devTools = await context.newCDPSession(page);
+  const workers = new Map<string, string>();
+  devTools.on('ServiceWorker.workerVersionUpdated', ({ versions }) =>
+    versions.forEach(({ versionId, status }) => workers.set(versionId, status)),
+  );
   await devTools.send('ServiceWorker.enable');
-  await devTools.send('ServiceWorker.stopAllWorkers');
+  // This has no answer when the old one is ending by itself.
+  devTools.send('ServiceWorker.stopAllWorkers').catch(() => undefined);
+  await expect.poll(() => [...workers.values()].at(-1), { timeout: 40_000 }).toBe('activated');
 
   // A file of the old version, asked for by a page that isn't the app itself.
   await page.goto('/manifest.webmanifest');

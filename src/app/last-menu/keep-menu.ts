@@ -23,13 +23,15 @@ const LOOK = [
 
 /** Remembers how the main menu looks, so that the next start can show it before the app is there. */
 export function keepLastMenu(): void {
-  const keep = () => {
+  const keep = async () => {
+    // The menu's address leads on to its first page, which may take a while to load.
+    await CoreNavigator.waitForNavigation();
     const drawing = drawMenu();
     if (drawing) {
       storeDrawing(drawing);
     }
   };
-  keep();
+  void keep();
   // Not when the app is left: phones then show it in other colours for a moment.
   CoreNavigator.pageChanges.pipe(debounceTime(REST)).subscribe(keep);
 }

@@ -18,7 +18,7 @@ export interface DrawnPart {
 
 /** The main menu as it was when the app last ran. It stands in for the menu until that is there. */
 export interface MenuDrawing {
-  /** The address under which the same menu comes up again. */
+  /** The address of its first page. */
   path: string;
   screen: string;
   parts: DrawnPart[];
@@ -68,13 +68,10 @@ export function forgetDrawing(): void {
 function readDrawing(): MenuDrawing | undefined {
   try {
     const drawing = JSON.parse(localStorage.getItem(STORED) ?? '') as MenuDrawing;
-    const menuPath = new URL('main', document.baseURI).pathname;
-    const homePath = new URL(document.baseURI).pathname;
-    const isSame =
-      drawing.screen === describeScreen() &&
-      [drawing.path, menuPath, homePath].includes(location.pathname);
+    // Each address above that page leads on to it.
+    const leadsThere = `${drawing.path}/`.startsWith(`${location.pathname.replace(/\/$/, '')}/`);
 
-    return isSame ? drawing : undefined;
+    return leadsThere && drawing.screen === describeScreen() ? drawing : undefined;
   } catch {
     return undefined;
   }
