@@ -89,18 +89,19 @@ async function appPage(request) {
 
 /** The page, for no frame: whoever holds the app in one could lead people in it. Not every web server says so. */
 function outsideFrames(page) {
-  if (!page.ok) {
+  const policy = "frame-ancestors 'none'";
+  if (!page.ok || page.headers.get('content-security-policy') === policy) {
     return page;
   }
   const headers = new Headers(page.headers);
-  headers.append('content-security-policy', "frame-ancestors 'none'");
+  headers.append('content-security-policy', policy);
 
   return new Response(page.body, { headers });
 }
 
 /** Newer browsers look for the scripts in the cache by themselves, so that a start doesn't wait for this worker. */
 function letBrowserServeScripts(event) {
-  const names = ['chunk-*', 'main-*', 'polyfills-*', 'styles-*', 'worker-*'];
+  const names = ['check-browser-*', 'chunk-*', 'main-*', 'polyfills-*', 'styles-*', 'worker-*'];
   event
     .addRoutes?.(names.map((urlPattern) => ({ condition: { urlPattern }, source: 'cache' })))
     .catch(() => undefined);

@@ -42,6 +42,7 @@ dropOtherLook(folder);
 splitFramework(folder);
 await joinScreens(folder);
 preloadFirstScreen();
+nameByContent('check-browser.js');
 fillServiceWorker();
 
 const size = checkSize(folder);
@@ -61,6 +62,17 @@ function preloadFirstScreen(): void {
   links.push('<link rel="preload" href="assets/env.json" as="fetch" crossorigin>');
 
   writeFileSync(`${folder}/index.html`, page.replace('</head>', `${links.join('')}</head>`));
+}
+
+/** Browsers find such scripts without the service worker. The others wait for this one. */
+function nameByContent(script: string): void {
+  const path = `${folder}/index.html`;
+  const name = script.replace(
+    '.js',
+    `-${digest(readFileSync(`${folder}/${script}`)).slice(0, 8)}.js`,
+  );
+  renameSync(`${folder}/${script}`, `${folder}/${name}`);
+  writeFileSync(path, readFileSync(path, 'utf8').replace(script, name));
 }
 
 /** Gives the service worker the list of files that it has to keep, and a version that changes with any of them. */

@@ -33,7 +33,7 @@ export function keepLastMenu(): void {
   };
   void keep();
   // Not when the app is left: phones then show it in other colours for a moment.
-  CoreNavigator.pageChanges.pipe(debounceTime(REST)).subscribe(keep);
+  CoreNavigator.pageChanges.pipe(debounceTime(REST)).subscribe(() => void keep());
 }
 
 /** Nothing unless the first tab shows its first page: that is where the app begins. */
