@@ -201,17 +201,18 @@ export class CoreOfflineSendProvider {
     answer?: object,
     tellsAll: (entry: CoreOfflineEntry<Data>) => boolean = () => true,
   ): Promise<CoreOfflineEntry<Data>[]> {
+    if (!answer) {
+      return this.getEntries(work, siteId, group);
+    }
     const store = await this.storeOf<Data>(work, siteId);
-    // In this order, since one becomes the other.
-    const waiting = await this.getEntries(work, siteId, group);
-    const sent = answer ? await store.getSent(group) : [];
-    const isTold = (one: SentWork) => one.sent < askedAt(answer!);
+    const [waiting, sent] = await store.getWaitingAndSent(group);
+    const isTold = (one: SentWork) => one.sent < askedAt(answer);
     const isOver = (one: SentWork<Data>) =>
       isTold(one) && (tellsAll(one) || one.sent < Date.now() - LINGER);
     await forget(store, sent.filter(isOver));
 
     return withSent(
-      waiting,
+      waiting.map((entry) => this.withState(work, siteId, entry)),
       sent.filter((one) => !isTold(one)),
     );
   }

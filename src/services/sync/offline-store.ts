@@ -190,9 +190,10 @@ export class OfflineStore<Data> {
     });
   }
 
-  /** What the site has taken and may not have told of yet; of one group, or all. */
-  getSent(group?: string): Promise<SentWork<Data>[]> {
-    return this.sent.getAll(group);
+  /** What waits, and what the site has taken and may not have told of yet; of one group, or all. */
+  async getWaitingAndSent(group?: string): Promise<[CoreOfflineEntry<Data>[], SentWork<Data>[]]> {
+    // They are read in this order, since one becomes the other.
+    return Promise.all([this.getAll(group), this.sent.getAll(group)]);
   }
 
   getSentItem(itemId: string): Promise<SentWork<Data> | undefined> {

@@ -58,7 +58,7 @@ export class FooterStack {
     const place = document.createComment('footer');
     element.before(place);
     this.places.set(footer, place);
-    this.arrange();
+    // It tells the size at once, and arranges all before they are seen.
     this.sizes.observe(element);
     this.changes.observe(element, {
       attributeFilter: ['hidden'],
@@ -116,13 +116,16 @@ export class FooterStack {
   /** They make room while people read on. */
   private followReading(signal: AbortSignal): void {
     const { scroll } = this;
-    let { scrollTop: lastTop, scrollHeight: lastHeight } = scroll;
+    // To measure the page while it is made would take long.
+    let lastTop = 0;
+    let lastHeight: number | undefined;
     scroll.addEventListener(
       'scroll',
       () => {
         const { scrollTop, scrollHeight } = scroll;
         // Where the text has changed, it has moved by itself.
-        const readsOn = scrollTop > Math.max(lastTop, 0) && scrollHeight === lastHeight;
+        const hasChanged = lastHeight !== undefined && scrollHeight !== lastHeight;
+        const readsOn = scrollTop > Math.max(lastTop, 0) && !hasChanged;
         this.show(!readsOn || (CoreDom.scrollIsBottom(scroll) && this.appearsOnBottom));
         lastTop = scrollTop;
         lastHeight = scrollHeight;

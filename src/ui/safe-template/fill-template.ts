@@ -1,6 +1,7 @@
 import type { Type } from '@angular/core';
 
 import { CoreText } from '@/services/text/text';
+import { markItems } from './template-list';
 
 /** What takes the place of a mark in a template: a text, a picture, or a component with its data. */
 export type TemplatePart = string | number | TemplatePicture | TemplateComponent;
@@ -18,6 +19,12 @@ export interface TemplateComponent {
   text?: string;
 }
 
+/** Where a component will stand. */
+export interface TemplatePlace {
+  place: Element;
+  part: TemplateComponent;
+}
+
 /** Marks the place of a component until the markup has been made safe. */
 const PLACE = 'data-template-part';
 
@@ -29,6 +36,7 @@ export function fillTemplate(template: string, parts: Map<string, TemplatePart>)
   const { body } = new DOMParser().parseFromString(template, 'text/html');
   // Places that the template names itself lead nowhere.
   body.querySelectorAll(`[${PLACE}]`).forEach((element) => element.removeAttribute(PLACE));
+  markItems(body);
   const marks = [...parts.keys()].filter(Boolean).sort((a, b) => b.length - a.length);
   if (!marks.length) {
     return body.innerHTML;
@@ -60,10 +68,7 @@ export function fillTemplate(template: string, parts: Map<string, TemplatePart>)
 }
 
 /** The places of components in the filled template, with what belongs there. */
-export function findPlaces(
-  content: Element,
-  parts: Map<string, TemplatePart>,
-): { place: Element; part: TemplateComponent }[] {
+export function findPlaces(content: Element, parts: Map<string, TemplatePart>): TemplatePlace[] {
   return Array.from(content.querySelectorAll(`[${PLACE}]`), (place) => ({
     place,
     part: parts.get(place.getAttribute(PLACE)!) as TemplateComponent,

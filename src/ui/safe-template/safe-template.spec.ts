@@ -48,6 +48,46 @@ it('puts texts and components into a template, of which nothing runs', async () 
   expect(pressed).toEqual(['go']);
 });
 
+it.each([
+  ['a table', '<table><tbody>', '<tr><td>[[Part]]</td></tr>', '</tbody></table>', 'tr', true],
+  [
+    'rows in a box',
+    '<h2>All</h2><div>',
+    '\n<p>[[Part]]</p>',
+    '</div><h3>End</h3>',
+    'div > p',
+    true,
+  ],
+  ['bare words', '<p>', '[[Part]] <br>', '</p>', 'test-part', false],
+  ['what is never closed', '<div>', '<section>[[Part]]', '</div>', 'section', false],
+])('shows the first items of a long list, then the others: %s', async (...template) => {
+  const [, before, item, after, selector, staysInPlace] = template;
+  const fixture = TestBed.createComponent(CoreSafeTemplateComponent);
+  const element: HTMLElement = fixture.nativeElement;
+  const find = () => [...element.querySelectorAll<HTMLElement>(selector)];
+  const names = Array.from({ length: 40 }, (_, index) => `[[${index}]]`);
+  const items = names.map((name) => item.replace('[[Part]]', name));
+  fixture.componentRef.setInput('text', { before, items, after });
+  fixture.componentRef.setInput(
+    'parts',
+    Object.fromEntries(names.map((name) => [name, { component: PartComponent, data: { name } }])),
+  );
+  const rendered = new Promise<void>((resolve) =>
+    fixture.componentInstance.afterRender.subscribe(resolve),
+  );
+  fixture.detectChanges();
+  await rendered;
+
+  const first = find();
+  expect(first.length).toBeLessThan(names.length);
+  await vi.waitFor(() => expect(find()).toHaveLength(names.length));
+  await vi.waitFor(() => {
+    const texts = [...element.querySelectorAll('test-part')].map((part) => part.textContent);
+    expect(texts).toEqual(names);
+  });
+  expect(find()[0] === first[0]).toBe(staysInPlace);
+});
+
 it('feeds a component from a record that changes in place, or says what shows instead', () => {
   @Component({
     template: `<core-dynamic-component [component]="part" [data]="data">–</core-dynamic-component>`,

@@ -18,10 +18,13 @@ import type { SiteFileOwner } from '../external-content/site-file';
 import { prepareContent } from '../format-text/prepare-content';
 import { followLink } from '../format-text/text-links';
 import { scopeCSS } from '../style/prefix-css';
-import { fillTemplate, findPlaces, type TemplatePart } from './fill-template';
+import { fillTemplate, findPlaces, type TemplatePart, type TemplatePlace } from './fill-template';
+import { addItems, type TemplateList, textOfList } from './template-list';
 
 /** What is out of sight is made once the page has slid in, after so many milliseconds. */
 const MAKE_REST_AFTER = 300;
+/** Few items are lower than this, so that the first ones fill the screen. */
+const ITEM_HEIGHT = 100;
 
 /**
  * Shows a template that people have written on the site, with our texts and components at its marks:
@@ -37,7 +40,8 @@ const MAKE_REST_AFTER = 300;
   host: { '(click)': 'openLink($event)' },
 })
 export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
-  readonly text = input<string | null>();
+  /** Of a long list, the first items come alone, and the others once the page has slid in. */
+  readonly text = input<string | TemplateList | null>();
   /** What stands in place of each mark. */
   readonly parts = input<Record<string, TemplatePart>>({});
   /** A style sheet for the template. */
@@ -60,28 +64,21 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
 
   async ngOnChanges(): Promise<void> {
     const rendering = ++this.rendering;
-    const parts = new Map(Object.entries(this.parts()));
-    const markup = fillTemplate(this.text() ?? '', parts);
-    const content = await prepareContent(markup, this.owner);
-    if (rendering !== this.rendering) {
+    const text = this.text() ?? '';
+    // Only the first time: later, people may have scrolled down.
+    const [first, rest] = rendering === 1 ? divide(text) : [text];
+    const outOfSight = await this.show(first, rendering);
+    if (!outOfSight.length && !rest) {
       return;
     }
-
-    this.styles.textContent = scopeCSS(this.css() ?? '');
-    this.frame().nativeElement.append(this.styles);
-    this.views().clear();
-    const places = findPlaces(content, parts);
-    this.content().nativeElement.replaceChildren(...content.childNodes);
-    const isNear = places.map(
-      ({ place }) => place.getBoundingClientRect().top < window.innerHeight,
-    );
-    this.fill(places.filter((_, index) => isNear[index]));
-    this.afterRender.emit();
-    if (isNear.includes(false)) {
+    if (this.content().nativeElement.getBoundingClientRect().bottom > window.innerHeight) {
       await CoreWait.wait(MAKE_REST_AFTER);
-      if (rendering === this.rendering) {
-        this.fill(places.filter((_, index) => !isNear[index]));
-      }
+    }
+    if (rendering === this.rendering) {
+      this.fill(outOfSight);
+    }
+    if (rest && !(await this.add(rest, rendering))) {
+      this.fill(await this.show(text, rendering));
     }
   }
 
@@ -89,7 +86,49 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
     this.rendering++;
   }
 
-  private fill(places: ReturnType<typeof findPlaces>): void {
+  /** Shows the template, and answers the places of components that nobody sees yet. */
+  private async show(text: string | TemplateList, rendering: number): Promise<TemplatePlace[]> {
+    const { content, places } = await this.prepare(text);
+    if (rendering !== this.rendering) {
+      return [];
+    }
+
+    this.styles.textContent = scopeCSS(this.css() ?? '');
+    this.frame().nativeElement.append(this.styles);
+    this.views().clear();
+    this.content().nativeElement.replaceChildren(...content.childNodes);
+    const isNear = places.map(
+      ({ place }) => place.getBoundingClientRect().top < window.innerHeight,
+    );
+    this.fill(places.filter((_, index) => isNear[index]));
+    this.afterRender.emit();
+
+    return places.filter((_, index) => !isNear[index]);
+  }
+
+  /** Adds more items to those shown. Answers false where the template doesn't allow that. */
+  private async add(items: TemplateList, rendering: number): Promise<boolean> {
+    const { content, places } = await this.prepare(items);
+    if (rendering !== this.rendering) {
+      return true;
+    }
+    const isAdded = addItems(this.content().nativeElement, content);
+    if (isAdded) {
+      this.fill(places);
+    }
+
+    return isAdded;
+  }
+
+  private async prepare(text: string | TemplateList) {
+    const template = typeof text === 'string' ? text : textOfList(text);
+    const parts = new Map(Object.entries(this.parts()).filter(([mark]) => template.includes(mark)));
+    const content = await prepareContent(fillTemplate(template, parts), this.owner);
+
+    return { content, places: findPlaces(content, parts) };
+  }
+
+  private fill(places: TemplatePlace[]): void {
     for (const { place, part } of places) {
       const view = this.views().createComponent(part.component);
       new ComponentData(view).update({ ...part.data });
@@ -110,4 +149,18 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
       componentId: this.componentId(),
     };
   }
+}
+
+/** The part that fills the screen, and the other items. */
+function divide(text: string | TemplateList): [string | TemplateList, TemplateList?] {
+  const count = Math.ceil(window.innerHeight / ITEM_HEIGHT);
+  if (typeof text === 'string' || text.items.length <= count) {
+    return [text];
+  }
+  const { items } = text;
+
+  return [
+    { ...text, items: items.slice(0, count) },
+    { ...text, items: items.slice(count) },
+  ];
 }

@@ -41,6 +41,8 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   readonly sync = AddonModDataSync;
   readonly work = ENTRY;
   protected readonly provider = AddonModData;
+  /** What waited when the last page was read. */
+  private waiting?: AddonModDataUnsent;
 
   getItemPath({ id }: AddonModDataListedEntry): string {
     return String(id);
@@ -77,16 +79,10 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   }
 
   protected override async readUnsent(): Promise<AddonModDataListedEntry[]> {
-    const { activity, siteId } = this;
-    const { id, fields } = activity!;
-    const { added } = await AddonModDataUnsent.read(id, siteId);
-    // The list has them longer, or not as long.
-    const tellsAll = () => false;
-    const shown = await CoreOfflineSend.getShown(this.work, siteId, String(id), activity, tellsAll);
-    this.uncounted = newOf(shown).filter(({ problem }) => !problem).length;
+    const { added } = this.waiting ?? (await this.readWaiting());
 
     return added
-      .filter((entry) => fits(entry, fields, this.choice!))
+      .filter((entry) => !isOnSite(entry) && fits(entry, this.activity!.fields, this.choice!))
       .map((entry) => ({ ...entry, page: 0 }));
   }
 
@@ -96,15 +92,17 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   ): Promise<CoreItemsPage<AddonModDataListedEntry, AboutEntries>> {
     const choice = this.choice!;
     const { fields } = this.activity!;
+    this.waiting = undefined;
     const found = await this.readEntries(page, options);
     const { entries, count, countall, ratinginfo, isLocalSearch } = found;
-    const waiting = await AddonModDataUnsent.read(this.activity!.id, this.siteId, found.answer);
+    // Not before: what was sent meanwhile is among those of the site.
+    const waiting = await this.readWaiting(found.answer);
     const others = waiting.withoutAdded(entries, fields);
     const twice = entries.length - others.length;
     const countUnsent = (wanted: Pick<AddonModDataChoice, 'groupId' | 'search'>) =>
       waiting.added.filter((entry) => fits(entry, fields, wanted)).length;
     // The site has them, and only hasn't told of them yet.
-    const taken = page ? [] : waiting.added.filter(({ id }) => id > 0);
+    const taken = page ? [] : waiting.added.filter(isOnSite);
 
     return {
       items: waiting
@@ -117,6 +115,21 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
         isLocalSearch,
       },
     };
+  }
+
+  private async readWaiting(answer?: object): Promise<AddonModDataUnsent> {
+    const { activity, siteId } = this;
+    const { id } = activity!;
+    // The list has them longer, or not as long.
+    const tellsAll = () => false;
+    const [waiting, uncounted] = await Promise.all([
+      AddonModDataUnsent.read(id, siteId, answer),
+      CoreOfflineSend.getShown(this.work, siteId, String(id), activity, tellsAll),
+    ]);
+    this.uncounted = newOf(uncounted).filter(({ problem }) => !problem).length;
+    this.waiting = waiting;
+
+    return waiting;
   }
 
   /** Without a connection, people can search what is on this device, and see it in another order. */
@@ -155,3 +168,5 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
     }
   }
 }
+
+const isOnSite = ({ id }: AddonModDataShownEntry) => id > 0;

@@ -1,5 +1,6 @@
 import { Translate } from '@/services/lang/translate';
 import { fillTemplate } from '@/ui/safe-template/fill-template';
+import { type TemplateList, textOfList } from '@/ui/safe-template/template-list';
 import type { AddonModDataField, AddonModDataRecord, AddonModDataValue } from '../data.contract';
 import type { AddonModDataShownEntry } from '../shown-entry';
 import { type AddonModDataLayout, layOutEntry, layOutList } from './lay-out';
@@ -26,9 +27,12 @@ const entry = (id: number, text: string, ...others: AddonModDataValue[]) =>
     contents: [text, ...others].map((value, index) => ({ fieldid: index + 1, value, files: [] })),
   }) as Partial<AddonModDataShownEntry> as AddonModDataShownEntry;
 
-const show = ({ text, parts }: AddonModDataLayout): HTMLElement =>
-  new DOMParser().parseFromString(fillTemplate(text, new Map(Object.entries(parts))), 'text/html')
-    .body;
+const show = ({ text, parts }: AddonModDataLayout<string | TemplateList>): HTMLElement => {
+  const template = typeof text === 'string' ? text : textOfList(text);
+  const filled = fillTemplate(template, new Map(Object.entries(parts)));
+
+  return new DOMParser().parseFromString(filled, 'text/html').body;
+};
 
 beforeEach(() => void vi.spyOn(Translate, 'instant').mockImplementation((key) => String(key)));
 

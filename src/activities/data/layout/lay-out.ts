@@ -4,6 +4,7 @@ import { CoreTimeUtils } from '@/services/time/time-utils';
 import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
 import { CoreItemStateComponent } from '@/ui/not-sent/item-state';
 import type { TemplatePart } from '@/ui/safe-template/fill-template';
+import type { TemplateList } from '@/ui/safe-template/template-list';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import type { AddonModDataField, AddonModDataRecord } from '../data.contract';
 import { isFilled } from '../fields/field-kind';
@@ -14,9 +15,9 @@ import type { AddonModDataShownEntry } from '../shown-entry';
 import { type AddonModDataAction, AddonModDataActionComponent } from './action';
 import { listTemplate, singleTemplate } from './default-templates';
 
-/** Entries as one text, with what stands at its marks. */
-export interface AddonModDataLayout {
-  text: string;
+/** Entries as one text, or one by one, with what stands at their marks. */
+export interface AddonModDataLayout<Text = string> {
+  text: Text;
   parts: Record<string, TemplatePart>;
 }
 
@@ -30,15 +31,18 @@ export function layOutList(
   database: AddonModDataRecord,
   entries: AddonModDataShownEntry[],
   act: AddonModDataAct,
-): AddonModDataLayout {
+): AddonModDataLayout<TemplateList> {
   const { listtemplate, listtemplateheader, listtemplatefooter, fields } = database;
   const laidOut = entries.map((entry) =>
     layOut(listtemplate || listTemplate(fields), database, entry, act),
   );
 
   return {
-    // It may be one table.
-    text: [listtemplateheader, ...laidOut.map(({ text }) => text), listtemplatefooter].join(''),
+    text: {
+      before: listtemplateheader,
+      items: laidOut.map(({ text }) => text),
+      after: listtemplatefooter,
+    },
     parts: Object.assign({}, ...laidOut.map(({ parts }) => parts)),
   };
 }
