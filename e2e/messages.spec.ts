@@ -283,6 +283,27 @@ test('what stands between two people is said below their conversation', async ({
   await expect(footer).toContainText('You have blocked this person.');
 });
 
+test('a text to somebody who has just blocked one stays in reach', async ({ page, site }) => {
+  await signIn(page, site);
+  await openConversation(page, made);
+  await form(page).fill('See you < eight?');
+  const refusal = page.getByRole('alertdialog');
+  await page.addLocatorHandler(refusal, () => refusal.getByRole('button').click());
+  await site.callAs('student2', 'core_message_block_user', { userid: 4 });
+  // The app may hear of it first.
+  await button(page, 'Send')
+    .click({ timeout: 3000 })
+    .catch(() => undefined);
+  await button(page, 'Show what I wrote').waitFor();
+
+  await page.reload();
+  await button(page, 'Show what I wrote').click();
+  await expect(page.locator('ion-modal')).toContainText('See you < eight?');
+  await site.callAs('student2', 'core_message_unblock_user', { userid: 4 });
+  await page.reload();
+  await expect(form(page)).toHaveValue('See you < eight?');
+});
+
 test('messages are deleted one by one, for oneself or for everybody', async ({ page, site }) => {
   await signIn(page, site, 'teacher');
   await page.goto('/main/messages');

@@ -90,6 +90,8 @@ const faultsOfShown: Faults = {
     await feature.send(page);
     await expectOnSite(site, feature);
     await expect.poll(() => feature.unsent(page)).toBe(0);
+    // Where the form closes by itself, a reload would end that.
+    await feature.open(page);
     await page.reload();
     await feature.open(page);
     await expect(feature.shown!(page).filter({ visible: true }).first()).toBeVisible();

@@ -164,6 +164,7 @@ const quiz: OfflineFeature<string> = {
     await page.getByRole('heading', { name: 'Summary of your attempt' }).waitFor();
   },
   send: (page) => page.getByRole('button', { name: 'Submit all and finish' }).click(),
+  shown: (page) => page.locator('addon-mod-quiz-attempt-state').getByText('Finished'),
   async onSite(site) {
     const { attempts } = await site.callAs(this.who!, 'mod_quiz_get_quiz', { cmid: 1112 });
     return attempts.map(({ state }) => state).filter((state) => state === 'finished');

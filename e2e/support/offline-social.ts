@@ -138,16 +138,15 @@ const rating: OfflineFeature<string> = {
       .locator('core-rating-rate')
       .first()
       .getByText(chosenPoints.get(page)!, { exact: true });
-    // A refusal may have been told since.
-    await points.click({ timeout: 3000 }).catch(async () => {
-      await closeMessage(page);
-      await points.click();
-    });
+    await points.click({ timeout: 5000 });
   },
   async synchronise(page) {
     await closeMessage(page);
     await page.getByRole('button', { name: 'Synchronise' }).click();
   },
+  canGoOn: true,
+  shown: (page) =>
+    page.locator('core-rating-rate').first().getByRole('button', { name: '3', pressed: true }),
   unsent: countMarks,
   async onSite(site) {
     const { ratinginfo } = await site.callAs('student', 'local_tryout_get_items', {});

@@ -27,6 +27,7 @@ export const FEEDBACK_PAGE: CoreOfflineWork<
   AddonModFeedbackOutcome & { isExpected: boolean }
 > = {
   name: 'mod_feedback_page',
+  isShown: true,
   getTitle: ({ step }) => Translate.instant('addon.mod_feedback.page', { $a: step.page + 1 }),
   getText: ({ text }) => text,
   getItemId: (_, id) => id,

@@ -42,8 +42,9 @@ export const POST_DELETION: CoreOfflineWork<{ postid: number }> = {
 
 type DiscussionState = { locked: boolean } | { pinned: boolean } | { starred: boolean };
 
-const DISCUSSION_STATE: CoreOfflineWork<{ discussionid: number } & DiscussionState> = {
+export const DISCUSSION_STATE: CoreOfflineWork<{ discussionid: number } & DiscussionState> = {
   name: 'mod_forum_discussion_state',
+  isShown: true,
   send({ data, write }) {
     if ('locked' in data) {
       return write('mod_forum_set_lock_state', data);
@@ -97,15 +98,24 @@ export class AddonModForumHelperProvider {
   }
 
   setLockState(forumId: number, discussionid: number, locked: boolean): Promise<boolean> {
-    return this.change(DISCUSSION_STATE, forumId, discussionid, { discussionid, locked });
+    return this.change(DISCUSSION_STATE, forumId, `${discussionid} locked`, {
+      discussionid,
+      locked,
+    });
   }
 
   setPinState(forumId: number, discussionid: number, pinned: boolean): Promise<boolean> {
-    return this.change(DISCUSSION_STATE, forumId, discussionid, { discussionid, pinned });
+    return this.change(DISCUSSION_STATE, forumId, `${discussionid} pinned`, {
+      discussionid,
+      pinned,
+    });
   }
 
   toggleFavouriteState(forumId: number, discussionid: number, starred: boolean): Promise<boolean> {
-    return this.change(DISCUSSION_STATE, forumId, discussionid, { discussionid, starred });
+    return this.change(DISCUSSION_STATE, forumId, `${discussionid} starred`, {
+      discussionid,
+      starred,
+    });
   }
 
   /** A reply that wasn't sent yet, to be shown among the posts. */
@@ -151,7 +161,7 @@ export class AddonModForumHelperProvider {
   private async change<Data>(
     work: CoreOfflineWork<Data>,
     forumId: number,
-    itemId: number,
+    itemId: number | string,
     data: Data,
   ): Promise<boolean> {
     const change = { id: String(itemId), instance: forumId, data, canStore: false };

@@ -17,7 +17,7 @@ import type {
   AddonModForumPostRecord,
   AddonModForumPosts,
 } from './forum.contract';
-import { POST_DELETION } from './forum-helper';
+import { DISCUSSION_STATE, POST_DELETION } from './forum-helper';
 import {
   type AddonModForumNewDiscussion,
   type AddonModForumReply,
@@ -74,7 +74,10 @@ export class AddonModForumOfflineProvider {
       }),
     );
 
-    return [...sent.flatMap((entry) => toDiscussions(entry, me)).filter(isWanted), ...others];
+    return [
+      ...sent.flatMap((entry) => toDiscussions(entry, me)).filter(isWanted),
+      ...(await withStates(others, forumId, list, siteId)),
+    ];
   }
 
   /** A discussion that was started here, as long as the site can't be asked for its posts. */
@@ -103,12 +106,17 @@ export class AddonModForumOfflineProvider {
     return undefined;
   }
 
-  /** The posts of a discussion as the site has them by now, without replies that still wait here, and these. */
+  /** A discussion and its posts as the site has them by now, without replies that still wait here, and these. */
   async getPosts(
     answer: AddonModForumPosts,
     siteId: string,
-  ): Promise<{ posts: AddonModForumPostRecord[]; waiting: AddonModForumOfflineReplyRecord[] }> {
-    const { forumid, discussion } = answer;
+  ): Promise<{
+    discussion: AddonModForumDiscussionRecord;
+    posts: AddonModForumPostRecord[];
+    waiting: AddonModForumOfflineReplyRecord[];
+  }> {
+    const { forumid } = answer;
+    const [discussion] = await withStates([answer.discussion], forumid, answer, siteId);
     const group = String(forumid);
     const ids = new Set(answer.posts.map(({ id }) => String(id)));
     const isHere = ({ data }: CoreOfflineEntry<AddonModForumReply>) =>
@@ -135,6 +143,7 @@ export class AddonModForumOfflineProvider {
     const sent = newOf(replies).filter(({ isSent }) => isSent);
 
     return {
+      discussion,
       posts: [...shown, ...sent.map((entry) => toPost(entry, author))].filter(isLeft),
       waiting: replies.filter(({ isSent }) => !isSent).map(toRecord),
     };
@@ -158,6 +167,31 @@ const toRecord = <Data>(entry: CoreOfflineEntry<Data>): Data & Waiting => ({
 });
 
 type Author = Awaited<ReturnType<typeof getOwnAuthor>>;
+
+/** With the stars, pins and locks that were set since the site was asked. */
+async function withStates(
+  discussions: AddonModForumDiscussionRecord[],
+  forumId: number,
+  answer: object,
+  siteId: string,
+): Promise<AddonModForumDiscussionRecord[]> {
+  // Lists and the discussion's own page tell of them.
+  const isElsewhere = () => false;
+  const group = String(forumId);
+  const states = await CoreOfflineSend.getShown(
+    DISCUSSION_STATE,
+    siteId,
+    group,
+    answer,
+    isElsewhere,
+  );
+
+  return discussions.map((one) =>
+    states
+      .filter(({ data }) => data.discussionid === one.discussion)
+      .reduce((former, { data: { discussionid: _, ...state } }) => ({ ...former, ...state }), one),
+  );
+}
 
 /** As the site will tell of a new discussion: one in each group. */
 const toDiscussions = (

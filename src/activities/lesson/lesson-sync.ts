@@ -57,6 +57,7 @@ export const LESSON_END: CoreOfflineWork<
   AddonModLessonResult
 > = {
   name: 'mod_lesson_end',
+  isShown: true,
   getTitle: () => Translate.instant('addon.mod_lesson.endoflesson'),
   // So that people can be shown later what came of it.
   getItemId: (_, id) => id,

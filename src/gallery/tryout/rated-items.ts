@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSites } from '@/services/sites/sites';
+import { withSentRatings } from '@/social/rating/rating-offline';
 import { CoreRatingSync } from '@/social/rating/rating-sync';
 import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
 
@@ -19,17 +19,16 @@ export class GalleryRatedItemsComponent implements OnInit {
 
   async sync(): Promise<void> {
     const place = ['local_tryout', 'picture', 'course', 2, 0] as const;
-    const { warnings } = await CoreRatingSync.syncRatings(...place, { force: true });
-    if (warnings.length) {
-      await CoreDomUtils.showErrorModal(warnings[0]);
-    }
+    // What the site refuses tells so in its place.
+    await CoreRatingSync.syncRatings(...place, { force: true });
   }
 
   async ngOnInit(): Promise<void> {
     const site = CoreSites.getCurrentSite();
     if (site) {
-      const { items, ratinginfo } = await site.read('local_tryout_get_items', {});
-      this.items = items.map(({ id, userid, name, tags, assessed, scale }) => ({
+      const answer = await site.read('local_tryout_get_items', {});
+      const ratinginfo = await withSentRatings(answer.ratinginfo, answer, site.id);
+      this.items = answer.items.map(({ id, userid, name, tags, assessed, scale }) => ({
         id,
         name,
         userId: userid,

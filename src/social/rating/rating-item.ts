@@ -2,7 +2,7 @@ import { computed, Directive, input, numberAttribute, signal } from '@angular/co
 
 import { listen } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
-import { RATING_CHANGED } from './rating-offline';
+import { RATING_CHANGED, withNews } from './rating-offline';
 import type { CoreRatingInfo, CoreRatingItemInfo } from './rating.contract';
 
 /** What the two components on an item's ratings have in common: they show the same item, and hear when it changes. */
@@ -40,7 +40,7 @@ export abstract class CoreRatingItemBase {
         const known = isShown && ratings.find(({ itemid }) => itemid === item.itemid);
         if (known) {
           // The screen keeps the record, and may show the item anew from it.
-          Object.assign(known, { rating: undefined }, item);
+          Object.assign(known, withNews(known, item));
           this.changes.update((number) => number + 1);
         }
       },

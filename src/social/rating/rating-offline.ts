@@ -8,7 +8,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreUnsentWork } from '@/services/sync/sync-base';
 import { whenDone } from '@/services/time/site-clock';
-import type { CoreRatingItemInfo, CoreRatingPlaceParams } from './rating.contract';
+import type { CoreRatingInfo, CoreRatingItemInfo, CoreRatingPlaceParams } from './rating.contract';
 
 declare global {
   interface CoreEventsData {
@@ -25,6 +25,7 @@ export const RATING: CoreOfflineWork<
   SiteAnswerOf<'core_rating_add_rating'>
 > = {
   name: 'core_rating',
+  isShown: true,
   getTitle: ({ rating }) =>
     `${Translate.instant('core.rating.yourrating')}: ${rating ?? Translate.instant('core.rating.notrated')}`,
   getRemark: ({ overtaken }) =>
@@ -63,6 +64,33 @@ export function setOfKey(key: string): CoreRatingItemSet {
 
   return { component, ratingArea, contextLevel, instanceId, itemSetId };
 }
+
+/** The ratings that came with an answer of the site, with those that were sent since it was asked. */
+export async function withSentRatings<Info extends CoreRatingInfo | undefined>(
+  info: Info,
+  answer: object,
+  siteId: string,
+): Promise<Info> {
+  if (!info) {
+    return info;
+  }
+  // Several lists and screens may tell of one item.
+  const shown = await CoreOfflineSend.getShown(RATING, siteId, undefined, answer, () => false);
+  const sent = new Map(
+    shown
+      .filter(({ isSent, data }) => isSent && data.component === info.component)
+      .filter(({ data }) => data.ratingarea === info.ratingarea)
+      .map(({ data, formerAnswer }) => [data.itemid, formerAnswer as CoreRatingItemInfo]),
+  );
+
+  return { ...info, ratings: info.ratings.map((item) => withNews(item, sent.get(item.itemid))) };
+}
+
+/** The site leaves out the rating of who has taken it back. */
+export const withNews = (
+  item: CoreRatingItemInfo,
+  news?: CoreRatingItemInfo,
+): CoreRatingItemInfo => (news ? { ...item, rating: undefined, ...news } : item);
 
 /** Ratings that the site doesn't know yet. */
 @Injectable({ providedIn: 'root' })

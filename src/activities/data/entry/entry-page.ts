@@ -21,6 +21,7 @@ import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreItemNavigationComponent } from '@/ui/swipe-navigation/item-navigation';
+import { withSentRatings } from '@/social/rating/rating-offline';
 import { actOn } from '../act';
 import { AddonModData, NEWEST_FIRST } from '../data-service';
 import type { AddonModDataRecord } from '../data.contract';
@@ -190,7 +191,9 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
       const unsent = await AddonModDataUnsent.read(database.id, siteId, answer, entryId);
       const [shown] = unsent.applyTo([answer.entry]);
 
-      return shown && { ...shown, ratinginfo: answer.ratinginfo };
+      const ratinginfo = await withSentRatings(answer.ratinginfo, answer, siteId);
+
+      return shown && { ...shown, ratinginfo };
     } catch (error) {
       // It may have been sent from here just before the connection went.
       const sent = CoreUtils.isWebServiceError(error) ? undefined : await findAdded(NEVER_ASKED);

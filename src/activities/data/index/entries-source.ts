@@ -5,6 +5,7 @@ import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { newOf } from '@/services/sync/with-unsent';
 import { CoreUtils } from '@/services/util/utils';
+import { withSentRatings } from '@/social/rating/rating-offline';
 import {
   ADDON_MOD_DATA_ENTRIES_PAGE_SIZE,
   AddonModData,
@@ -94,9 +95,12 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
     const { fields } = this.activity!;
     this.waiting = undefined;
     const found = await this.readEntries(page, options);
-    const { entries, count, countall, ratinginfo, isLocalSearch } = found;
+    const { entries, count, countall, isLocalSearch } = found;
     // Not before: what was sent meanwhile is among those of the site.
-    const waiting = await this.readWaiting(found.answer);
+    const [waiting, ratinginfo] = await Promise.all([
+      this.readWaiting(found.answer),
+      withSentRatings(found.ratinginfo, found.answer, this.siteId),
+    ]);
     const others = waiting.withoutAdded(entries, fields);
     const twice = entries.length - others.length;
     const countUnsent = (wanted: Pick<AddonModDataChoice, 'groupId' | 'search'>) =>

@@ -2,7 +2,7 @@ import { isNotReached } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreRatingOffline } from '@/social/rating/rating-offline';
+import { CoreRatingOffline, withSentRatings } from '@/social/rating/rating-offline';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
 import { AddonModForumOffline } from '../../forum-offline';
@@ -50,13 +50,14 @@ export async function readDiscussion(
       return started || Promise.reject(error);
     },
   );
-  const { discussion, ratinginfo, cmid } = answer;
-  const [forum, { posts, waiting }, hasRatings] = await Promise.all([
+  const { cmid } = answer;
+  const [forum, { discussion, posts, waiting }, ratingInfo, hasRatings] = await Promise.all([
     CoreUtils.ignoreErrors(
       AddonModForum.getForum(cmid, { siteId, readingStrategy }),
       former?.forum,
     ),
     AddonModForumOffline.getPosts(answer, siteId),
+    withSentRatings(answer.ratinginfo, answer, siteId),
     CoreRatingOffline.hasRatings('mod_forum', 'post', 'module', cmid, discussionId, siteId),
   ]);
   const unsent = waiting.map((reply) => AddonModForumHelper.convertOfflineReplyToOnline(reply));
@@ -70,7 +71,7 @@ export async function readDiscussion(
     forum,
     posts: all,
     unread: new Set([...(former?.unread ?? []), ...unread.map(({ id }) => id)]),
-    ratingInfo: ratinginfo,
+    ratingInfo,
     hasUnsent: !!waiting.length || hasRatings,
     availabilityMessage: forum ? AddonModForumHelper.getAvailabilityMessage(forum) : '',
     mustAnswerFirst:
