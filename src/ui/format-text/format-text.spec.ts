@@ -108,13 +108,13 @@ it('opens links in the app if it can, else in the browser', async () => {
 
 it('can show a text without its markup, and mark what was looked for', async () => {
   await show({
-    text: '<p>Ani &lt;b&gt;</p><p>Wijaya</p>',
+    text: '<p>Ani &lt;b&gt;</p><p>Wijaya: \\[x^2\\]</p>',
     clean: true,
     singleLine: true,
     highlight: 'ANI',
   });
 
-  expect(element.innerHTML).toBe('<mark>Ani</mark> &lt;b&gt; Wijaya');
+  expect(element.innerHTML).toBe('<mark>Ani</mark> &lt;b&gt; Wijaya: x^2');
 });
 
 it('opens the explanations that a text hides, by a tap or a key, and leaves links alone', async () => {
