@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { Observable, filter, fromEvent, map } from 'rxjs';
 
 import { makeSingleton } from './singleton';
-import { inUiZone } from './ui-zone';
+import { inUiZone, UiZone } from './ui-zone';
 
 /**
  * What the app runs on, and when it comes and goes.
@@ -55,12 +55,16 @@ export class CorePlatformService {
     return /iPad|Macintosh/.test(navigator.userAgent) && navigator.maxTouchPoints > 1;
   }
 
+  /** Screens are refreshed only for what is told: most listen for the way back, and would hold up whoever leaves. */
   private onVisibility(state: DocumentVisibilityState): Observable<void> {
-    return fromEvent(document, 'visibilitychange').pipe(
+    const changes = fromEvent(document, 'visibilitychange').pipe(
       filter(() => document.visibilityState === state),
       map(() => undefined),
-      inUiZone,
     );
+
+    return new Observable<void>((subscriber) =>
+      UiZone.runOutside(() => changes.subscribe(subscriber)),
+    ).pipe(inUiZone);
   }
 }
 
