@@ -57,7 +57,8 @@ export class ScrollKeeper {
     this.offset = this.anchor ? this.topOf(this.anchor) : 0;
   }
 
-  private restore(): void {
+  /** Does so now. It happens by itself, but may come a moment after much was added at once. */
+  restore(): void {
     this.height = this.scroll.scrollHeight;
     if (this.isAtEnd) {
       this.scroll.scrollTop = this.height;

@@ -1,10 +1,13 @@
 import {
+  afterNextRender,
   AfterViewInit,
   ChangeDetectionStrategy,
   Component,
   computed,
   effect,
   ElementRef,
+  inject,
+  Injector,
   OnDestroy,
   OnInit,
   signal,
@@ -41,6 +44,7 @@ import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-ite
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFabComponent } from '@/ui/fab/fab';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
+import { loadPreparation } from '@/ui/format-text/preparation';
 import { CoreKeptUntilComponent } from '@/ui/not-sent/kept-until';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSendMessageFormComponent } from '@/ui/send-message-form/send-message-form';
@@ -169,6 +173,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     AddonMessagesProvider.POLL_INTERVAL,
     () => this.catchUp(),
   );
+  private readonly injector = inject(Injector);
   private watching?: Subscription;
   /** The last message that the lists know. */
   private lastMessage?: string;
@@ -252,8 +257,14 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   private async drawRest(): Promise<void> {
     await this.entering.promise;
+    // Else the texts would grow a moment after they have been drawn.
+    const preparation = CoreUtils.ignoreErrors(loadPreparation());
     await CoreWait.wait(DRAW_REST_AFTER);
-    this.isEndDrawn.set(true);
+    await preparation;
+    if (!this.isDestroyed) {
+      this.isEndDrawn.set(true);
+      afterNextRender(() => this.place.keep(), { injector: this.injector });
+    }
   }
 
   protected async refresh(): Promise<void> {

@@ -52,6 +52,11 @@ export class ReadingPlace {
     this.keeper?.stop();
   }
 
+  /** Keeps the place while messages are drawn above it, before anybody sees them. */
+  keep(): void {
+    this.keeper?.restore();
+  }
+
   goToEnd(): void {
     this.keeper?.goToEnd();
   }
