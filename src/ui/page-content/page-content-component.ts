@@ -7,7 +7,8 @@ import type { CorePageContent } from './page-content';
 
 /**
  * Shows what stands inside it once there is content, or that it is on its way, or why it couldn't be read. With the class
- * of the content's width, such as "reading-width", the outlines and the page's title stand where the content will.
+ * of the content's width, such as "reading-width", the outlines and the page's title stand where the content will; with
+ * "full-width" the outlines take all the room, as wide tables do.
  */
 @Component({
   selector: 'core-page-content',

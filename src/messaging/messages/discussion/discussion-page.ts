@@ -78,6 +78,8 @@ const MESSAGE_HEIGHT = 66;
 const BARS_HEIGHT = 100;
 /** Milliseconds in which those that fill the screen can be shown first. */
 const DRAW_REST_AFTER = 50;
+/** How long the others wait for what makes texts ready. Else they would grow a moment after they have been drawn. */
+const LONGEST_PREPARATION = 2000;
 
 /** A conversation with somebody, with a group, or with oneself. */
 @Component({
@@ -257,10 +259,9 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   private async drawRest(): Promise<void> {
     await this.entering.promise;
-    // Else the texts would grow a moment after they have been drawn.
     const preparation = CoreUtils.ignoreErrors(loadPreparation());
     await CoreWait.wait(DRAW_REST_AFTER);
-    await preparation;
+    await Promise.race([preparation, CoreWait.wait(LONGEST_PREPARATION)]);
     if (!this.isDestroyed) {
       this.isEndDrawn.set(true);
       afterNextRender(() => this.place.keep(), { injector: this.injector });
