@@ -28,6 +28,8 @@ export const FEEDBACK_PAGE: CoreOfflineWork<
 > = {
   name: 'mod_feedback_page',
   isShown: true,
+  // It may be anonymous: only that it was sent.
+  keepSent: (page) => ({ ...page, step: { ...page.step, answers: {} }, text: '' }),
   getTitle: ({ step }) => Translate.instant('addon.mod_feedback.page', { $a: step.page + 1 }),
   getText: ({ text }) => text,
   getItemId: (_, id) => id,

@@ -71,6 +71,8 @@ export interface CoreOfflineWork<Data, Answer = unknown> {
    * the site tells of it itself.
    */
   isShown?: boolean;
+  /** What of it may stay on this device then, where that isn't all. */
+  keepSent?(data: Data): Data;
   /** For what only adds to something that was sent before, such as that it is handed in: what both make together. */
   addTo?(former: CoreWritten<Data>, latest: CoreWritten<Data>): CoreWritten<Data>;
   /** How an item is deleted, where people can do so: see `deletionOf`. */
@@ -578,7 +580,8 @@ export class CoreOfflineSendProvider {
       await CoreUtils.ignoreErrors(store.noteSent(id, outcome));
     }
     if (work.isShown && !isOvertaken(answer)) {
-      const keeping = store.putSent(entry, String(itemId ?? id), answer, work.addTo);
+      const kept = { ...entry, data: work.keepSent?.(entry.data) ?? entry.data };
+      const keeping = store.putSent(kept, String(itemId ?? id), answer, work.addTo);
       await CoreUtils.ignoreErrors(keeping);
     }
     // A version that was stored meanwhile stays, and knows from the steps that this one was sent.
