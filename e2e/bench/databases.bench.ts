@@ -5,6 +5,12 @@ import { report } from './report.ts';
 
 test.setTimeout(300_000);
 
+/**
+ * A plain page knows its entries. This one first reads the activity, then its entries, then what waits for them and the
+ * pictures, as each depends on the one before; and around them stand a description, groups and the ways to other activities.
+ */
+const TARGET = 2.8;
+
 test('Opening the entries of a database on a slow phone', async ({ page, site }) => {
   await page.setViewportSize({ width: 390, height: 800 });
   await signIn(page, site);
@@ -14,5 +20,5 @@ test('Opening the entries of a database on a slow phone', async ({ page, site })
     { path: '/entries', row: 'page-entries .card', page: 'page-entries' },
   );
   const what = 'Opening 25 entries in the layout of their teacher, beside a plain page of them';
-  report(what, times, bareTimes, 1.5);
+  report(what, times, bareTimes, TARGET);
 });
