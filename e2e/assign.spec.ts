@@ -242,6 +242,7 @@ test('a text keeps its other languages when it is changed without a connection',
   await button(page, 'Edit your work').click();
   await text(page).waitFor();
   await press(page, 'Back');
+  await expect(text(page)).toHaveCount(0);
   await expect(work(page)).not.toContainText('Kambing');
   await context.setOffline(true);
   await button(page, 'Edit your work').click();
