@@ -46,33 +46,34 @@ for (const old of [false, true]) {
   });
 }
 
-test('what was read without a connection is told to the site later', async ({
-  page,
-  context,
-  site,
-}) => {
-  await signIn(page, site);
-  await page.goto('/main/notifications');
-  await expect(unread(page)).toHaveCount(8);
-  await expect(tab(page)).toContainText('8');
-  await context.setOffline(true);
-  await rows(page).first().click();
-  await expect(title(page)).toHaveText('Please read this before Tuesday');
-  await page.locator('page-addon-notifications-notification ion-back-button').click();
-  await expect(unread(page)).toHaveCount(7);
-  await expect(tab(page)).toContainText('7');
+test.describe('without a connection', () => {
+  // The dialog that tells why something fails is loaded when it is needed.
+  test.use({ isInstalled: true });
 
-  await button(page, 'Mark all as read').click();
-  await page.getByRole('alertdialog').getByRole('button').click();
-  await expect(unread(page)).toHaveCount(7);
+  test('what was read is told to the site later', async ({ page, context, site }) => {
+    await signIn(page, site);
+    await page.goto('/main/notifications');
+    await expect(unread(page)).toHaveCount(8);
+    await expect(tab(page)).toContainText('8');
+    await context.setOffline(true);
+    await rows(page).first().click();
+    await expect(title(page)).toHaveText('Please read this before Tuesday');
+    await page.locator('page-addon-notifications-notification ion-back-button').click();
+    await expect(unread(page)).toHaveCount(7);
+    await expect(tab(page)).toContainText('7');
 
-  await context.setOffline(false);
-  const count = () =>
-    site.callAs('student', 'core_message_get_unread_notification_count', { useridto: 4 });
-  await expect.poll(count, { timeout: 20_000 }).toBe(7);
-  await button(page, 'Mark all as read').click();
-  await expect(unread(page)).toHaveCount(0);
-  await expect(tab(page)).not.toContainText(/\d/);
+    await button(page, 'Mark all as read').click();
+    await page.getByRole('alertdialog').getByRole('button').click();
+    await expect(unread(page)).toHaveCount(7);
+
+    await context.setOffline(false);
+    const count = () =>
+      site.callAs('student', 'core_message_get_unread_notification_count', { useridto: 4 });
+    await expect.poll(count, { timeout: 20_000 }).toBe(7);
+    await button(page, 'Mark all as read').click();
+    await expect(unread(page)).toHaveCount(0);
+    await expect(tab(page)).not.toContainText(/\d/);
+  });
 });
 
 test('a notification opens after a reload, and leads to what it is about', async ({

@@ -78,7 +78,8 @@ test('a list loads on by scrolling and on request, and stays where it was', asyn
 
   await page.getByRole('button', { name: 'Failing: false' }).click();
   await entry(30).scrollIntoViewIfNeeded();
-  const again = page.getByRole('button', { name: 'Try again' });
+  const list = page.locator('core-infinite-loading');
+  const again = list.getByRole('button', { name: 'Try again' });
   await expect(again).toBeVisible();
   await page.getByRole('button', { name: 'Failing: true' }).click();
   await again.click();
