@@ -266,7 +266,10 @@ function readStartAnswers(page: Page): Promise<string> {
     const folder = await navigator.storage.getDirectory();
     const handle = await folder.getFileHandle('start-answers.json').catch(() => undefined);
 
-    return (await handle?.getFile())?.text() ?? '';
+    const file = await handle?.getFile();
+
+    // The app may be writing it.
+    return file?.text().catch(() => '') ?? '';
   });
 }
 
