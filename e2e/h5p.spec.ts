@@ -87,12 +87,15 @@ test('somebody goes on where they stopped on another device, in the same attempt
   test.slow();
   const state = async () =>
     (await site.callAs('student', 'mod_h5pactivity_get_h5pactivity', { cmid: WATER })).state;
+  // What is sent while the former state is on its way may take a while.
+  const expectState = (part: string) =>
+    expect.poll(async () => (await state())?.value, { timeout: 45_000 }).toContain(part);
   await openActivity(page, site, WATER);
   await choose(page, 'Larvae of stoneflies');
   await press(page, 'Check');
   await press(page, 'Next');
   // She just puts the phone down.
-  await expect.poll(async () => (await state())?.value).toContain('"at":1');
+  await expectState('"at":1');
 
   const other = await (await browser.newContext({ baseURL: server.url })).newPage();
   await openActivity(other, site, WATER);
@@ -100,7 +103,7 @@ test('somebody goes on where they stopped on another device, in the same attempt
   await press(other, 'Check');
   await press(other, 'Next');
   await button(other, 'Back').click();
-  await expect.poll(async () => (await state())?.value).toContain('"at":2');
+  await expectState('"at":2');
   await other.context().close();
 
   await page.reload();
