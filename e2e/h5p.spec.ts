@@ -87,11 +87,12 @@ test('somebody goes on where they stopped on another device, in the same attempt
   test.slow();
   const state = async () =>
     (await site.callAs('student', 'mod_h5pactivity_get_h5pactivity', { cmid: WATER })).state;
-  // What is sent while the former state is on its way may take a while.
   const expectState = (part: string) =>
-    expect.poll(async () => (await state())?.value, { timeout: 45_000 }).toContain(part);
+    expect.poll(async () => (await state())?.value).toContain(part);
   await openActivity(page, site, WATER);
   await choose(page, 'Larvae of stoneflies');
+  // The first result is still on its way when she goes on, and arrives after that.
+  await site.delay('mod_h5pactivity_save_results', 3000);
   await press(page, 'Check');
   await press(page, 'Next');
   // She just puts the phone down.

@@ -180,6 +180,29 @@ test.describe('online', () => {
     await expect(page.locator('core-course-unsent-work')).toContainText('used all your attempts');
   });
 
+  test('a score counts that was reached while the former one was on its way', async ({
+    page,
+    site,
+  }) => {
+    await openActivity(page, site, RIVER);
+    await button(page, 'Open the package').click();
+    await expect(partOf(page).getByRole('button', { name: READ_ON })).toBeVisible();
+    const first = async () => (await attemptOf(site, RIVER))['Where it begins'];
+    await expect.poll(first).toMatchObject({ status: 'incomplete' });
+    await site.delay('mod_scorm_save_tracks', 3000);
+    await partOf(page)
+      .locator('body')
+      .evaluate(async () => {
+        const { API } = parent as unknown as Scorm;
+        for (const score of ['20', '85']) {
+          API.LMSSetValue('cmi.core.score.raw', score);
+          API.LMSCommit('');
+          await new Promise((resolve) => setTimeout(resolve, 500));
+        }
+      });
+    await expect.poll(first).toMatchObject({ score: '85' });
+  });
+
   test('in a course made of frames, the menu leads the text beside it, and Back leads out', async ({
     page,
     context,
@@ -306,7 +329,11 @@ declare const tavrekServices: { CoreSites: { visitLink(url: string): Promise<voi
 
 /** What parts find in the frames around them. */
 interface Scorm {
-  API: { LMSGetValue(name: string): string };
+  API: {
+    LMSGetValue(name: string): string;
+    LMSSetValue(name: string, value: string): string;
+    LMSCommit(nothing: ''): string;
+  };
 }
 
 async function killBrowser(context: BrowserContext): Promise<void> {

@@ -59,6 +59,7 @@ test('Whoever comes next is led to sign out the browser, too', async ({ page, si
   await button(ending, 'Continue').click();
   await ending.getByLabel('Password').waitFor();
   await ending.close();
+  await button(page, 'I have signed out there').click();
   await expect(notice).toHaveCount(0);
 
   await signInOnSite('student2');

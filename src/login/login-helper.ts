@@ -10,6 +10,7 @@ import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CorePasswordResetAnswer } from '@/services/sites/accounts.contract';
+import { noteBrowserSession } from '@/services/sites/browser-sessions';
 import { notReachedError } from '@/services/sites/failures';
 import type {
   CoreSiteIdentityProvider,
@@ -367,8 +368,10 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
     }
   }
 
-  openForgottenPassword(siteUrl: string): Promise<void> {
-    return CoreUtils.openInApp(`${siteUrl}/login/forgot_password.php`);
+  async openForgottenPassword(siteUrl: string): Promise<void> {
+    // Whoever chooses a new password there is signed in there, too.
+    await CoreUtils.ignoreErrors(noteBrowserSession(siteUrl));
+    await CoreUtils.openInApp(`${siteUrl}/login/forgot_password.php`);
   }
 
   /** Whether the site sends new passwords to people who ask in the app. */

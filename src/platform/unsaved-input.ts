@@ -40,6 +40,13 @@ export async function restart(start: () => void): Promise<void> {
   }
 }
 
+/** The same at once, whatever this tab holds. The browser doesn't ask either. */
+export async function restartNow(start: () => void): Promise<void> {
+  held.clear();
+  start();
+  await new Promise(() => {});
+}
+
 /** Runs the action if no tab holds unsaved input, and keeps new input waiting until it has ended. */
 export async function withoutUnsavedInput(action: () => Promise<unknown>): Promise<void> {
   await navigator.locks.request(LOCK, { ifAvailable: true }, (lock) => lock && action());

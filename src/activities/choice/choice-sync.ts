@@ -25,10 +25,10 @@ export const CHOICE_ANSWER: CoreOfflineWork<
   getRemark: ({ overtaken }) =>
     overtaken ? Translate.instant('addon.mod_choice.overtaken') : undefined,
   send: ({ site, id, data: { optionids, time }, write }) =>
-    write('mod_choice_answer_choice', async () => ({
+    write('mod_choice_answer_choice', async (former) => ({
       choiceid: Number(id),
       optionids,
-      ...(await whenDone(site, time)),
+      ...(await whenDone(site, time, former)),
     })),
 };
 

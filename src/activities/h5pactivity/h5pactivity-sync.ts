@@ -4,6 +4,7 @@ import { CoreNetwork } from '@/platform/network';
 import { CorePlatform } from '@/platform/platform';
 import { UiZone } from '@/platform/ui-zone';
 import { CoreActivitySync } from '@/services/course/activity-sync';
+import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
@@ -67,6 +68,8 @@ class AddonModH5PActivitySyncProvider extends CoreActivitySync {
       await CoreOfflineSend.sendStored(H5P_RESULTS, siteId, entry).catch((error) => {
         if (CoreUtils.isWebServiceError(error)) {
           this.announce(id, siteId);
+        } else {
+          CoreCronDelegate.syncSoon();
         }
       });
     }

@@ -1,6 +1,7 @@
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { ageOf } from '@/services/time/site-clock';
 import type { AddonModH5PActivityStatement } from './h5pactivity.contract';
 import { AddonModH5PActivity } from './h5pactivity-service';
 
@@ -25,10 +26,15 @@ export const H5P_RESULTS: CoreOfflineWork<PlayedResults> = {
   name: 'mod_h5pactivity_results',
   getTitle: () => Translate.instant('addon.mod_h5pactivity.yourresults'),
   async send({ site, data: { id, cmId, courseId, statements, state }, write }) {
-    const answer = await write('mod_h5pactivity_save_results', async () => ({
+    // The device's clock may be wrong, but it knows how long ago something was.
+    const answer = await write('mod_h5pactivity_save_results', async (former) => ({
       h5pactivityid: id,
-      statements: statements.map(withAge),
-      state: state && withAge(state),
+      statements: statements.map(({ time, ...entry }) => ({ ...entry, age: ageOf(time) })),
+      state: state && {
+        attemptkey: state.attemptkey,
+        value: state.value,
+        age: ageOf(state.time, former),
+      },
     }));
     // Before it leaves this device, that has to have it from the site.
     const readingStrategy = CoreSitesReadingStrategy.SERVER_ONLY;
@@ -40,9 +46,3 @@ export const H5P_RESULTS: CoreOfflineWork<PlayedResults> = {
 
 export const getUnsentResults = (siteId: string, id: number) =>
   CoreOfflineSend.getEntry(H5P_RESULTS, siteId, String(id));
-
-/** The device's clock may be wrong, but it knows how long ago something was. */
-const withAge = <Entry extends { time: number }>({ time, ...entry }: Entry) => ({
-  ...entry,
-  age: Math.max(0, Math.round((Date.now() - time) / 1000)),
-});

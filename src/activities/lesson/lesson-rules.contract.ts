@@ -96,6 +96,8 @@ export interface AddonModLessonOutcome {
   reviewmode?: boolean;
   /** What the teacher says to the answer; markup. */
   response?: string;
+  /** What the person has with it. */
+  standing?: AddonModLessonStanding;
 }
 
 export interface AddonModLessonStanding {
@@ -188,6 +190,7 @@ export function judge(
     isessayquestion: isEssay,
     maxattemptsreached,
     response: answer?.response,
+    standing: standingOf(rules, [...former, { pageid, given }]),
   };
 }
 
@@ -222,7 +225,7 @@ export function whereToGoOn(rules: AddonModLessonRules, steps: AddonModLessonSte
 /** What the answers are worth. Of several to one question, the last that was allowed counts. */
 export function standingOf(
   rules: Pick<AddonModLessonRules, 'pages' | 'maxattempts'>,
-  steps: AddonModLessonStep[],
+  steps: Pick<AddonModLessonStep, 'pageid' | 'given' | 'score'>[],
 ): AddonModLessonStanding {
   const standing = { answered: 0, correct: 0, earned: 0, total: 0, essays: 0, essaypoints: 0 };
   for (const page of rules.pages) {

@@ -39,6 +39,9 @@ const LOOK_AGAIN = 1000;
 /** A tab that is only reloaded has its databases back by then. */
 const LOOKS_UNTIL_GONE = 4;
 
+/** How long a page may still save something after people have gone to another tab or app, in milliseconds. */
+const UNTIL_SLEEP = 1000;
+
 /** Runs SQL in a worker, which owns the databases of all tabs or leaves them to another one. */
 class WorkerConnection implements CoreDbConnection {
   readonly state = new BehaviorSubject<CoreDbState>('starting');
@@ -75,6 +78,17 @@ class WorkerConnection implements CoreDbConnection {
         this.comeBack();
       }
     });
+    // iPhones soon stop all scripts of a tab that nobody sees. It couldn't hand anything over then.
+    if ('standalone' in navigator) {
+      const fallAsleep = () => {
+        if (document.hidden && ['starting', 'owned'].includes(this.state.value)) {
+          this.letGo();
+        }
+      };
+      document.addEventListener('visibilitychange', () =>
+        document.hidden ? setTimeout(fallAsleep, UNTIL_SLEEP) : this.comeBack(),
+      );
+    }
   }
 
   /** Resolves when the first calls can have their answers. */

@@ -1,7 +1,6 @@
-import { CoreNetwork } from '@/platform/network';
 import { hasStoredSections, modulesOf, readSections } from '@/services/course/sections';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreCanceledError } from '@/services/errors/errors';
+import { CoreCanceledError, CoreDeviceFullError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { isNotReached } from '@/services/sites/failures';
@@ -78,9 +77,7 @@ export async function downloadCourse(plan: DownloadPlan): Promise<void> {
     await WholeCourses.add(siteId, courseId);
     await WholeCourses.noteEnd(siteId, courseId);
   } catch (error) {
-    if (!isNotReached(error)) {
-      await WholeCourses.noteEnd(siteId, courseId);
-    }
+    await noteFailure(siteId, courseId, error);
     throw error;
   } finally {
     await announceCourse(siteId, courseId);
@@ -96,12 +93,16 @@ export async function goOnWithCourses(siteId: string): Promise<void> {
     try {
       await downloadCourse(await planCourseDownload(courseId));
     } catch (error) {
-      if (CoreNetwork.isOnline()) {
-        // It isn't the connection, so trying for ever is no help.
-        await WholeCourses.noteEnd(siteId, courseId);
-      }
+      await noteFailure(siteId, courseId, error);
       throw error;
     }
+  }
+}
+
+/** What only the connection has cut off goes on. Browsers call themselves online where little gets through. */
+async function noteFailure(siteId: string, courseId: number, error: unknown): Promise<void> {
+  if (!isNotReached(error) || error instanceof CoreDeviceFullError) {
+    await WholeCourses.noteEnd(siteId, courseId);
   }
 }
 

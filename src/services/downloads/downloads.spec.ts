@@ -22,7 +22,7 @@ describe('Downloads', () => {
   const store = vi.fn(async (id: number) => {
     await waiting;
     if (failing === id) {
-      throw new Error('no space');
+      throw new Error('no connection');
     }
   });
   const download = () =>
@@ -82,7 +82,7 @@ describe('Downloads', () => {
 
   it('leave no course called complete when a part fails; the others come all the same', async () => {
     failing = 31;
-    await expect(download()).rejects.toThrow('no space');
+    await expect(download()).rejects.toThrow('no connection');
     expect(store).toHaveBeenCalledTimes(3);
     expect(await getStatus()).toBe(DOWNLOADABLE_NOT_DOWNLOADED);
 
@@ -94,18 +94,19 @@ describe('Downloads', () => {
     expect(await getStatus()).toBe(DOWNLOADED);
   });
 
-  it('go on where the connection has ended, and once more where something else was wrong', async () => {
+  it('go on where the connection has ended, however often, but bring back nothing that was deleted', async () => {
     failing = 33;
-    await expect(download()).rejects.toThrow('no space');
+    await expect(download()).rejects.toThrow('no connection');
+    await expect(goOnWithCourses(siteId)).rejects.toThrow('no connection');
     failing = undefined;
     await goOnWithCourses(siteId);
     expect(await getStatus()).toBe(DOWNLOADED);
-    expect(store.mock.calls.flat()).toEqual([31, 33, 34, 33]);
+    expect(store.mock.calls.flat()).toEqual([31, 33, 34, 33, 33]);
 
     await CoreCourseHelper.deleteCourseFiles(2);
     failing = 34;
-    await expect(download()).rejects.toThrow('no space');
-    await expect(goOnWithCourses(siteId)).rejects.toThrow('no space');
+    await expect(download()).rejects.toThrow('no connection');
+    await CoreCourseHelper.removeModuleStoredData(modules[0]);
     store.mockClear();
     await goOnWithCourses(siteId);
     expect(store).not.toHaveBeenCalled();

@@ -11,6 +11,7 @@ import { type CoreDownloadableFile, CoreFilepool } from '@/services/files/filepo
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreRunningDownloads, downloadIdOf } from './running';
+import { WholeCourses } from './whole-courses';
 
 /** Downloads a module after asking, if it is large. With `refresh`, what is stored of it is fetched anew. */
 export async function downloadModule(
@@ -38,6 +39,8 @@ export async function deleteModuleDownload(module: CoreCourseModuleData): Promis
     await CoreFilepool.removeFilesByComponent(site.id, handler.component, module.id);
     await site.deleteCachedAnswers(handler.component, module.id);
     await CoreCourseModulePrefetchDelegate.forgetDownload(module);
+    // Nobody wants back by itself what they have just deleted.
+    await WholeCourses.noteEnd(site.id, module.course);
   }
 }
 

@@ -42,7 +42,7 @@ export async function leaveBrowserSession(siteUrl: string): Promise<void> {
   }
 }
 
-/** The browser was led to where people sign out of the site. */
+/** Somebody says that they have signed out of the site. */
 export async function forgetBrowserSession(siteUrl: string): Promise<void> {
   const session = await findBrowserSession(siteUrl);
   if (session) {

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { restart } from '@/platform/unsaved-input';
+import { restart, restartNow } from '@/platform/unsaved-input';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import type { CoreDatabase } from '@/services/db/database';
@@ -201,11 +201,23 @@ export class CoreSitesProvider extends CoreCurrentSite {
     password: string,
   ): Promise<CoreUserTokenResult> {
     const login = { username: username.trim(), password, service: CoreConstants.CONFIG.wsservice };
-    const { token, privatetoken } = await CoreWS.requestTokens(siteUrl, login).catch((error) => {
-      throw siteError(error);
-    });
+    const signIn = async (url: string): Promise<CoreUserTokenResult> => {
+      const { token, privatetoken } = await CoreWS.requestTokens(url, login);
 
-    return { siteUrl, token, privateToken: privatetoken };
+      return { siteUrl: url, token, privateToken: privatetoken };
+    };
+    try {
+      return await signIn(siteUrl).catch(async (error) => {
+        const movedTo = isNotReached(error) && (await findMovedSite(siteUrl));
+        if (!movedTo) {
+          throw error;
+        }
+
+        return signIn(movedTo);
+      });
+    } catch (error) {
+      throw siteError(error);
+    }
   }
 
   /** Stores a site for the person whom the token belongs to, and opens it. Answers its id. */
@@ -287,9 +299,8 @@ export class CoreSitesProvider extends CoreCurrentSite {
       if (!siteUrl) {
         throw error;
       }
-      site.setURL(siteUrl);
+      await this.moveSite(siteId, siteUrl);
       await site.fetchInfo();
-      await updateStoredSite(siteId, { siteUrl });
     });
 
     // Its person may have logged out meanwhile.
@@ -299,6 +310,15 @@ export class CoreSitesProvider extends CoreCurrentSite {
     const isSame = CoreObject.deepEquals([infos, config], [site.infos, site.config]);
     if (!isSame && (await updateStoredSite(siteId, { info: site.infos, config: site.config }))) {
       CoreEvents.trigger(CoreEvents.SITE_UPDATED, {}, siteId);
+    }
+  }
+
+  /** From now on the account is at this address: its site has moved. */
+  async moveSite(siteId: string, siteUrl: string): Promise<void> {
+    const site = await this.getSite(siteId);
+    if (site.siteUrl !== siteUrl) {
+      site.setURL(siteUrl);
+      await updateStoredSite(siteId, { siteUrl });
     }
   }
 
@@ -428,6 +448,13 @@ export class CoreSitesProvider extends CoreCurrentSite {
 
   /** Another tab may have changed the account while it had the databases, or signed somebody out. */
   private async followOtherTab(app: CoreDatabase): Promise<void> {
+    const left = this.currentSite;
+    const stored = left && (await getStoredSite(left.id, app));
+    if (left && (!stored || stored.signedOut)) {
+      // Somebody else may sit here by now, so not even unsaved input keeps the page. Drafts of it are on the device.
+      left.forgetTokens();
+      await restartNow(() => location.replace(document.baseURI));
+    }
     if ((await CoreConfig.getFrom(app, CURRENT_SITE_ID, '')) !== this.getCurrentSiteId()) {
       // The address of the page shown belongs to the other account.
       await restart(() => location.replace(document.baseURI));

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
 
 import { LastingStorage } from '@/platform/lasting-storage';
 import { inAllTabs } from '@/platform/locks';
@@ -659,13 +660,22 @@ const giveUp = (work: CoreAnyOfflineWork, store: OfflineStore<unknown>, id: stri
 
 /** Keeps writes without an answer from arriving late. Answers false, and says so, when the site has done one. */
 async function callBack(siteId: string, steps: (WriteStep | null)[]): Promise<boolean> {
-  const asking = CoreSites.getSite(siteId).then((site) => withdrawWrites(site, steps));
-  const wasDone = await CoreUtils.ignoreErrors(asking, false);
-  if (wasDone) {
-    tell(siteId, Translate.instant('core.givenuptoolate'));
-  }
+  const ask = async () => withdrawWrites(await CoreSites.getSite(siteId), steps);
+  try {
+    const wasDone = await ask();
+    if (wasDone) {
+      tell(siteId, Translate.instant('core.givenuptoolate'));
+    }
 
-  return !wasDone;
+    return !wasDone;
+  } catch (error) {
+    if (isNotReached(error)) {
+      // Until the site can be asked, nobody knows.
+      void firstValueFrom(CoreNetwork.reached).then(() => callBack(siteId, steps));
+    }
+
+    return true;
+  }
 }
 
 /** The person may be anywhere by now, or have left their account. */

@@ -7,6 +7,7 @@ import type {
 } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
 import { canTellOutcomes, getWriteOutcome } from '@/services/sites/write-outcome';
+import { LONGEST_WAY } from '@/services/time/site-clock';
 
 /** One write on the way to sending something. */
 export interface WriteStep {
@@ -16,6 +17,8 @@ export interface WriteStep {
   /** The version that the site has, once the outcome is known. */
   version: string;
   outcome?: { answer: unknown };
+  /** By when it has reached the site, if it ever does: in milliseconds. */
+  arrival?: number;
   /** On its way to change what this write has created. */
   change?: { key: string; version: string };
 }
@@ -48,10 +51,12 @@ export class WriteJournal {
    * Like `write` of a site. Parameters that take an effort, such as files to upload first, come from a function, which
    * is called only when they are needed. `change` is for what creates something: it tells how to change what an earlier
    * version has created. Without it the same write is done again, which suits those that replace what was there.
+   *
+   * The function gets the moment by which the former version has reached the site, for `ageOf` and `whenDone`.
    */
   async write<Name extends SiteFunctionName>(
     wsFunction: Name,
-    getParams: SiteParams<Name> | (() => Promise<SiteParams<Name>>),
+    getParams: SiteParams<Name> | ((former?: number) => Promise<SiteParams<Name>>),
     options: { change?(created: SiteAnswerOf<Name>, params: SiteParams<Name>): WriteCall } = {},
   ): Promise<SiteAnswerOf<Name>> {
     const index = this.next++;
@@ -62,7 +67,7 @@ export class WriteJournal {
       return created;
     }
 
-    const params = typeof getParams === 'function' ? await getParams() : getParams;
+    const params = typeof getParams === 'function' ? await getParams(former?.arrival) : getParams;
     const key = crypto.randomUUID();
     if (former && options.change) {
       const change = options.change(created, params);
@@ -72,10 +77,10 @@ export class WriteJournal {
       return created;
     }
 
-    const step = { function: wsFunction, key, version };
+    const step = { function: wsFunction, key, version, arrival: Date.now() + LONGEST_WAY };
     await this.note(index, step);
     const answer = await this.send(index, key, wsFunction, params, null);
-    await this.note(index, { ...step, outcome: { answer } });
+    await this.note(index, { ...step, outcome: { answer }, arrival: Date.now() });
     return answer;
   }
 

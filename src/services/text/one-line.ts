@@ -1,9 +1,12 @@
 import { Translate } from '@/services/lang/translate';
 import { CoreText } from './text';
 
-/** The formulas that people write as "\(x^2\)" or "$$x^2$$". */
+/**
+ * The formulas that people write as "\(x^2\)" or "$$x^2$$". None has another beginning inside: a text full of them would
+ * take minutes to look through.
+ */
 export const FORMULA =
-  /\\\((.+?)\\\)|\\\[(.+?)\\\]|\$\$(.+?)\$\$|\\begin\{(\w+\*?)\}.*?\\end\{\4\}/s;
+  /\\\(((?:(?!(?<!\\)\\\().)+?)\\\)|\\\[((?:(?!(?<!\\)\\\[).)+?)\\\]|\$\$((?:(?!\$\$).)+?)\$\$|\\begin\{(\w{1,20}\*?)\}(?:(?!\\begin\{\4\}).){0,5000}?\\end\{\4\}/s;
 const ALL_FORMULAS = new RegExp(FORMULA, 'gs');
 
 /** What may be all that a text has, and what people call it. */

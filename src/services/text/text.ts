@@ -12,7 +12,8 @@ const SIZE_UNITS = ['byte', 'kilobyte', 'megabyte', 'gigabyte', 'terabyte'];
 const BLOCKS =
   /<(address|article|aside|audio|blockquote|br|details|div|dl|figure|footer|h[1-6]|header|hr|iframe|li|ol|p|pre|section|table|td|tr|ul|video)\b/i;
 
-const TAG = /<[/!]?[a-z-][^>]*>/i;
+/** It looks no further than to the next "<": texts with thousands of them would hold everybody up. */
+const TAG = /<[/!]?[a-z-][^<>]*>/i;
 
 /** Helpers for texts, most of them written by people on a site. */
 @Injectable({ providedIn: 'root' })
@@ -65,7 +66,7 @@ export class CoreTextProvider {
       body
         .querySelectorAll('br, dd, div, dt, h1, h2, h3, h4, h5, h6, li, p, td, th, tr')
         .forEach((element) => element.after('\n'));
-      text = body.textContent.replace(/[^\S\n]*\n\s*/g, '\n');
+      text = body.textContent.replace(/(?<![^\S\n])[^\S\n]*\n\s*/g, '\n');
     }
 
     return (options.singleLine ? text.replace(/\s+/g, ' ') : text).trim();

@@ -47,6 +47,10 @@ it('says when something was done that has waited, to sites that ask', async () =
   const isNew = vi.spyOn(site, 'isVersionGreaterEqualThan').mockReturnValue(true);
   const done = clock.now;
   expect(await whenDone(site, done)).toEqual({});
+  vi.advanceTimersByTime(10_000);
+  expect(await whenDone(site, done)).toEqual({ time: Math.floor(done) });
+  // While it was done, its former version was on its way.
+  expect(await whenDone(site, done, Date.now())).toEqual({});
   vi.advanceTimersByTime(HOUR * 1000);
   expect(await whenDone(site, done)).toEqual({ time: Math.floor(done) });
   isNew.mockReturnValue(false);

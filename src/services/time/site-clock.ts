@@ -19,6 +19,8 @@ const SMALLEST_JUMP = 2000;
 
 /** What was done so many seconds ago was done now. */
 const JUST_NOW = 5;
+/** No call is on its way to a site for longer, in milliseconds. */
+export const LONGEST_WAY = 60_000;
 
 /** What every answer has that tells the site's time, in whole seconds. */
 export interface TellsTime {
@@ -112,14 +114,36 @@ export async function readTime(siteId: string): Promise<number> {
 }
 
 /**
- * For what may have waited on this device, and counts only unless something newer came from another one: when it was done.
- * Nothing where that is now, which the site knows best, and for sites that don't ask.
+ * When something was done, for sites that keep what is newest. They only know when a thing has arrived, so what was done while
+ * its former version was on its way counts as done when that had arrived.
  */
-export async function whenDone(site: CoreSite, time?: number): Promise<{ time?: number }> {
-  const { now } = await SiteClock.of(site.id);
-  const hasWaited = time !== undefined && now - time > JUST_NOW;
+const inOrder = (time: number, former: number) =>
+  former - time < LONGEST_WAY ? Math.max(time, former) : time;
 
-  return hasWaited && site.isVersionGreaterEqualThan('4.5') ? { time: Math.floor(time) } : {};
+/**
+ * How many seconds ago something was done. `former` is what `write` of a journal tells.
+ *
+ * In whole seconds, as many sites count: a part of one could put the later of two things before the other.
+ */
+export const ageOf = (time: number, former = 0): number =>
+  Math.max(0, Math.floor((Date.now() - inOrder(time, former)) / 1000));
+
+/**
+ * For what may have waited on this device, and counts only unless something newer came from another one: when it was done, by
+ * the site's clock. Nothing where that is now, which the site knows best, and for sites that don't ask.
+ */
+export async function whenDone(
+  site: CoreSite,
+  time?: number,
+  former = 0,
+): Promise<{ time?: number }> {
+  const { now } = await SiteClock.of(site.id);
+  const lead = 1000 * now - Date.now();
+  const done = time === undefined ? now : inOrder(1000 * time, former + lead) / 1000;
+
+  return now - done > JUST_NOW && site.isVersionGreaterEqualThan('4.5')
+    ? { time: Math.floor(done) }
+    : {};
 }
 
 @Injectable({ providedIn: 'root' })

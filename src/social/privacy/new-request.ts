@@ -27,11 +27,11 @@ const { DATAREQUEST_TYPE_EXPORT: EXPORT, DATAREQUEST_TYPE_DELETE: DELETE } =
       [canSend]="isOffered(editor.input().type)"
     >
       <div>
-        <h2 [core-mark-required]="true">{{ 'core.dataprivacy.requesttype' | translate }}</h2>
+        <h2 [core-mark-required]="true">{{ 'core.dataprivacy.wantedtype' | translate }}</h2>
         <p>{{ 'core.dataprivacy.requesttype_help' | translate }}</p>
         <ion-radio-group
           name="type"
-          [attr.aria-label]="'core.dataprivacy.requesttype' | translate"
+          [attr.aria-label]="'core.dataprivacy.wantedtype' | translate"
           [formControl]="form.controls.type"
         >
           @for (choice of choices; track choice.type) {

@@ -31,9 +31,9 @@ export const RATING: CoreOfflineWork<
   getRemark: ({ overtaken }) =>
     overtaken ? Translate.instant('core.rating.overtaken') : undefined,
   async send({ site, data: { time, ...data }, write }) {
-    const item = await write('core_rating_add_rating', async () => ({
+    const item = await write('core_rating_add_rating', async (former) => ({
       ...data,
-      ...(await whenDone(site, time)),
+      ...(await whenDone(site, time, former)),
     }));
     const { contextlevel, instanceid, component, ratingarea, itemid } = data;
     const place = { contextlevel, instanceid, component, ratingarea, itemid };

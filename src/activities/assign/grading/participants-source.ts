@@ -15,8 +15,6 @@ export type AssignListEntry = AddonModAssignParticipant & { unsentGrade?: CoreOf
 
 /** Those who take part in an assignment, for those who grade them. */
 export class AddonModAssignParticipantsSource extends CorePagedItemsSource<AssignListEntry> {
-  /** Whether somebody gives grades here, one after the other, rather than to read what was handed in. */
-  isGrading = false;
   /**
    * Those who were in the list: somebody who has just been graded stays until the list is opened or refreshed, so that
    * one can go on to the next.

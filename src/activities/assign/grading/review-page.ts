@@ -59,8 +59,6 @@ import {
           [courseId]="courseId"
           [moduleId]="cmId"
           [submitId]="submitId"
-          [beginsWithGrade]="source.isGrading"
-          (graded)="source.isGrading = true"
         />
       </div>
       <core-item-navigation

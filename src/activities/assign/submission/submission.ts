@@ -4,14 +4,11 @@ import {
   Component,
   computed,
   DestroyRef,
-  effect,
   ElementRef,
   inject,
   input,
   OnInit,
-  output,
   signal,
-  untracked,
   viewChild,
 } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
@@ -29,6 +26,7 @@ import {
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { endsSoon } from '@/services/sync/patience';
 import { CoreUser } from '@/services/user/user';
 import { readTime } from '@/services/time/site-clock';
 import { CoreUtils } from '@/services/util/utils';
@@ -93,11 +91,6 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   readonly moduleId = input.required<number>();
   /** Whose work to review; the person's own when absent. Where names are hidden, a number that tells nothing. */
   readonly submitId = input<number>();
-  /** Whether to begin with the grade, for those who go from one to the next. */
-  readonly beginsWithGrade = input(false);
-
-  /** A grade was given. */
-  readonly graded = output();
 
   readonly siteId = CoreSites.getCurrentSiteId();
   private readonly userId = CoreSites.getCurrentSiteUserId();
@@ -178,12 +171,6 @@ export class AddonModAssignSubmissionComponent implements OnInit {
       },
       this.siteId,
     );
-    effect(() => {
-      const tabs = this.tabs();
-      if (tabs && untracked(this.beginsWithGrade)) {
-        untracked(() => tabs.selectTab('grade'));
-      }
-    });
     afterNextRender(() => {
       const size = new ResizeObserver(() => this.isWide.set(this.element.clientWidth >= WIDE));
       size.observe(this.element);
@@ -202,7 +189,11 @@ export class AddonModAssignSubmissionComponent implements OnInit {
 
   /** Sends the grade. Answers whether there was something to send, and the site or this device has it now. */
   async submitGrade(): Promise<boolean> {
-    if (await this.hasNewerWork()) {
+    // The grade isn't safe before that: nobody goes on meanwhile.
+    const isNewer = await CoreDomUtils.showOperationModals('core.sending', true, () =>
+      this.hasNewerWork(),
+    );
+    if (isNewer) {
       const isSure = CoreDomUtils.showConfirm(
         Translate.instant('addon.mod_assign.newerwork'),
         undefined,
@@ -218,18 +209,19 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     const isSaved = (await this.gradeComponent()?.submit()) ?? false;
     if (isSaved) {
       this.tabs()?.selectTab('submission');
-      this.graded.emit();
     }
 
     return isSaved;
   }
 
-  /** Whether the student has changed the work since it was read. */
+  /** Whether the student has changed the work since it was read. Nobody waits long for that. */
   private async hasNewerWork(): Promise<boolean> {
     const { assign, status } = this.content.value()!;
     const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
-    const read = AddonModAssign.getStatusOf(assign, this.submitId()!, { readingStrategy });
-    const newest = (await CoreUtils.ignoreErrors(read))?.lastattempt?.submission;
+    const read = CoreUtils.ignoreErrors(
+      AddonModAssign.getStatusOf(assign, this.submitId()!, { readingStrategy }),
+    );
+    const newest = (await endsSoon(read)) ? (await read)?.lastattempt?.submission : undefined;
 
     return (newest?.timemodified ?? 0) > (status.lastattempt?.submission?.timemodified ?? 0);
   }

@@ -114,7 +114,9 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
       : [];
   });
   protected readonly points = computed(() => {
-    const { earned, total } = this.retake.page()?.standing ?? {};
+    const { phase, outcome, page } = this.retake;
+    const shown = phase() === 'feedback' ? outcome() : page();
+    const { earned, total } = shown?.standing ?? {};
 
     return this.retake.lesson()?.ongoing && total
       ? { score: earned, currenthigh: total }

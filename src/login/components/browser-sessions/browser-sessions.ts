@@ -4,7 +4,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { type BrowserSession, getBrowserSessions } from '@/services/sites/browser-sessions';
+import {
+  type BrowserSession,
+  forgetBrowserSession,
+  getBrowserSessions,
+} from '@/services/sites/browser-sessions';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { signOutOnSite } from '../../helper/sign-out-on-site';
@@ -30,15 +35,21 @@ export class CoreLoginBrowserSessionsComponent implements OnInit {
 
   protected readonly sites = signal<{ siteUrl: string; name: string }[]>([]);
 
+  /** Where the page to sign out was opened. Only people know whether they have finished there. */
+  protected readonly opened = signal<string[]>([]);
+
   async ngOnInit(): Promise<void> {
     await this.read();
   }
 
   protected async read(): Promise<void> {
-    const sessions = await getBrowserSessions();
+    const [sessions, accounts] = await Promise.all([getBrowserSessions(), CoreSites.getSites()]);
+    // Whoever has only looked at the site's way to sign in isn't told to sign out.
+    const isKnown = ({ siteUrl }: BrowserSession) =>
+      accounts.some((account) => CoreUrl.sameDomainAndPath(account.siteUrl, siteUrl));
     this.sites.set(
       sessions
-        .filter((session) => this.concerns(session))
+        .filter((session) => this.concerns(session) && (session.isLeft || isKnown(session)))
         .map(({ siteUrl }) => ({ siteUrl, name: CoreUrl.removeUrlParts(siteUrl, 'protocol') })),
     );
   }
@@ -46,9 +57,14 @@ export class CoreLoginBrowserSessionsComponent implements OnInit {
   protected async signOut(siteUrl: string): Promise<void> {
     try {
       await signOutOnSite(siteUrl);
+      this.opened.update((sites) => [...sites, siteUrl]);
     } catch (error) {
       await CoreDomUtils.showErrorModal(error);
     }
+  }
+
+  protected async confirm(siteUrl: string): Promise<void> {
+    await forgetBrowserSession(siteUrl);
     await this.read();
   }
 

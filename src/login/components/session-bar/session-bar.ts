@@ -92,6 +92,7 @@ export class CoreSessionBarComponent implements OnInit {
         username,
         password,
       );
+      await CoreSites.moveSite(this.site.id, siteUrl);
       await CoreSites.updateSiteToken(siteUrl, username, token, privateToken);
       return { password, validated: true };
     } catch (error) {

@@ -20,13 +20,14 @@ import { CoreSiteError, type CoreSupportConfig } from '@/services/errors/errors'
 import { CoreEvents, listen } from '@/services/events/events';
 import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { findBrowserSession } from '@/services/sites/browser-sessions';
+import { findBrowserSession, noteBrowserSession } from '@/services/sites/browser-sessions';
 import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.contract';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import { CoreSites, type CoreUserTokenResult } from '@/services/sites/sites';
 import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-site';
 import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import {
   ALWAYS_SHOW_LOGIN_FORM_CHANGED,
@@ -202,6 +203,10 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
       CoreSites.getUserToken(siteUrl, username, password),
     );
     await this.enter()(login, username, loading);
+    if (await CoreLoginHelper.wasPasswordResetRequestedRecently(siteUrl)) {
+      // The link in the e-mail has signed the browser in, too.
+      await CoreUtils.ignoreErrors(noteBrowserSession(siteUrl));
+    }
     await CoreNavigator.navigateToSiteHome({ params: this.redirectData() });
   }
 

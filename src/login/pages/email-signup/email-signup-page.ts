@@ -14,6 +14,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSignupSettings } from '@/services/sites/accounts.contract';
+import { noteBrowserSession } from '@/services/sites/browser-sessions';
 import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.contract';
 import { CoreSitesFactory } from '@/services/sites/sites-factory';
 import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-site';
@@ -151,6 +152,7 @@ export class CoreLoginEmailSignupPage implements OnInit, CorePageWithInput {
   /** Opens a page of the site in the browser, where people can do the same. */
   async openOnSite(path: string): Promise<void> {
     try {
+      await CoreUtils.ignoreErrors(noteBrowserSession(this.site.getURL()));
       await CoreUtils.openInBrowser(this.site.createSiteUrl(path), { showBrowserWarning: false });
     } catch (error) {
       await CoreDomUtils.showErrorModal(error);

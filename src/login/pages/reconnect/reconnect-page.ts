@@ -108,6 +108,7 @@ export class CoreLoginReconnectPage implements OnInit {
   }
 
   readonly enter: SignIn = async ({ siteUrl, token, privateToken }, username) => {
+    await CoreSites.moveSite(this.siteId, siteUrl);
     await CoreSites.updateSiteToken(siteUrl, username, token, privateToken);
     // The session is good again, whatever becomes of this.
     await CoreUtils.ignoreErrors(CoreSites.updateSiteInfoByUrl(siteUrl, username));

@@ -20,7 +20,7 @@ import { listen } from '@/services/events/events';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { deleteItem } from '@/services/sync/item-deletion';
 import { showSending } from '@/services/sync/show-sending';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
@@ -35,7 +35,7 @@ import { CoreKeptUntilComponent } from '@/ui/not-sent/kept-until';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { AddonBlog } from '../blog';
-import { AddonBlogOffline, DELETED_ENTRY, ENTRY } from '../blog-offline';
+import { AddonBlogOffline, ENTRY } from '../blog-offline';
 import { ADDON_BLOG_ENTRY_UPDATED, AddonBlogSync } from '../blog-sync';
 import type { AddonBlogEntriesFilter } from '../blog.contract';
 import type { AddonBlogShownEntry } from '../shown-entry';
@@ -148,18 +148,15 @@ export class AddonBlogIndexPage extends CoreListPage<AddonBlogShownEntry, AddonB
     await CoreNavigator.navigateToSitePath(`blog/edit/${slug}`, { params });
   }
 
-  protected async delete({ id, slug, subject }: AddonBlogShownEntry): Promise<void> {
+  protected async delete({ slug, subject }: AddonBlogShownEntry): Promise<void> {
     const isSure = CoreDomUtils.showDeleteConfirm('addon.blog.blogdeleteconfirm', { $a: subject });
     if (!(await CoreUtils.promiseWorks(isSure))) {
       return;
     }
     const { siteId } = this;
-    if (id) {
-      const toSend = { siteId, id: slug, data: { title: subject } };
-      await showSending(AddonBlogSync.send(DELETED_ENTRY, toSend));
-    } else {
-      await CoreOfflineSend.discard(ENTRY, siteId, slug);
-    }
+    await deleteItem(ENTRY, { siteId, id: slug, title: subject }, (deletion, toSend) =>
+      showSending(AddonBlogSync.send(deletion, toSend)),
+    );
     await this.loadAgain();
   }
 
