@@ -3,7 +3,6 @@ import { Injectable } from '@angular/core';
 import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivityProviderBase } from '@/services/course/activity-provider';
-import { askedAt, withMoment } from '@/services/sites/answer-moments';
 import type { SiteFunctionName } from '@/services/sites/protocol.contract';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
@@ -58,8 +57,7 @@ export class AddonModAssignProvider extends CoreActivityProviderBase {
       CoreUtils.ignoreErrors(read()),
       CoreUtils.ignoreErrors(this.getSubmissions(assign, options), []),
     ]);
-    const found = all.find(({ id }) => id === userId)?.status;
-    const downloaded = withMoment(found, askedAt(all));
+    const downloaded = all.find(({ id }) => id === userId)?.status;
     if (!own || !downloaded) {
       return own ?? downloaded ?? read();
     }

@@ -9,6 +9,7 @@ import { CoreText } from '@/services/text/text';
 import type { AddonModAssignPluginData } from './assign.contract';
 import { AddonModAssign } from './assign-service';
 import { type AssignContents, describeData, describeFields } from './kinds/kinds';
+import { updateGrade, updateSubmission } from './submission/sent';
 
 /** What people do with their work: write it, take it back, hand it in. One follows from the other, so they go together. */
 export interface SubmissionWork extends SiteChangeBase {
@@ -30,12 +31,7 @@ export interface SubmissionWork extends SiteChangeBase {
 /** The person's own work, under the id of the assignment. */
 export const SUBMISSION: CoreOfflineWork<SubmissionWork, void> = {
   name: 'mod_assign_submission',
-  isShown: true,
-  // What is only handed in is what was sent before.
-  addTo: (former, latest) =>
-    latest.data.plugindata || latest.data.isRemoved || former.data.isRemoved
-      ? latest
-      : { ...former, data: { ...former.data, isHandedIn: latest.data.isHandedIn } },
+  updateAnswers: updateSubmission,
   getItemId: (_, id) => id,
   getText: ({ plugindata = {} }) => describeFields(plugindata),
   async canSave(_, cmId, options) {
@@ -88,7 +84,7 @@ export interface GradeWork extends SiteChangeBase {
 
 export const GRADE: CoreOfflineWork<GradeWork> = {
   name: 'mod_assign_grade',
-  isShown: true,
+  updateAnswers: updateGrade,
   getItemId: (_, id) => id,
   getText: ({ gradename = '', contents }) =>
     [

@@ -156,8 +156,9 @@ export class AddonModChoiceIndexComponent extends CoreActivityAnswerBase<
     const choice = await AddonModChoice.getChoice(this.componentId, { siteId, readingStrategy });
     this.clock = await SiteClock.of(siteId);
     const now = await readTime(siteId);
-    const onSite = choice.options.filter(({ checked }) => checked).map(({ id }) => id);
-    const answer = (await this.getSent(choice)) ?? { optionids: onSite };
+    const answer = {
+      optionids: choice.options.filter(({ checked }) => checked).map(({ id }) => id),
+    };
     const showPreview = now < (choice.timeopen ?? 0);
     const isOpen = !showPreview && now < (choice.timeclose ?? Infinity);
     const canEdit = isOpen && (choice.allowupdate || !answer.optionids.length);

@@ -2,6 +2,7 @@ import { CoreActivitySync } from '@/services/course/activity-sync';
 import { Translate } from '@/services/lang/translate';
 import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import { updateOne } from '@/services/sync/update-one';
 import { whenDone } from '@/services/time/site-clock';
 import { AddonModChoice } from './choice-service';
 
@@ -19,7 +20,11 @@ export const CHOICE_ANSWER: CoreOfflineWork<
   SiteAnswerOf<'mod_choice_answer_choice'>
 > = {
   name: 'mod_choice_answer',
-  isShown: true,
+  updateAnswers: ({ site, id, data: { optionids } }) =>
+    updateOne(site, 'mod_choice_get_choice', id, (choice) => ({
+      ...choice,
+      options: choice.options.map((one) => ({ ...one, checked: optionids.includes(one.id) })),
+    })),
   getText: ({ names = [] }) => names.map((name) => `<p>${name}</p>`).join(''),
   getItemId: (_, id) => id,
   getRemark: ({ overtaken }) =>

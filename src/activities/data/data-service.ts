@@ -5,7 +5,6 @@ import { CoreActivityProviderBase } from '@/services/course/activity-provider';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
 import { CoreCourseLogHelper } from '@/services/course/log-helper';
-import { askedAt, withMoment } from '@/services/sites/answer-moments';
 import type { SiteAnswerOf, SiteFile } from '@/services/sites/protocol.contract';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
@@ -75,9 +74,7 @@ export class AddonModDataProvider extends CoreActivityProviderBase {
       const list = lists.find(({ entries }) => entries.some(({ id }) => id === entryid));
       const entry = list?.entries.find(({ id }) => id === entryid);
 
-      return entry
-        ? withMoment({ entry, ratinginfo: list!.ratinginfo }, askedAt(list!))
-        : Promise.reject(error);
+      return entry ? { entry, ratinginfo: list!.ratinginfo } : Promise.reject(error);
     }
   }
 
@@ -90,9 +87,7 @@ export class AddonModDataProvider extends CoreActivityProviderBase {
       .flatMap((list) => list.entries)
       .filter(({ databaseid }) => databaseid === databaseId);
 
-    const found = [...new Map(entries.map((entry) => [entry.id, entry])).values()];
-
-    return withMoment(found, Math.max(0, ...lists.map(askedAt)));
+    return [...new Map(entries.map((entry) => [entry.id, entry])).values()];
   }
 
   /** The groups among whose entries people choose. Where groups see each other, each has a list of its own. */

@@ -5,21 +5,14 @@ import { requireDone } from '@/services/sites/failures';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { siteIdOf } from '@/services/sync/item-ids';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import { getOwnAuthor } from '@/services/sync/own-author';
 import { AddonModData } from './data-service';
+import { type AddonModDataInput, filesOfField, shownContents, updateEntry } from './entry-answers';
 import type {
+  AddonModDataContent,
   AddonModDataRecord,
-  AddonModDataValue,
   AddonModDataWrittenContent,
 } from './data.contract';
-
-/** What somebody has filled in for an entry. */
-export interface AddonModDataInput {
-  groupId: number;
-  /** By the ids of the fields. */
-  values: Record<number, AddonModDataValue>;
-  /** The field of each file. The files themselves are kept beside. */
-  fileFields: number[];
-}
 
 export interface AddonModDataWrittenEntry extends AddonModDataInput, SiteChangeBase {
   databaseId: number;
@@ -34,7 +27,19 @@ export interface AddonModDataWrittenEntry extends AddonModDataInput, SiteChangeB
 /** A new entry, or a change of one that the site has: that one waits under the entry's own id. */
 export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number }> = {
   name: 'mod_data_entry',
-  isShown: true,
+  async updateAnswers({ site, id, group, data, files, isNew, time }) {
+    const written = { contents: shownContents(data, files) as AddonModDataContent[] };
+    const author = await getOwnAuthor(site.id);
+    await updateEntry({ site, id, group }, (former, { approval, canapprove }) =>
+      former || !isNew
+        ? former && { ...former, ...written }
+        : {
+            ...{ id, databaseid: data.databaseId, groupid: data.groupId, ...author, ...written },
+            ...{ timecreated: time, timemodified: time, approved: !approval || canapprove },
+            ...{ canedit: true, commentcount: 0, tags: [] },
+          },
+    );
+  },
   getTitle: ({ title }) => title,
   getText: ({ text }) => text,
   async canSave({ id }, cmId, options) {
@@ -45,7 +50,12 @@ export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number 
       : canAddEntry(await AddonModData.getDatabase(cmId, options));
   },
   getItemId: ({ entryid }) => entryid,
-  deletion: { name: 'mod_data_deletion', function: 'mod_data_delete_entry', idName: 'entryid' },
+  deletion: {
+    name: 'mod_data_deletion',
+    function: 'mod_data_delete_entry',
+    idName: 'entryid',
+    updateAnswers: (deleted) => updateEntry(deleted, () => undefined),
+  },
   send({ site, id, data, files, write }) {
     const { databaseId: databaseid, groupId: groupid, timemodified, editid } = data;
     const getContents = () => contentsOf(data, files, site.id);
@@ -75,7 +85,8 @@ export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number 
 /** What a teacher says of an entry. It waits under the entry's id. */
 export const APPROVAL: CoreOfflineWork<{ entryId: number; title: string; approve: boolean }> = {
   name: 'mod_data_approval',
-  isShown: true,
+  updateAnswers: ({ data: { approve: approved }, ...sent }) =>
+    updateEntry(sent, (former) => former && { ...former, approved }),
   getTitle: ({ title }) => title,
   async send({ data: { entryId: entryid, approve }, write }) {
     requireDone(await write('mod_data_approve_entry', { entryid, approve }));
@@ -90,10 +101,6 @@ export const newEntryId = (): string => String(-Date.now());
 
 /** Sends what people do in databases, at once or when there is a connection again. */
 export const AddonModDataSync = new CoreActivitySync(AddonModData, [ENTRY, APPROVAL]);
-
-/** The files of one field, of all those that are kept with an entry. */
-export const filesOfField = <File>(fieldId: number, fileFields: number[], files: File[]): File[] =>
-  files.filter((_, index) => fileFields[index] === fieldId);
 
 /** Each field's files get a draft area of their own. */
 function contentsOf(

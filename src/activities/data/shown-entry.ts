@@ -3,17 +3,12 @@ import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { getOwnAuthor } from '@/services/sync/own-author';
 import { type CoreUnsentItems, getUnsentItems, withUnsent } from '@/services/sync/unsent-items';
-import { newOf, waitingOf, withoutNew } from '@/services/sync/with-unsent';
+import { newOf, withoutNew } from '@/services/sync/with-unsent';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import type { CoreItemOnDevice } from '@/ui/not-sent/item-state';
-import {
-  type AddonModDataInput,
-  type AddonModDataWrittenEntry,
-  APPROVAL,
-  ENTRY,
-  filesOfField,
-} from './data-sync';
+import { type AddonModDataWrittenEntry, APPROVAL, ENTRY } from './data-sync';
 import type { AddonModDataContent, AddonModDataEntry, AddonModDataField } from './data.contract';
+import { shownContents } from './entry-answers';
 import { titleOf } from './search/find';
 
 export interface AddonModDataShownContent extends Omit<AddonModDataContent, 'files'> {
@@ -40,18 +35,11 @@ export class AddonModDataUnsent {
     private readonly author: number,
   ) {}
 
-  /** With an answer of the site also what was sent since it was asked for that, be it a list or one entry. */
-  static async read(
-    databaseId: number,
-    siteId: string,
-    answer?: object,
-    entryId?: number,
-  ): Promise<AddonModDataUnsent> {
+  static async read(databaseId: number, siteId: string): Promise<AddonModDataUnsent> {
     const group = String(databaseId);
-    const isAbout = ({ id }: { id: string }) => !entryId || id === String(entryId);
     const [unsent, approvals] = await Promise.all([
-      getUnsentItems(ENTRY, siteId, group, answer, isAbout),
-      CoreOfflineSend.getShown(APPROVAL, siteId, group, answer, isAbout),
+      getUnsentItems(ENTRY, siteId, group),
+      CoreOfflineSend.getEntries(APPROVAL, siteId, group),
     ]);
     const author = await getOwnAuthor(siteId);
     const added = newOf(unsent.written).map((entry) => ({
@@ -103,7 +91,7 @@ export class AddonModDataUnsent {
       return {
         ...entry,
         approved,
-        ...(approved !== entry.approved && { unsent: waitingOf(approval) }),
+        ...(approved !== entry.approved && { unsent: approval }),
         ...(change && writtenIn(change)),
       };
     });
@@ -111,17 +99,6 @@ export class AddonModDataUnsent {
 }
 
 const writtenIn = (entry: CoreOfflineEntry<AddonModDataWrittenEntry>) => ({
-  contents: contentsOf(entry.data, entry.files),
-  unsent: waitingOf(entry),
+  contents: shownContents(entry.data, entry.files),
+  unsent: entry,
 });
-
-/** What somebody has filled in, field by field. */
-export const contentsOf = (
-  { values, fileFields }: AddonModDataInput,
-  files: CoreFormFile[],
-): AddonModDataShownContent[] =>
-  Object.entries(values).map(([id, value]) => ({
-    fieldid: Number(id),
-    value,
-    files: filesOfField(Number(id), fileFields, files),
-  }));

@@ -29,7 +29,7 @@ import {
   AddonModFeedbackIndexTabName,
 } from './feedback-service';
 import { AddonModFeedbackSync } from './feedback-sync';
-import { readResponse, withSentResponse } from './response-state';
+import { readResponse } from './response-state';
 
 interface ShownFeedback {
   feedback: AddonModFeedbackRecord;
@@ -106,14 +106,13 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityComponentB
   ): Promise<ShownFeedback> {
     const { siteId, componentId: coursemodule } = this;
     const options = { siteId, readingStrategy };
-    const [feedback, onSite] = await Promise.all([
+    const [feedback, access] = await Promise.all([
       AddonModFeedback.getFeedback(coursemodule, options),
       AddonModFeedback.getFeedbackAccessInformation(
         { id: this.module().instance, coursemodule },
         options,
       ),
     ]);
-    const access = await withSentResponse(onSite, feedback, siteId);
     const { cancomplete, cansubmit, isopen, isempty, canedititems, canviewreports } = access;
     const { responseid, completed, page } =
       cansubmit && !isempty

@@ -27,9 +27,17 @@ export const FEEDBACK_PAGE: CoreOfflineWork<
   AddonModFeedbackOutcome & { isExpected: boolean }
 > = {
   name: 'mod_feedback_page',
-  isShown: true,
-  // It may be anonymous: only that it was sent.
-  keepSent: (page) => ({ ...page, step: { ...page.step, answers: {} }, text: '' }),
+  async updateAnswers({ site, data: { feedbackId: feedbackid, cmId }, answer }) {
+    const readingStrategy = CoreSitesReadingStrategy.CACHE_FIRST;
+    const options = { siteId: site.id, readingStrategy };
+    if (answer.completed && !(await AddonModFeedback.getFeedback(cmId, options)).multiplesubmit) {
+      await site.updateAnswers(
+        'mod_feedback_get_feedback_access_information',
+        { feedbackid },
+        (access) => ({ ...access, cansubmit: false }),
+      );
+    }
+  },
   getTitle: ({ step }) => Translate.instant('addon.mod_feedback.page', { $a: step.page + 1 }),
   getText: ({ text }) => text,
   getItemId: (_, id) => id,

@@ -1,28 +1,8 @@
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
-import type {
-  AddonModFeedbackAccessInformation,
-  AddonModFeedbackOutcome,
-  AddonModFeedbackRecord,
-  AddonModFeedbackUnfinished,
-} from './feedback.contract';
+import type { AddonModFeedbackRecord, AddonModFeedbackUnfinished } from './feedback.contract';
 import { type AddonModFeedbackItem, proceed } from './feedback-rules.contract';
 import { AddonModFeedback } from './feedback-service';
-import { AddonModFeedbackSync, FEEDBACK_PAGE, type FeedbackPage } from './feedback-sync';
-
-/** What the person may do in a feedback, which they may have completed since the site was asked for that. */
-export async function withSentResponse(
-  access: AddonModFeedbackAccessInformation,
-  { id, multiplesubmit }: AddonModFeedbackRecord,
-  siteId: string,
-): Promise<AddonModFeedbackAccessInformation> {
-  const pages = await CoreOfflineSend.getShown(FEEDBACK_PAGE, siteId, String(id), access);
-  const isCompleted = pages.some(
-    ({ isSent, formerAnswer }) => isSent && (formerAnswer as AddonModFeedbackOutcome).completed,
-  );
-
-  return isCompleted && !multiplesubmit ? { ...access, cansubmit: false } : access;
-}
+import { AddonModFeedbackSync, type FeedbackPage } from './feedback-sync';
 
 /** How far somebody is with their answers: what the site has of them, and what waits on this device. */
 export async function readResponse(

@@ -14,6 +14,7 @@ import type {
   AddonModForumPostRecord,
   AddonModForumRecord,
 } from './forum.contract';
+import { removePost, updateDiscussion } from './forum-answers';
 import type { AddonModForumOfflineReplyRecord } from './forum-offline';
 import {
   type AddonModForumNewDiscussion,
@@ -34,17 +35,18 @@ export interface AddonModForumShownPost extends AddonModForumPostRecord {
 
 // These change what the site has, so they need a connection: they are never stored.
 
-export const POST_DELETION: CoreOfflineWork<{ postid: number }> = {
+const POST_DELETION: CoreOfflineWork<{ postid: number; discussionid: number }> = {
   name: 'mod_forum_post_deletion',
-  isShown: true,
-  send: ({ data, write }) => requireGone(write('mod_forum_delete_post', data)),
+  updateAnswers: ({ site, group, data }) => removePost(site, Number(group), data),
+  send: ({ data: { postid }, write }) => requireGone(write('mod_forum_delete_post', { postid })),
 };
 
 type DiscussionState = { locked: boolean } | { pinned: boolean } | { starred: boolean };
 
-export const DISCUSSION_STATE: CoreOfflineWork<{ discussionid: number } & DiscussionState> = {
+const DISCUSSION_STATE: CoreOfflineWork<{ discussionid: number } & DiscussionState> = {
   name: 'mod_forum_discussion_state',
-  isShown: true,
+  updateAnswers: ({ site, group, data: { discussionid, ...state } }) =>
+    updateDiscussion(site, Number(group), discussionid, state),
   send({ data, write }) {
     if ('locked' in data) {
       return write('mod_forum_set_lock_state', data);
@@ -93,8 +95,8 @@ export class AddonModForumHelperProvider {
   }
 
   /** Also deletes its replies; with the first post goes the whole discussion. */
-  deletePost(forumId: number, postid: number): Promise<boolean> {
-    return this.change(POST_DELETION, forumId, postid, { postid });
+  deletePost(forumId: number, discussionid: number, postid: number): Promise<boolean> {
+    return this.change(POST_DELETION, forumId, postid, { postid, discussionid });
   }
 
   setLockState(forumId: number, discussionid: number, locked: boolean): Promise<boolean> {

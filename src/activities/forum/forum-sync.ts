@@ -16,6 +16,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreRatingOffline, RATING, setOfKey } from '@/social/rating/rating-offline';
 import { CoreRatingSync, CoreRatingSyncProvider } from '@/social/rating/rating-sync';
 import type { AddonModForumNewDiscussions } from './forum.contract';
+import { addDiscussion, updatePost } from './forum-answers';
 import { AddonModForum, isClosed } from './forum-service';
 
 /** A discussion that somebody starts. */
@@ -58,7 +59,7 @@ export const NEW_DISCUSSION: CoreOfflineWork<
   AddonModForumNewDiscussions
 > = {
   name: 'mod_forum_discussion',
-  isShown: true,
+  updateAnswers: addDiscussion,
   getTitle: ({ subject }) => subject,
   getText: ({ message }) => message,
   canSave: async (_, cmId, options) =>
@@ -96,7 +97,7 @@ export const NEW_DISCUSSION: CoreOfflineWork<
 /** A new post, or a change of one that the site has: that goes by the post's own id, and needs a connection. */
 export const REPLY: CoreOfflineWork<AddonModForumReply, { postid: number }> = {
   name: 'mod_forum_reply',
-  isShown: true,
+  updateAnswers: updatePost,
   getTitle: ({ subject }) => subject,
   getText: ({ message }) => message,
   async canSave({ id, data: { discussionid, parentid } }, cmId, options) {

@@ -1,11 +1,9 @@
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
-import { withMoment } from '@/services/sites/answer-moments';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
-import { nextMoment } from '@/services/util/moments';
 import { TestAccounts } from '@/testing/accounts';
 import { makeModule } from '@/testing/courses';
 import type {
@@ -108,27 +106,28 @@ describe('Forums', () => {
     const showError = vi.spyOn(CoreDomUtils, 'showErrorModal').mockResolvedValue(undefined);
     let status = false;
     accounts.sites.answers.mod_forum_delete_post = () => ({ status });
-    expect(await AddonModForumHelper.deletePost(7, 15)).toBe(false);
+    expect(await AddonModForumHelper.deletePost(7, 42, 15)).toBe(false);
     expect(showError).toHaveBeenCalledOnce();
     status = true;
-    expect(await AddonModForumHelper.deletePost(7, 15)).toBe(true);
+    expect(await AddonModForumHelper.deletePost(7, 42, 15)).toBe(true);
   });
 
   it('shows a star and a lock that were just set, until the site tells of them', async () => {
     accounts.sites.answers.mod_forum_toggle_favourite_state = () => ({ status: true });
     accounts.sites.answers.mod_forum_set_lock_state = () => ({ locked: true });
-    const askSite = () =>
-      withMoment(
-        { forumid: 7, discussion: { discussion: 42, starred: false, locked: false }, posts: [] },
-        nextMoment(),
-      ) as unknown as AddonModForumPosts;
-    const before = askSite();
+    accounts.sites.answers.mod_forum_get_discussion_posts = () =>
+      ({ discussion: { discussion: 42, starred: false, locked: false } }) as AddonModForumPosts;
+    const read = async (readingStrategy: CoreSitesReadingStrategy) =>
+      (await AddonModForum.getDiscussionPosts(42, { readingStrategy })).discussion;
+    await read(CoreSitesReadingStrategy.SERVER_FIRST);
     await AddonModForumHelper.toggleFavouriteState(7, 42, true);
     await AddonModForumHelper.setLockState(7, 42, true);
-    const show = async (answer: AddonModForumPosts) =>
-      (await AddonModForumOffline.getPosts(answer, siteId)).discussion;
-    expect(await show(before)).toEqual({ discussion: 42, starred: true, locked: true });
-    expect(await show(askSite())).toEqual({ discussion: 42, starred: false, locked: false });
+    expect(await read(CoreSitesReadingStrategy.CACHE_FIRST)).toEqual({
+      discussion: 42,
+      starred: true,
+      locked: true,
+    });
+    expect(await read(CoreSitesReadingStrategy.SERVER_FIRST)).toMatchObject({ starred: false });
   });
 
   it('sorts posts by time; those that wait are the newest', () => {

@@ -15,7 +15,7 @@ import type { AddonModLessonLessonData, AddonModLessonPreventReason } from './le
 import { ADDON_MOD_LESSON_PAGE_NAME, AddonModLesson } from './lesson-service';
 import { AddonModLessonSync } from './lesson-sync';
 import { AddonModLessonReportComponent } from './report/lesson-report';
-import { readRetake, withSentEnd } from './retake-state';
+import { readRetake } from './retake-state';
 
 interface ShownLesson {
   lesson: AddonModLessonLessonData;
@@ -99,8 +99,7 @@ export class AddonModLessonIndexComponent extends CoreCourseActivityComponentBas
     readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<ShownLesson> {
     const { siteId } = this;
-    const onSite = await AddonModLesson.getLesson(this.componentId, { siteId, readingStrategy });
-    const lesson = await withSentEnd(onSite, siteId);
+    const lesson = await AddonModLesson.getLesson(this.componentId, { siteId, readingStrategy });
     const { steps, starttime, end } = await readRetake(lesson, siteId);
     const finished = await AddonModLessonSync.getRetakeFinishedInSync(lesson.id, siteId);
     const { canmanage, attemptscount } = lesson.access;

@@ -3,6 +3,7 @@ import { CoreActivitySync } from '@/services/course/activity-sync';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreOfflineWork, CoreSending } from '@/services/sync/offline-send';
+import { updateOne } from '@/services/sync/update-one';
 import { CoreUtils } from '@/services/util/utils';
 import type {
   AddonModLessonOutcome,
@@ -57,7 +58,21 @@ export const LESSON_END: CoreOfflineWork<
   AddonModLessonResult
 > = {
   name: 'mod_lesson_end',
-  isShown: true,
+  updateAnswers: ({ site, data: { lessonId, retake } }) =>
+    updateOne(site, 'mod_lesson_get_lesson', lessonId, (lesson) => {
+      const { access } = lesson;
+      const message = Translate.instant('addon.mod_lesson.completed');
+      const isOver = { reason: 'noretake' as const, message };
+      const reasons = [...access.preventaccessreasons, ...(lesson.retake ? [] : [isOver])];
+      const attemptscount = retake + 1;
+
+      return access.attemptscount === retake
+        ? {
+            ...lesson,
+            access: { ...access, attemptscount, open: undefined, preventaccessreasons: reasons },
+          }
+        : lesson;
+    }),
   getTitle: () => Translate.instant('addon.mod_lesson.endoflesson'),
   // So that people can be shown later what came of it.
   getItemId: (_, id) => id,

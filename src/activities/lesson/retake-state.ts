@@ -1,14 +1,6 @@
-import { Translate } from '@/services/lang/translate';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { AddonModLessonLessonData } from './lesson.contract';
 import { type AddonModLessonStep, withSteps } from './lesson-rules.contract';
-import {
-  AddonModLessonSync,
-  endId,
-  LESSON_END,
-  LESSON_STEP,
-  type LessonRetake,
-} from './lesson-sync';
+import { AddonModLessonSync, LESSON_END, LESSON_STEP, type LessonRetake } from './lesson-sync';
 
 /** How far somebody is in one of their retakes. */
 export interface RetakeState {
@@ -19,32 +11,6 @@ export interface RetakeState {
   end?: { time: number; outoftime: boolean };
   /** Whether the site takes no more of it. Then only what the site has counts. */
   isRefused: boolean;
-}
-
-/** A lesson with the retake that was finished since the site was asked for it. */
-export async function withSentEnd(
-  lesson: AddonModLessonLessonData,
-  siteId: string,
-): Promise<AddonModLessonLessonData> {
-  const { id: lessonId, access, retake: canRepeat } = lesson;
-  const end = endId({ lessonId, retake: access.attemptscount });
-  if (!(await CoreOfflineSend.getSent(LESSON_END, siteId, end, lesson))) {
-    return lesson;
-  }
-  const isOver = {
-    reason: 'noretake' as const,
-    message: Translate.instant('addon.mod_lesson.completed'),
-  };
-
-  return {
-    ...lesson,
-    access: {
-      ...access,
-      attemptscount: access.attemptscount + 1,
-      open: undefined,
-      preventaccessreasons: [...access.preventaccessreasons, ...(canRepeat ? [] : [isOver])],
-    },
-  };
 }
 
 /** What the site has of a retake, and what waits on this device. */

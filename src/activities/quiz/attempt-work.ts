@@ -13,7 +13,7 @@ import { hashAsciiStr } from '@/services/util/hash';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { uploadAnswerFiles } from './answer-files';
 import type { AddonModQuizAttemptState } from './quiz.contract';
-import { AddonModQuiz, type AddonModQuizRecord, ALL_PAGES } from './quiz-service';
+import { AddonModQuiz, ALL_PAGES } from './quiz-service';
 
 /** The site has an answer to a question that this device hasn't seen. */
 const OUT_OF_SEQUENCE = 'submissionoutofsequencefriendlymessage';
@@ -65,7 +65,20 @@ export interface QuizAttemptResult {
 /** The answers of an attempt and its submission. */
 export const QUIZ_ATTEMPT: CoreOfflineWork<QuizAttemptData, QuizAttemptResult> = {
   name: 'mod_quiz_attempt',
-  isShown: true,
+  async updateAnswers({ site, data, answer: { state } }) {
+    await site.updateAnswers('mod_quiz_get_quiz', { cmid: data.cmId }, (quiz) => {
+      const { attempts, maxattempts, preventnewattemptreasons: reasons } = quiz;
+      const isLast = maxattempts > 0 && attempts.length >= maxattempts && !reasons.length;
+      const isOver = AddonModQuiz.isAttemptCompleted(state) && isLast;
+      const none = Translate.instant('addon.mod_quiz.nomoreattempts');
+
+      return {
+        ...quiz,
+        attempts: attempts.map((one) => (one.id === data.attemptId ? { ...one, state } : one)),
+        preventnewattemptreasons: isOver ? [none] : reasons,
+      };
+    });
+  },
   getTitle: ({ attempt }) => Translate.instant('addon.mod_quiz.attempt', { $a: attempt }),
   getText: ({ answers }) => answers.map(describe).join(''),
   getRemark: ({ remark }) => remark,
@@ -88,25 +101,6 @@ export const attemptWorkId = (attemptId: number) => `attempt ${attemptId}`;
 /** What waits on this device for an attempt. */
 export const getUnsentAttempt = (siteId: string, attemptId: number) =>
   CoreOfflineSend.getEntry(QUIZ_ATTEMPT, siteId, attemptWorkId(attemptId));
-
-/** A quiz with the attempts that were submitted since the site was asked for it. */
-export async function withSentAttempts(
-  quiz: AddonModQuizRecord,
-  siteId: string,
-): Promise<AddonModQuizRecord> {
-  const attempts = quiz.attempts.map(async (attempt) => {
-    const sent = await CoreOfflineSend.getSent(
-      QUIZ_ATTEMPT,
-      siteId,
-      attemptWorkId(attempt.id),
-      quiz,
-    );
-
-    return sent ? { ...attempt, state: (sent.formerAnswer as QuizAttemptResult).state } : attempt;
-  });
-
-  return { ...quiz, attempts: await Promise.all(attempts) };
-}
 
 /** Answers with the files that belong to them. */
 export interface AnswersWithFiles {

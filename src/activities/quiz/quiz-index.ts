@@ -16,7 +16,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { AddonModQuizAccessRuleDelegate } from './access-rules/access-rule-delegate';
-import { attemptWorkId, withSentAttempts } from './attempt-work';
+import { attemptWorkId } from './attempt-work';
 import { AddonModQuizAttemptInfoComponent } from './components/attempt-info';
 import { AddonModQuizAttemptStateComponent } from './components/attempt-state';
 import { AddonModQuizDeadlineNoticeComponent } from './components/deadline-notice';
@@ -120,8 +120,7 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase<
     readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<ShownQuiz> {
     const { siteId } = this;
-    const onSite = await AddonModQuiz.getQuiz(this.componentId, { siteId, readingStrategy });
-    const quiz = await withSentAttempts(onSite, siteId);
+    const quiz = await AddonModQuiz.getQuiz(this.componentId, { siteId, readingStrategy });
     const attempts = await AddonModQuizHelper.loadOfflineState(quiz.attempts, siteId);
     await Promise.all([
       CoreSitePluginsState.whenStarted(),

@@ -132,13 +132,9 @@ export class AddonModSurveyIndexComponent extends CoreActivityAnswerBase<
     readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<ShownSurvey> {
     const { siteId } = this;
-    const onSite = await AddonModSurvey.getSurvey(this.componentId, { siteId, readingStrategy });
-    const isDone = onSite.surveydone || !!(await this.getSent(onSite));
+    const survey = await AddonModSurvey.getSurvey(this.componentId, { siteId, readingStrategy });
 
-    return {
-      survey: { ...onSite, surveydone: isDone },
-      questions: AddonModSurveyHelper.formatQuestions(onSite.questions),
-    };
+    return { survey, questions: AddonModSurveyHelper.formatQuestions(survey.questions) };
   }
 
   protected override async prepare({ survey, questions }: ShownSurvey): Promise<void> {

@@ -1,11 +1,13 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import { updateOne } from '@/services/sync/update-one';
 import { AddonModSurvey } from './survey-service';
 
 /** The person's answers to a survey by their keys, under the id of the survey. `summary` tells them as markup. */
 export const SURVEY_ANSWERS: CoreOfflineWork<Record<string, string>> = {
   name: 'mod_survey_answers',
-  isShown: true,
+  updateAnswers: ({ site, id }) =>
+    updateOne(site, 'mod_survey_get_survey', id, (survey) => ({ ...survey, surveydone: true })),
   getText: ({ summary = '' }) => summary,
   getItemId: (_, id) => id,
   send: ({ id, data: { summary: _, ...answers }, write }) =>

@@ -4,19 +4,17 @@ import {
   type CoreSitesCommonWSOptions,
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
-import { siteIdOf } from '@/services/sync/item-ids';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import { waitingOf, withoutNew } from '@/services/sync/with-unsent';
-import { CoreText } from '@/services/text/text';
+import { withoutNew } from '@/services/sync/with-unsent';
 import { hashAsciiStr } from '@/services/util/hash';
-import { CoreUtils } from '@/services/util/utils';
 import type { CoreTagItem } from '@/social/tag/tag.contract';
 import { CoreEditorDrafts } from '@/ui/rich-text-editor/drafts';
 import { AddonModWiki } from './wiki-service';
-import { withParts } from './sent-changes';
-import { type AddonModWikiWrittenPage, changedPart, isSameOwner, PAGE } from './wiki-sync';
+import { withLinks } from './sent-changes';
+import { PAGE } from './wiki-sync';
 import type { AddonModWikiRecord, AddonModWikiSubwiki } from './wiki.contract';
+import { type AddonModWikiWrittenPage, changedPart, isSameOwner } from './written-page';
 
 /** What a screen shows of a wiki: a page, or the first one of a group, a person or all. */
 export interface AddonModWikiPlace {
@@ -34,8 +32,6 @@ export interface AddonModWikiListedPage {
   /** In seconds. */
   timecreated: number;
   unsent?: CoreOfflineEntry<AddonModWikiWrittenPage>;
-  /** What somebody has written on a new page; there until the site tells of the page. */
-  written?: AddonModWikiWrittenPage;
 }
 
 /** A sub-wiki with the pages that wait on this device, too. */
@@ -62,15 +58,14 @@ export const newPagePath = (place: AddonModWikiPlace): string =>
 export const isSameTitle = (a: string, b: string) =>
   a.trim().toLowerCase() === b.trim().toLowerCase();
 
-/** The sub-wikis of a wiki, as the site has sent it, with the new pages that it hasn't told of. */
+/** The sub-wikis of a wiki with the new pages that wait. */
 export async function getShownSubwikis(
   wiki: Pick<AddonModWikiRecord, 'id' | 'subwikis'>,
   siteId: string,
 ): Promise<AddonModWikiShownSubwiki[]> {
   const { id: wikiId, subwikis } = wiki;
-  const shown = await CoreOfflineSend.getShown(PAGE, siteId, String(wikiId), wiki, () => false);
-  const known = new Set(subwikis.flatMap(({ pages }) => pages.map(({ id }) => String(id))));
-  const added = shown.filter(({ id, isNew }) => !known.has(id) && (isNew || !changedPart(id)));
+  const waiting = await CoreOfflineSend.getEntries(PAGE, siteId, String(wikiId));
+  const added = waiting.filter(({ id }) => !changedPart(id));
 
   return subwikis.map((subwiki) => ({
     ...subwiki,
@@ -78,12 +73,11 @@ export async function getShownSubwikis(
       ...subwiki.pages,
       ...added
         .filter(({ data }) => isSameOwner(data, subwiki))
-        .map((entry) => ({
-          id: siteIdOf(entry.id) ?? 0,
-          title: entry.data.title,
-          timecreated: Math.floor(entry.created / 1000),
-          unsent: waitingOf(entry),
-          written: entry.data,
+        .map((unsent) => ({
+          id: 0,
+          title: unsent.data.title,
+          timecreated: Math.floor(unsent.created / 1000),
+          unsent,
         })),
     ],
   }));
@@ -128,7 +122,7 @@ export async function readShown(
     subwiki,
     isGivenUp: !!unsentId && !wanted,
     begun: page?.id ? await findBegun(page.id, siteId) : undefined,
-    page: page && { ...page, ...(await readContent(cmId, wiki.id, page, options)) },
+    page: page && { ...page, ...(await readContent(cmId, page, options)) },
   };
 }
 
@@ -153,38 +147,16 @@ export function listPages({ pages }: AddonModWikiShownSubwiki): AddonModWikiList
 
 async function readContent(
   cmId: number,
-  wikiId: number,
-  { id, unsent, written }: AddonModWikiListedPage,
+  { id, unsent }: AddonModWikiListedPage,
   options: CoreSitesCommonWSOptions & { siteId: string },
 ): Promise<{ content: string; tags: CoreTagItem[] }> {
-  const { siteId, readingStrategy } = options;
-  const own = written && { content: withLinks(written), tags: [] };
-  if (own && (unsent || readingStrategy === CoreSitesReadingStrategy.CACHE_FIRST)) {
-    return own;
+  if (unsent) {
+    return { content: withLinks(unsent.data), tags: [] };
   }
-  try {
-    const page = await AddonModWiki.getPageContents(id, { cmId, ...options });
-    const isOfPage = (entry: { id: string }) => changedPart(entry.id)?.pageid === id;
-    const shown = await CoreOfflineSend.getShown(PAGE, siteId, String(wikiId), page, isOfPage);
-    const parts = shown.filter(isOfPage).map((entry) => ({
-      section: changedPart(entry.id)!.section,
-      content: withLinks(entry.data),
-    }));
-
-    return { content: withParts(page.cachedcontent, parts), tags: page.tags };
-  } catch (error) {
-    if (own && !CoreUtils.isWebServiceError(error)) {
-      return own;
-    }
-    throw error;
-  }
-}
-
-/** The site will make links of `[[Another page]]`. Until then, they lead to the same pages. */
-const withLinks = ({ content, wikiid, groupid, userid }: AddonModWikiWrittenPage) =>
-  content.replace(/\[\[([^\]]+)\]\]/g, (_, name: string) => {
-    const owner = `wid=${wikiid}&amp;group=${groupid}&amp;uid=${userid}`;
-    const title = encodeURIComponent(CoreText.cleanTags(name, { singleLine: true }));
-
-    return `<a href="mod/wiki/create.php?${owner}&amp;title=${title}">${name}</a>`;
+  const { cachedcontent: content, tags } = await AddonModWiki.getPageContents(id, {
+    cmId,
+    ...options,
   });
+
+  return { content, tags };
+}

@@ -6,7 +6,7 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreText } from '@/services/text/text';
 import { type AddonModWikiPlace, getShownSubwikis, isSameTitle, newPagePath } from './shown-page';
 import { ADDON_MOD_WIKI_PAGE_NAME, AddonModWiki } from './wiki-service';
-import { isSameOwner } from './wiki-sync';
+import { isSameOwner } from './written-page';
 
 /** Where a wiki is in the site. */
 interface WikiPlace {

@@ -1,15 +1,8 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
-import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import { updatePage } from './sent-changes';
+import { type AddonModWikiWrittenPage, changedPart, isSameOwner } from './written-page';
 import { AddonModWiki } from './wiki-service';
-import type { AddonModWikiOwner } from './wiki.contract';
-
-/** What somebody has written on a page. */
-export interface AddonModWikiWrittenPage extends AddonModWikiOwner, SiteChangeBase {
-  title: string;
-  /** Markup. */
-  content: string;
-}
 
 /** A new page, or a change of one that the site has: `changeId` names that one. */
 export const PAGE: CoreOfflineWork<
@@ -17,7 +10,7 @@ export const PAGE: CoreOfflineWork<
   { pageid: number; timemodified?: number }
 > = {
   name: 'mod_wiki_page',
-  isShown: true,
+  updateAnswers: updatePage,
   getTitle: ({ title }) => title,
   getText: ({ content }) => content,
   async canSave({ id, data }, cmId, options) {
@@ -50,22 +43,9 @@ export const PAGE: CoreOfflineWork<
   },
 };
 
-/** Whether pages belong to the same group, person or all. */
-export const isSameOwner = (
-  a: Omit<AddonModWikiOwner, 'wikiid'>,
-  b: Omit<AddonModWikiOwner, 'wikiid'>,
-) => a.groupid === b.groupid && a.userid === b.userid;
-
 /** Names the change of a page or, with the text of its heading, of one section. */
 export const changeId = (pageId: number, section = ''): string =>
   section ? `${pageId} ${section}` : String(pageId);
-
-/** What such an id stands for; nothing for a new page. */
-export function changedPart(id: string): { pageid: number; section: string } | undefined {
-  const [, pageid, section = ''] = /^(\d+)(?: (.*))?$/s.exec(id) ?? [];
-
-  return pageid ? { pageid: Number(pageid), section } : undefined;
-}
 
 /** Sends pages, new ones also when there is a connection again. */
 export const AddonModWikiSync = new CoreActivitySync(AddonModWiki, [PAGE]);

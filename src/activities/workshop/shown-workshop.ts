@@ -6,10 +6,9 @@ import {
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { siteIdOf } from '@/services/sync/item-ids';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import { newOf, waitingOf, withChanges } from '@/services/sync/with-unsent';
+import { newOf, withChanges } from '@/services/sync/with-unsent';
 import type {
   AddonModWorkshopAssessmentRecord,
   AddonModWorkshopRecord,
@@ -66,26 +65,19 @@ export async function readWorkshop(
   const workshop = await AddonModWorkshop.getWorkshop(cmId, options);
   const group = String(workshop.id);
   const [written, assessed, decided] = await Promise.all([
-    CoreOfflineSend.getShown(SUBMISSION, site.id, group, workshop),
-    CoreOfflineSend.getShown(ASSESSMENT, site.id, group, workshop),
-    CoreOfflineSend.getShown(EVALUATION, site.id, group, workshop),
+    CoreOfflineSend.getEntries(SUBMISSION, site.id, group),
+    CoreOfflineSend.getEntries(ASSESSMENT, site.id, group),
+    CoreOfflineSend.getEntries(EVALUATION, site.id, group),
   ]);
   const decisionOn = (kind: EvaluatedKind, itemId: number) =>
     decided.find(({ id }) => id === evaluationId(kind, itemId));
-  const isGone = ({ id }: { id: number }) =>
-    written.some((entry) => entry.isSent && entry.data.isDeleted && entry.id === String(id));
-  const left = workshop.submissions.filter((submission) => !isGone(submission));
-  const submissions = withChanges(left, written, (submission, change) => ({
-    ...withDecisionOnSubmission(
-      withUnsent(submission, change),
-      decisionOn('submission', submission.id),
-    ),
-    assessments: withChanges(submission.assessments, assessed, (assessment, own) =>
-      withDecisionOnAssessment(
-        withUnsentAssessment(assessment, own),
-        decisionOn('assessment', assessment.id),
-      ),
-    ),
+  const submissions = withChanges(workshop.submissions, written, (submission, change) => ({
+    ...withUnsent(submission, change),
+    decision: decisionOn('submission', submission.id),
+    assessments: withChanges(submission.assessments, assessed, (assessment, own) => ({
+      ...withUnsentAssessment(assessment, own),
+      decision: decisionOn('assessment', assessment.id),
+    })),
   }));
   const userId = site.getUserId();
   const [added] = newOf(written).filter(({ data }) => !data.isDeleted);
@@ -93,7 +85,7 @@ export async function readWorkshop(
     const { fullname, userpictureurl } = site.getInfo()!;
     const author = { authorid: userId, authorfullname: fullname, authorpictureurl: userpictureurl };
     submissions.push({
-      ...withUnsent({ ...NEW, ...author, id: siteIdOf(added.id) ?? 0 }, added),
+      ...withUnsent({ ...NEW, ...author }, added),
       decision: undefined,
       assessments: [],
     });
@@ -139,8 +131,7 @@ function withUnsent<
 
   return {
     ...{ ...submission, title, content, attachmentfiles: unsent.files },
-    timemodified: timeOf(unsent, submission),
-    unsent: waitingOf(unsent),
+    unsent,
     deleted: false,
   };
 }
@@ -161,42 +152,7 @@ function withUnsentAssessment(
     feedbackauthor,
     feedbackattachmentfiles,
     weight,
-    timemodified: timeOf(unsent, assessment),
-    unsent: waitingOf(unsent),
-  };
-}
-
-/** What the site has by now is as new as when it was saved. */
-const timeOf = ({ isSent, saved }: CoreOfflineEntry, { timemodified }: { timemodified: number }) =>
-  isSent ? Math.floor(saved / 1000) : timemodified;
-
-/** What the site has just heard shows; what still waits is only marked. */
-function withDecisionOnSubmission<
-  Submission extends Pick<ShownSubmission, 'gradeover' | 'feedbackauthor' | 'published'>,
->(submission: Submission, decision?: CoreOfflineEntry<EvaluationWork>) {
-  const { grade, feedback, published } = (decision?.isSent && decision.data) || {};
-
-  return {
-    ...submission,
-    ...(grade !== undefined && { gradeover: grade ?? undefined }),
-    feedbackauthor: feedback ?? submission.feedbackauthor,
-    published: published ?? submission.published,
-    decision: waitingOf(decision),
-  };
-}
-
-function withDecisionOnAssessment(
-  assessment: ShownAssessment,
-  decision?: CoreOfflineEntry<EvaluationWork>,
-): ShownAssessment {
-  const { grade, feedback, weight } = (decision?.isSent && decision.data) || {};
-
-  return {
-    ...assessment,
-    ...(grade !== undefined && { gradinggradeover: grade ?? undefined }),
-    feedbackreviewer: feedback ?? assessment.feedbackreviewer,
-    weight: weight ?? assessment.weight,
-    decision: waitingOf(decision),
+    unsent,
   };
 }
 

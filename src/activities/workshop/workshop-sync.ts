@@ -12,6 +12,7 @@ import type {
   AddonModWorkshopRecord,
   AddonModWorkshopSubmissionText,
 } from './workshop.contract';
+import { updateAssessment, updateEvaluation, updateSubmission } from './workshop-answers';
 import { AddonModWorkshop } from './workshop-service';
 
 /** What somebody hands in, or that they take it back. */
@@ -48,6 +49,7 @@ const WRITTEN_SUBMISSION = itemWork({
 /** A new submission, or a change of the one that the site has, or that somebody takes it back. */
 export const SUBMISSION: CoreOfflineWork<SubmissionWork, { submissionid?: number }> = {
   ...WRITTEN_SUBMISSION,
+  updateAnswers: updateSubmission,
   async send(sending) {
     const { isDeleted, wasChanged: _, ...data } = sending.data;
     const submissionid = siteIdOf(sending.id);
@@ -74,7 +76,7 @@ export interface AssessmentWork extends SiteChangeBase {
 /** An assessment waits under its own id. */
 export const ASSESSMENT: CoreOfflineWork<AssessmentWork> = {
   name: 'mod_workshop_assessment',
-  isShown: true,
+  updateAnswers: updateAssessment,
   getTitle: ({ title }) => title,
   getText: ({ answers, feedbackauthor }) =>
     [...answers.map(({ comment }) => toMarkup(comment)), feedbackauthor].join(''),
@@ -105,7 +107,7 @@ export type EvaluatedKind = 'assessment' | 'submission';
 /** It waits under what `evaluationId` gives. */
 export const EVALUATION: CoreOfflineWork<EvaluationWork> = {
   name: 'mod_workshop_evaluation',
-  isShown: true,
+  updateAnswers: updateEvaluation,
   getTitle: ({ title }) => title,
   getText: ({ feedback = '' }) => feedback,
   getItemId: (_, id) => id,

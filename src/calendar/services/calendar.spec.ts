@@ -72,7 +72,9 @@ it('tells of an event as it was changed last, while the site can’t', async () 
     ({ ...event, id: 5, timeduration: 0 }) as object as AddonCalendarEventRecord;
   answers.core_calendar_create_event = onSite;
   answers.core_calendar_update_event = onSite;
+  answers.core_calendar_get_events = () => ({ events: [] });
   const timestart = dayjs().add(1, 'week').unix();
+  await AddonCalendar.getEvents(timestart - DAY, timestart + 2 * DAY);
   const save = (name: string, start: number) => {
     const event = {
       name,

@@ -39,7 +39,6 @@ import {
   EVENT,
   type EventInSeries,
 } from './offline';
-import { findSentEvents } from './sent-events';
 
 const EVENTS_KEY = 'AddonCalendar:events';
 const RIGHTS_KEY = 'AddonCalendar:rights';
@@ -81,21 +80,7 @@ export class AddonCalendarProvider {
     const site = await CoreSites.getSite(options.siteId);
     const params = { year, month, timezone: timezone() };
 
-    const answer = await site.read(
-      'core_calendar_get_calendar_monthly_view',
-      params,
-      eventPreSets(options),
-    );
-    const addSent = await findSentEvents(answer, site.id);
-    const weeks = answer.weeks.map((week) => ({
-      ...week,
-      days: week.days.map((day) => ({
-        ...day,
-        events: addSent(day.events, ...periodOf(year, month, day.mday)),
-      })),
-    }));
-
-    return { ...answer, weeks };
+    return site.read('core_calendar_get_calendar_monthly_view', params, eventPreSets(options));
   }
 
   /** The events of a day, in order. Without a connection, the month that was read before will do. */
@@ -108,14 +93,7 @@ export class AddonCalendarProvider {
     const site = await CoreSites.getSite(options.siteId);
     const params = { year, month, day, timezone: timezone() };
     try {
-      const answer = await site.read(
-        'core_calendar_get_calendar_day_view',
-        params,
-        eventPreSets(options),
-      );
-      const addSent = await findSentEvents(answer, site.id);
-
-      return { ...answer, events: addSent(answer.events, ...periodOf(year, month, day)) };
+      return await site.read('core_calendar_get_calendar_day_view', params, eventPreSets(options));
     } catch (error) {
       if (!isNotReached(error)) {
         throw error;
@@ -140,9 +118,7 @@ export class AddonCalendarProvider {
     const site = await CoreSites.getSite(options.siteId);
     const params = { timestart, timeend };
     try {
-      const answer = await site.read('core_calendar_get_events', params, eventPreSets(options));
-
-      return (await findSentEvents(answer, site.id))(answer.events, timestart, timeend);
+      return (await site.read('core_calendar_get_events', params, eventPreSets(options))).events;
     } catch (error) {
       if (
         !isNotReached(error) ||
@@ -194,17 +170,11 @@ export class AddonCalendarProvider {
   ): Promise<AddonCalendarEventRecord> {
     const site = await CoreSites.getSite(options.siteId);
     try {
-      const event = await site.read('core_calendar_get_event', { eventid }, eventPreSets(options));
-      const addSent = await findSentEvents(event, site.id);
-
-      return addSent([event], 0, Infinity).find(({ id }) => id === eventid) ?? event;
+      return await site.read('core_calendar_get_event', { eventid }, eventPreSets(options));
     } catch (error) {
       const isListed =
         isNotReached(error) && options.readingStrategy !== CoreSitesReadingStrategy.SERVER_ONLY;
-      const sent = isListed && (await CoreOfflineSend.getSent(EVENT, site.id, String(eventid)));
-      const listed = sent
-        ? (sent.formerAnswer as AddonCalendarEventRecord)
-        : isListed && (await this.findListedEvent(eventid, site));
+      const listed = isListed && (await this.findListedEvent(eventid, site));
       if (!listed) {
         throw error;
       }
@@ -212,18 +182,24 @@ export class AddonCalendarProvider {
     }
   }
 
+  /** As the newest answer has it in which it stands. */
   private async findListedEvent(
     eventId: number,
     site: CoreSite,
   ): Promise<AddonCalendarEventRecord | undefined> {
-    const [lists, months, days] = await Promise.all([
-      site.getStoredAnswers('core_calendar_get_events', EVENTS_KEY),
-      site.getStoredAnswers('core_calendar_get_calendar_monthly_view', EVENTS_KEY),
-      site.getStoredAnswers('core_calendar_get_calendar_day_view', EVENTS_KEY),
-    ]);
-    const ofMonths = months.flatMap(({ weeks }) => weeks.flatMap((week) => week.days));
+    const answers = await site.getStoredAnswers(
+      [
+        'core_calendar_get_events',
+        'core_calendar_get_calendar_monthly_view',
+        'core_calendar_get_calendar_day_view',
+      ],
+      EVENTS_KEY,
+    );
 
-    return [...lists, ...days, ...ofMonths]
+    return answers
+      .flatMap((answer) =>
+        'weeks' in answer ? answer.weeks.flatMap((week) => week.days) : [answer],
+      )
       .flatMap(({ events }) => events)
       .find(({ id }) => id === eventId);
   }
@@ -586,13 +562,6 @@ export const readingOptions = (siteId: string, usesStored: boolean): CoreSitesCo
   siteId,
   readingStrategy: usesStored ? CoreSitesReadingStrategy.CACHE_FIRST : undefined,
 });
-
-/** From the beginning of a day to its end, in seconds. */
-const periodOf = (year: number, month: number, day: number): [number, number] => {
-  const start = dayjs(new Date(year, month - 1, day));
-
-  return [start.unix(), start.add(1, 'day').unix()];
-};
 
 const eventPreSets = ({ readingStrategy }: CoreSitesCommonWSOptions) => ({
   cacheKey: EVENTS_KEY,

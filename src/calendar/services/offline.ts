@@ -14,6 +14,7 @@ import {
   durationOf,
 } from '../event';
 import { AddonCalendarReminders } from './event-reminders';
+import { updateEvents } from './sent-events';
 
 /** All unsent changes of an account are synchronised together. */
 export const CALENDAR_GROUP = 'calendar';
@@ -31,7 +32,7 @@ interface EventData extends Partial<SiteChangeBase> {
 /** An event that somebody has made (under a negative id) or changed (under its own). */
 export const EVENT: CoreOfflineWork<EventData, AddonCalendarEventRecord> = {
   name: 'addon_calendar_event',
-  isShown: true,
+  updateAnswers: ({ site, answer }) => updateEvents(site, ({ id }) => id === answer.id, answer),
   getTitle: ({ event }) => event.name,
   getItemId: ({ id }) => id,
   async send({ site, id, data: { event, reminders, timemodified, editid }, write }) {
@@ -67,7 +68,11 @@ interface Deletion {
 
 export const DELETION: CoreOfflineWork<Deletion> = {
   name: 'addon_calendar_deletion',
-  isShown: true,
+  updateAnswers: ({ site, id, data: { repeat, repeatid } }) =>
+    updateEvents(
+      site,
+      (event) => event.id === id || (repeat && !!repeatid && event.repeatid === repeatid),
+    ),
   getTitle: ({ name }) => name,
   async send({ site, id, data, write }) {
     const deletion = { eventid: Number(id), repeat: data.repeat };

@@ -1,44 +1,50 @@
-import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreSite } from '@/services/sites/site';
+import { dayjs } from '@/services/time/dayjs';
 import type { AddonCalendarEventRecord } from '../calendar.contract';
 import { endOf } from '../event';
-import { DELETION, EVENT } from './offline';
 
-/**
- * What the site has taken since it was asked for an answer. The function puts it into the events of a period, in seconds, as
- * they stand in that answer.
- */
-export async function findSentEvents(
-  answer: object,
-  siteId: string,
-): Promise<
-  (events: AddonCalendarEventRecord[], from: number, to: number) => AddonCalendarEventRecord[]
-> {
-  // Each day, month and list has its own answer.
-  const tellsAll = () => false;
-  const [written, deletions] = await Promise.all([
-    CoreOfflineSend.getShown(EVENT, siteId, undefined, answer, tellsAll),
-    CoreOfflineSend.getShown(DELETION, siteId, undefined, answer, tellsAll),
-  ]);
-  const sent = written.flatMap(({ isSent, formerAnswer }) =>
-    isSent ? (formerAnswer as AddonCalendarEventRecord) : [],
-  );
-  const isGone = ({ id, repeatid }: AddonCalendarEventRecord) =>
-    deletions.some(
-      (entry) =>
-        entry.isSent &&
-        (Number(entry.id) === id ||
-          (entry.data.repeat && !!repeatid && entry.data.repeatid === repeatid)),
-    );
+/** Brings the days, months and lists of the calendar up to date: without some events, and with the one that is there now. */
+export async function updateEvents(
+  site: CoreSite,
+  isGone: (event: AddonCalendarEventRecord) => boolean,
+  event?: AddonCalendarEventRecord,
+): Promise<void> {
+  /** The events of a period, in seconds. */
+  const update = <Part extends { events: AddonCalendarEventRecord[] }>(
+    part: Part,
+    from: number,
+    to: number,
+  ): Part => {
+    // What ends at midnight doesn't reach into the next day.
+    const isHere =
+      event && event.timestart < to && Math.max(event.timestart, endOf(event) - 1) >= from;
+    const others = part.events.filter((one) => !isGone(one));
+    const events = [...others, ...(isHere ? [event] : [])];
 
-  return (events, from, to) => {
-    const isHere = (event: AddonCalendarEventRecord) =>
-      event.timestart < to && endOf(event) >= from;
-    const others = events.filter(({ id }) => !sent.some((event) => event.id === id));
-
-    return sent.length || deletions.length
-      ? [...others, ...sent.filter(isHere)]
-          .filter((event) => !isGone(event))
-          .sort((one, other) => one.timestart - other.timestart)
-      : events;
+    return { ...part, events: events.sort((one, other) => one.timestart - other.timestart) };
   };
+
+  await site.updateAnswers('core_calendar_get_events', {}, (list, { timestart, timeend }) =>
+    update(list, timestart, timeend),
+  );
+  await site.updateAnswers(
+    'core_calendar_get_calendar_day_view',
+    {},
+    (list, { year, month, day }) => update(list, ...periodOf(year, month, day)),
+  );
+  await site.updateAnswers('core_calendar_get_calendar_monthly_view', {}, (answer, params) => ({
+    ...answer,
+    weeks: answer.weeks.map((week) => ({
+      ...week,
+      days: week.days.map((day) => update(day, ...periodOf(params.year, params.month, day.mday))),
+    })),
+  }));
+  await site.updateAnswers('core_calendar_get_event', {}, (one) => (isGone(one) ? event : one));
 }
+
+/** From the beginning of a day to its end, in seconds. */
+const periodOf = (year: number, month: number, day: number): [number, number] => {
+  const start = dayjs(new Date(year, month - 1, day));
+
+  return [start.unix(), start.add(1, 'day').unix()];
+};

@@ -61,14 +61,6 @@ export abstract class CoreActivityAnswerBase<
     });
   }
 
-  /** What the person has just sent, if the site hasn't told of it in this answer. */
-  protected async getSent(answer: object): Promise<Input | undefined> {
-    const id = String(this.module().instance);
-    const sent = await CoreOfflineSend.getSent(this.work, this.siteId, id, answer);
-
-    return sent && this.toInput(sent.data);
-  }
-
   /** Shows what is saved, on this device or else on the site, unless somebody is changing it. */
   protected async showForm(onSite: Input, canAnswer: boolean): Promise<void> {
     const { instance } = this.module();

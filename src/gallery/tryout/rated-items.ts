@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 
 import { CoreSites } from '@/services/sites/sites';
-import { withSentRatings } from '@/social/rating/rating-offline';
 import { CoreRatingSync } from '@/social/rating/rating-sync';
 import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
 
@@ -26,9 +25,8 @@ export class GalleryRatedItemsComponent implements OnInit {
   async ngOnInit(): Promise<void> {
     const site = CoreSites.getCurrentSite();
     if (site) {
-      const answer = await site.read('local_tryout_get_items', {});
-      const ratinginfo = await withSentRatings(answer.ratinginfo, answer, site.id);
-      this.items = answer.items.map(({ id, userid, name, tags, assessed, scale }) => ({
+      const { items, ratinginfo } = await site.read('local_tryout_get_items', {});
+      this.items = items.map(({ id, userid, name, tags, assessed, scale }) => ({
         id,
         name,
         userId: userid,

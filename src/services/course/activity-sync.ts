@@ -124,7 +124,7 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
       // The site has answered, whatever becomes of the connection now.
       const expiring = CoreUtils.ignoreErrors(this.invalidate(String(instance), siteId));
       // What shows by itself needs no new answer first.
-      if (work.isShown || !(await endsSoon(expiring))) {
+      if (work.updateAnswers || !(await endsSoon(expiring))) {
         void expiring.then(() => this.announce(instance, siteId));
       }
     }

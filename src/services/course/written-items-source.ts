@@ -55,7 +55,7 @@ export abstract class CoreWrittenItemsSource<
     items: SiteItem[],
     parts: CoreItemParts<SiteItem, Data, Text>,
   ) {
-    const place = { siteId: this.siteId, group: activity.id, answer: activity };
+    const place = { siteId: this.siteId, group: activity.id };
 
     return getShownItems(items, this.work, place, parts);
   }

@@ -2,7 +2,6 @@ import { map, type Observable } from 'rxjs';
 
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
-import { withMoment } from './answer-moments';
 import { conditionOf, isNotReached, type SiteCondition } from './failures';
 import type {
   SiteAnswerOf,
@@ -135,6 +134,45 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
   /** Has all stored answers of the site expire. */
   invalidateWsCache(): Promise<void> {
     return this.reader.invalidate();
+  }
+
+  /**
+   * Brings what the site has answered up to date with something that it has done since, so that everybody who reads that gets
+   * it: answers to the questions of a function with these parameters, be they stored or still on their way. `update` answers
+   * the same object where nothing changes, and nothing for what the site would refuse now.
+   */
+  updateAnswers<Name extends SiteFunctionName>(
+    wsFunction: Name,
+    of: Partial<SiteParams<Name>>,
+    update: (
+      answer: SiteAnswerOf<Name>,
+      params: SiteParams<Name>,
+    ) => SiteAnswerOf<Name> | undefined,
+  ): Promise<void> {
+    const apply = update as (answer: unknown, params: object) => unknown;
+
+    return this.reader.update({ prefix: `${wsFunction}:`, of, apply });
+  }
+
+  /** The same for what several functions of a feature tell, such as ratings: those that begin with `prefix`. */
+  updateRelatedAnswers<Part extends object>(
+    prefix: string,
+    mentions: string,
+    update: (answer: Part) => Part,
+  ): Promise<void> {
+    const apply = update as (answer: unknown) => unknown;
+
+    return this.reader.update({ prefix, of: {}, mentions, apply });
+  }
+
+  /** Answers a question that the site will hear later, about something that it has just made. Its own answer takes the place. */
+  foretellAnswer<Name extends SiteFunctionName>(
+    wsFunction: Name,
+    params: SiteParams<Name>,
+    answer: SiteAnswerOf<Name>,
+    owner: Pick<CoreSiteWSPreSets, 'component' | 'componentId'>,
+  ): Promise<void> {
+    return this.reader.foretell({ function: wsFunction, params }, answer, owner);
   }
 
   // What the site tells.
@@ -320,8 +358,8 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
 
 const CONFIG_KEY = 'CoreSite:config';
 
-function parse<Answer>({ answer, asked }: ReadAnswer, preSets: CoreSiteWSPreSets): Answer {
-  return withMoment(checkType(JSON.parse(answer), preSets) as Answer, asked);
+function parse<Answer>({ answer }: ReadAnswer, preSets: CoreSiteWSPreSets): Answer {
+  return checkType(JSON.parse(answer), preSets) as Answer;
 }
 
 function checkType(answer: unknown, { typeExpected }: CoreSiteWSPreSets): unknown {

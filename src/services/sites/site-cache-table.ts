@@ -12,7 +12,7 @@ export const SITE_CACHE_SITE_SCHEMA: CoreDbSchema = {
         { name: 'answer', type: 'TEXT', notNull: true },
         // When the site gave it, in milliseconds; 0 when it has expired since.
         { name: 'time', type: 'INTEGER', notNull: true },
-        // When the question left, as `nextMoment` gave it; also that of a later one which the site has refused.
+        // When the question left, as `nextMoment` gave it.
         { name: 'asked', type: 'INTEGER' },
         { name: 'cacheKey', type: 'TEXT' },
         { name: 'component', type: 'TEXT' },

@@ -4,6 +4,7 @@ import { CoreDb } from '@/services/db/db';
 import type { OwnedSize } from '@/services/files/stored-sizes';
 import { CoreLogger } from '@/services/util/logger';
 import { pastMoment } from '@/services/util/moments';
+import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreCacheUpdateFrequency, type CoreSiteWSPreSets } from './read-options';
 import type { SiteCall } from './ws';
@@ -28,11 +29,23 @@ export interface StoredAnswer extends ReadAnswer {
   time: number;
 }
 
+/** What the site has done since it has given some answers: see `updateAnswers` of sites. */
+export interface AnswerUpdate {
+  /** How their ids begin: with a function and ":", or with what several functions have in common. */
+  prefix: string;
+  /** Only answers to questions with these parameters. */
+  of: object;
+  /** Only answers in which this stands. */
+  mentions?: string;
+  apply(answer: unknown, params: object): unknown;
+}
+
 /** What a site has answered, in that site's database. A device that can't store or read goes on without. */
 export class SiteCache {
   private readonly logger = CoreLogger.getInstance('SiteCache');
   /** Held, so that an answer that comes after the site was deleted doesn't make its database anew. */
   private readonly siteDatabase: CoreDatabase;
+  private readonly updates = new CoreTaskQueue();
 
   constructor(siteId: string) {
     this.siteDatabase = CoreDb.site(siteId);
@@ -50,19 +63,19 @@ export class SiteCache {
     }
   }
 
-  /** The answers of one function with a cache key or of a component, newest first. */
+  /** The answers of some functions with a cache key or of a component, newest first. */
   async find(
-    functionName: string,
+    functions: string[],
     owner: { cacheKey: string } | { component: string },
   ): Promise<ReadAnswer[]> {
-    const options = { fields: ['id', 'answer', 'asked'], orderBy: ['-time'] };
+    const options = { fields: ['id', 'answer', 'asked'], orderBy: ['-asked'] };
     try {
       const rows = await this.siteDatabase.getRecords<ReadAnswer & { id: string }>(
         TABLE,
         owner,
         options,
       );
-      return rows.filter(({ id }) => id.startsWith(`${functionName}:`));
+      return rows.filter(({ id }) => functions.includes(id.slice(0, id.indexOf(':'))));
     } catch (error) {
       this.logger.error('Stored answers could not be read', error);
       return [];
@@ -85,11 +98,32 @@ export class SiteCache {
     }
   }
 
-  /** Notes that the site has refused a later question: what it answered before tells nothing of that moment. */
-  async noteRefusal(id: string, asked: number): Promise<void> {
-    await CoreUtils.ignoreErrors(
-      this.siteDatabase.updateRecords(TABLE, { asked, time: 0 }, { id }),
-    );
+  /** Brings stored answers up to date. How old they are doesn't change. */
+  update(update: AnswerUpdate): Promise<void> {
+    return this.updates.run(async () => {
+      const { prefix, mentions = null } = update;
+      const rows = await this.siteDatabase.select<{ id: string }>(
+        `select id from ${TABLE} where id >= ? and id < ? and (? is null or instr(answer, ?))`,
+        [prefix, `${prefix}\uffff`, mentions, mentions],
+      );
+      for (const { id } of rows.filter((row) => isAbout(row.id, update))) {
+        const row = await this.siteDatabase.getRecord<ReadAnswer>(TABLE, { id });
+        const former = row && JSON.parse(row.answer);
+        const updated = row && update.apply(former, paramsOf(id));
+        // A newer answer that came in meanwhile stays.
+        const place = { id, answer: row?.answer ?? '' };
+        if (updated === undefined) {
+          await this.siteDatabase.deleteRecords(TABLE, place);
+        } else if (updated !== former) {
+          await this.siteDatabase.updateRecords(TABLE, { answer: JSON.stringify(updated) }, place);
+        }
+      }
+    });
+  }
+
+  /** Notes that the site has refused a question: what it answered before serves only while it can't be reached. */
+  async noteRefusal(id: string): Promise<void> {
+    await CoreUtils.ignoreErrors(this.siteDatabase.updateRecords(TABLE, { time: 0 }, { id }));
   }
 
   /** Has answers expire; without a key, all of them. */
@@ -123,6 +157,19 @@ export class SiteCache {
 export function answerId({ function: name, params }: SiteCall): string {
   return `${name}:${JSON.stringify(params, sortFields)}`;
 }
+
+/** Whether an update concerns the answer with this id. */
+export function isAbout(id: string, { prefix, of }: AnswerUpdate): boolean {
+  const params = id.startsWith(prefix) && paramsOf(id);
+
+  return (
+    !!params &&
+    Object.entries(of).every(([key, value]) => params[key as keyof typeof params] === value)
+  );
+}
+
+/** What somebody has asked whose answer has this id. */
+export const paramsOf = (id: string): object => JSON.parse(id.slice(id.indexOf(':') + 1));
 
 export function isFresh(
   { time }: StoredAnswer,

@@ -46,9 +46,8 @@ describe('SiteReader', () => {
 
   afterEach(() => void vi.useRealTimers());
 
-  const readWithMoment = (preSets: CoreSiteWSPreSets = {}) =>
-    reader.read(CALL, { ...PRESETS, ...preSets });
-  const read = async (preSets?: CoreSiteWSPreSets) => (await readWithMoment(preSets)).answer;
+  const read = async (preSets: CoreSiteWSPreSets = {}) =>
+    (await reader.read(CALL, { ...PRESETS, ...preSets })).answer;
   const wait = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
 
   /** Reads, and has the site answer. */
@@ -198,21 +197,25 @@ describe('SiteReader', () => {
     }
   });
 
-  it('knows of each answer when its question left, and of a refusal, however it expires', async () => {
-    const slow = readWithMoment();
-    const first = await site.next();
-    const done = nextMoment();
-    first.answer('old');
-    expect((await slow).asked).toBeLessThan(done);
+  it('brings answers up to date, also those on their way, and none that the site gives later', async () => {
+    await store(['Crab']);
+    const slow = read(SERVER_FIRST);
+    const late = await site.next();
+    const update = (bookid: number, apply: (answer: unknown) => unknown) =>
+      reader.update({ prefix: 'mod_book_get_chapters:', of: { bookid }, apply });
+    await update(3, (chapters) => [...(chapters as string[]), 'Eel']);
+    await update(4, () => []);
+    expect(await read(CACHE_FIRST)).toBe('["Crab","Eel"]');
+    late.answer(['Crabs']);
+    expect(await slow).toBe('["Crabs","Eel"]');
+    expect(await read(CACHE_FIRST)).toBe('["Crabs","Eel"]');
 
-    await reader.invalidate();
-    const offline = readWithMoment();
+    await store(['Crabs']);
+    expect(await read(CACHE_FIRST)).toBe('["Crabs"]');
+    await update(3, () => undefined);
+    const gone = read(CACHE_FIRST);
     (await site.next()).fail(notReached);
-    expect((await offline).asked).toBeLessThan(done);
-    const unwilling = readWithMoment(SERVER_FIRST);
-    (await site.next()).fail(refused);
-    expect((await unwilling).asked).toBeGreaterThan(done);
-    expect((await readWithMoment(CACHE_FIRST)).asked).toBeGreaterThan(done);
+    await expect(gone).rejects.toBe(notReached);
   });
 
   it('observes: the expired answer first, then the new one if it differs', async () => {

@@ -4,7 +4,15 @@ import { CoreWSError } from '@/services/errors/errors';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
-import { answerId, isFresh, type ReadAnswer, type SiteCache } from './site-cache';
+import {
+  type AnswerUpdate,
+  answerId,
+  isAbout,
+  isFresh,
+  paramsOf,
+  type ReadAnswer,
+  type SiteCache,
+} from './site-cache';
 import type { SiteCall } from './ws';
 
 const { CACHE_FIRST, SERVER_ONLY, SERVER_FIRST } = CoreSitesReadingStrategy;
@@ -25,6 +33,8 @@ interface RunningRead {
   isOvertaken: boolean;
   /** What the site has answered meanwhile to a later question. */
   newer?: ReadAnswer;
+  /** What the site has done since it was sent. */
+  updates: AnswerUpdate[];
   answer: Promise<ReadAnswer>;
 }
 
@@ -63,7 +73,7 @@ export class SiteReader {
     } catch (error) {
       // A refusal is an answer too: what the site no longer shows isn't shown from the cache.
       if (stored && (strategy === SERVER_FIRST || !(error instanceof CoreWSError))) {
-        // It knows of the refusal.
+        // It may have been brought up to date meanwhile.
         return (await this.cache?.get(answerId(call))) ?? stored;
       }
       throw error;
@@ -101,6 +111,22 @@ export class SiteReader {
     await this.cache?.expire(cacheKey);
   }
 
+  /** Brings answers up to date with something that the site has just done, those still on their way included. */
+  async update(update: AnswerUpdate): Promise<void> {
+    for (const read of this.running) {
+      if (read.isSent && isAbout(read.id, update)) {
+        read.updates.push(update);
+      }
+    }
+    await this.cache?.update(update);
+  }
+
+  /** Stores an answer that no question has got yet. It has expired, so the site is asked where that can be. */
+  async foretell(call: SiteCall, answer: unknown, owner: CoreSiteWSPreSets): Promise<void> {
+    const given = { answer: JSON.stringify(answer), asked: 0 };
+    await this.cache?.store(answerId(call), given, owner, true);
+  }
+
   /** Asks the site, or joins an equal question under way if its answer will be new enough. */
   private ask(call: SiteCall, preSets: CoreSiteWSPreSets, askSite: AskSite): Promise<ReadAnswer> {
     const id = answerId(call);
@@ -117,7 +143,8 @@ export class SiteReader {
       isSent: false,
       asked: 0,
       isOvertaken: false,
-    } as RunningRead;
+      updates: [],
+    } as Partial<RunningRead> as RunningRead;
     this.running.add(read);
     const params = preSets.secrets
       ? { ...(call.params as object), ...preSets.secrets }
@@ -128,7 +155,11 @@ export class SiteReader {
         if (read.newer) {
           return read.newer;
         }
-        const given = { answer: JSON.stringify(answer), asked: read.asked };
+        const updated = read.updates.reduce(
+          (former, { apply }) => apply(former, paramsOf(id)) ?? former,
+          answer,
+        );
+        const given = { answer: JSON.stringify(updated), asked: read.asked };
         for (const other of this.running) {
           if (other.id === id && other.isSent && other.asked < read.asked) {
             other.newer = given;
@@ -139,7 +170,7 @@ export class SiteReader {
       })
       .catch(async (error) => {
         if (error instanceof CoreWSError) {
-          await this.cache?.noteRefusal(id, read.asked);
+          await this.cache?.noteRefusal(id);
         }
         throw error;
       })

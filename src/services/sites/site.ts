@@ -6,7 +6,6 @@ import { CoreEvents } from '@/services/events/events';
 import type { OwnedSize } from '@/services/files/stored-sizes';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
-import { withMoment } from './answer-moments';
 import {
   CoreAuthenticatedSite,
   type CoreSiteData,
@@ -98,19 +97,17 @@ export class CoreSite extends CoreAuthenticatedSite {
   }
 
   /**
-   * All stored answers of one function with a cache key or of a component, newest first. Without a connection, what a list
-   * knows is enough to open its items with.
+   * All stored answers of one function, or of several, with a cache key or of a component, newest first. Without a connection,
+   * what a list knows is enough to open its items with.
    */
   async getStoredAnswers<Name extends SiteFunctionName>(
-    wsFunction: Name,
+    wsFunctions: Name | Name[],
     of: string | { component: string },
   ): Promise<SiteAnswerOf<Name>[]> {
     const owner = typeof of === 'string' ? { cacheKey: of } : of;
-    const answers = await this.cache.find(wsFunction, owner);
+    const answers = await this.cache.find([wsFunctions].flat(), owner);
 
-    return answers.map(({ answer, asked }) =>
-      withMoment(JSON.parse(answer) as SiteAnswerOf<Name>, asked ?? 0),
-    );
+    return answers.map(({ answer }) => JSON.parse(answer) as SiteAnswerOf<Name>);
   }
 
   /** Deletes the stored answers; with a component, only its own. */

@@ -12,6 +12,7 @@ import {
   CoreOfflineSend,
   type CoreOfflineWork,
   type CoreSendResult,
+  type CoreSentItem,
 } from './offline-send';
 
 /** How the site deletes an item: with a function that needs no more than the item's id. */
@@ -25,6 +26,8 @@ export type CoreItemDeletion = {
               function: Name;
               /** What the site calls the item's id. */
               idName: Id;
+              /** Takes the item out of what the site has answered before: see the same of works. */
+              updateAnswers?(deleted: CoreSentItem): Promise<unknown>;
             }
           : never;
       }[keyof SiteParams<Name> & string]
@@ -41,11 +44,11 @@ type Write = (name: SiteFunctionName, params: object) => Promise<SiteDone>;
 
 /** The work that deletes what another one sends. */
 export function deletionOf(work: CoreAnyOfflineWork): CoreOfflineWork<CoreDeletedItem> {
-  const { name, function: wsFunction, idName } = work.deletion!;
+  const { name, function: wsFunction, idName, updateAnswers } = work.deletion!;
 
   return {
     name,
-    isShown: true,
+    updateAnswers,
     getTitle: ({ title }) => (title ? Translate.instant('core.deletionof', { $a: title }) : ''),
     async send({ site, id, ...sending }) {
       const write = sending.write as unknown as Write;

@@ -1,7 +1,7 @@
 import type { SiteFunctionName, SiteParams } from '@/services/sites/protocol.contract';
 import type { SiteChangeBase } from './change-base.contract';
 import { siteIdOf } from './item-ids';
-import type { CoreOfflineWork } from './offline-send';
+import type { CoreOfflineWork, CoreSentThing } from './offline-send';
 
 /** What waits of an item: what the site gets to add it, and what a change builds on. */
 export interface CoreItemData extends SiteChangeBase {
@@ -45,6 +45,8 @@ export function itemWork<Data extends CoreItemData, IdName extends string>({
   idName,
   ...work
 }: Pick<CoreOfflineWork<Data>, 'name' | 'getTitle' | 'getText' | 'canSave' | 'deletion'> & {
+  updateAnswers?(sent: CoreSentThing<Data, Record<IdName, number>>): Promise<unknown>;
+} & {
   add: Taking<TextOf<Data> & FilesOf<Data> & Pick<SiteChangeBase, 'editid'>>;
   update: Taking<TextOf<Data> & Partial<FilesOf<Data>> & SiteChangeBase & Record<IdName, number>>;
   /** What the site calls the item's id. */
@@ -52,7 +54,6 @@ export function itemWork<Data extends CoreItemData, IdName extends string>({
 }): CoreOfflineWork<Data, Record<IdName, number>> {
   return {
     ...work,
-    isShown: true,
     getItemId: (answer) => answer[idName],
     send({ id, data, uploadFiles, ...sending }) {
       const write = sending.write as unknown as Write<Record<IdName, number>>;

@@ -4,13 +4,10 @@ import { CoreSilentError, CoreSiteError, CoreWSError } from '@/services/errors/e
 import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
-import { withMoment } from '@/services/sites/answer-moments';
 import { notReachedError } from '@/services/sites/failures';
-import { nextMoment } from '@/services/util/moments';
 import type { CoreLocalFile } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
 import { CoreOfflineSend, CoreOfflineSendProvider, type CoreOfflineWork } from './offline-send';
-import { newOf } from './with-unsent';
 
 const refusal = new CoreWSError({ message: 'Not now.', errorcode: 'nopermissions' });
 
@@ -168,53 +165,31 @@ describe('CoreOfflineSend', () => {
     localStorage.clear();
   });
 
-  it('shows what it has sent until the site is asked again, whatever that says', async () => {
-    const PAGE: CoreOfflineWork<string, string> = {
+  it('tells what has become of a thing, unless the site has passed over it for something newer', async () => {
+    const updateAnswers = vi.fn();
+    const isOvertaken = vi.fn().mockReturnValueOnce(false).mockReturnValueOnce(false);
+    const PAGE: CoreOfflineWork<{ text: string; editid: string }, { overtaken: boolean }> = {
       name: 'test_page',
-      isShown: true,
+      updateAnswers,
       getItemId: () => 7,
-      send: async ({ data }) => `${data}!`,
+      send: async () => ({ overtaken: isOvertaken() ?? true }),
     };
-    const askSite = () => withMoment({}, nextMoment());
-    const save = (id: string, data: string, canSend = true) =>
-      CoreOfflineSend.run(PAGE, { siteId, id, data, canSend });
-    const read = (answer: object) => CoreOfflineSend.getShown(PAGE, siteId, '', answer);
-    const before = askSite();
-    await save('new', 'Crab');
-    expect(await read(before)).toMatchObject([
-      { id: '7', data: 'Crab', isSent: true, isNew: true, formerAnswer: 'Crab!' },
-    ]);
-    expect(await CoreOfflineSend.getEntries(PAGE, siteId)).toEqual([]);
-
-    // Still under its former id, from a form that is open, or under that of the site.
-    for (const id of ['new', '7']) {
-      await save(id, 'Crabs', false);
-      const [shown, ...others] = await read(before);
-      expect(shown).toMatchObject({ id, data: 'Crabs', formerAnswer: 'Crab!' });
-      expect(shown.isSent).toBeFalsy();
-      expect(newOf([shown])).toHaveLength(1);
-      expect(others).toEqual([]);
-      await CoreOfflineSend.discard(PAGE, siteId, id);
+    for (const [id, editid] of [
+      ['new', 'a'],
+      ['7', 'b'],
+      ['7', 'b'],
+    ]) {
+      await CoreOfflineSend.run(PAGE, {
+        siteId,
+        id,
+        data: { text: id + isOvertaken.mock.calls.length, editid },
+      });
     }
-
-    await save('7', 'Crabs and eels');
-    expect(await read(before)).toMatchObject([
-      { data: 'Crabs and eels', formerAnswer: 'Crabs and eels!', isNew: true },
+    expect(updateAnswers.mock.calls).toMatchObject([
+      [{ id: 7, isNew: true, data: { text: 'new0' } }],
+      [{ id: 7, isNew: false, data: { text: '71' } }],
     ]);
-    expect(await read(askSite())).toEqual([]);
-    expect(await read(before)).toEqual([]);
-  });
-
-  it('shows nothing that the site has passed over for something newer', async () => {
-    const CHOICE: CoreOfflineWork<string> = {
-      name: 'test_choice',
-      isShown: true,
-      getItemId: (_, id) => id,
-      send: async () => ({ status: true, overtaken: true }),
-    };
-    await CoreOfflineSend.run(CHOICE, { siteId, id: '7', data: 'Crab' });
-
-    expect(await CoreOfflineSend.getSent(CHOICE, siteId, '7')).toBeUndefined();
+    expect(await CoreOfflineSend.getEditId(PAGE, siteId, '7')).toBe('b');
   });
 
   it('copies a file once, however often its text is saved', async () => {

@@ -12,26 +12,26 @@ import { CoreSilentError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
-import { askedAt } from '@/services/sites/answer-moments';
 import { isNotReached, notReachedError } from '@/services/sites/failures';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
+import { SiteClock } from '@/services/time/site-clock';
 import { hashAsciiStr } from '@/services/util/hash';
+import { CoreLogger } from '@/services/util/logger';
 import { nextMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
+import type { SiteChangeBase } from './change-base.contract';
 import type { CoreItemDeletion } from './item-deletion';
 import { LastMoment } from './last-moment';
 import {
   type CoreOfflineEntry,
-  type CoreWritten,
   OfflineStore,
   type SavedWork,
   type SentOutcome,
 } from './offline-store';
 import { endsSoon } from './patience';
-import type { SentWork } from './sent-store';
 import { withdrawWrites, WriteJournal, type WriteStep } from './write-journal';
 
 /** One kind of thing that people send, such as replies in forums. Forms and synchronisation send it the same way. */
@@ -68,16 +68,33 @@ export interface CoreOfflineWork<Data, Answer = unknown> {
    */
   getSequence?(data: Data): string;
   /**
-   * Whether screens show it among what the site has: they read it with `getShown`, and it stays there after it was sent, until
-   * the site tells of it itself.
+   * Brings what the site has answered before up to date, with `site.updateAnswers`: from then on, all screens have it among
+   * what the site has.
    */
-  isShown?: boolean;
-  /** What of it may stay on this device then, where that isn't all. */
-  keepSent?(data: Data): Data;
-  /** For what only adds to something that was sent before, such as that it is handed in: what both make together. */
-  addTo?(former: CoreWritten<Data>, latest: CoreWritten<Data>): CoreWritten<Data>;
+  updateAnswers?(sent: CoreSentThing<Data, Answer>): Promise<unknown>;
   /** How an item is deleted, where people can do so: see `deletionOf`. */
   deletion?: CoreItemDeletion;
+}
+
+/** Names what the site has just taken. */
+export interface CoreSentItem {
+  site: CoreSite;
+  /** What the site calls it, as a number where it has one. */
+  id: number;
+  /** Such as its activity's own id. */
+  group: string;
+}
+
+export interface CoreSentThing<Data, Answer = unknown> extends CoreSentItem {
+  /** The same as text, for what has no number. */
+  name: string;
+  data: Data;
+  files: CoreFormFile[];
+  isNew: boolean;
+  /** What the site has answered. */
+  answer: Answer;
+  /** When the site took it, by its own clock, in seconds. */
+  time: number;
 }
 
 /** Any kind of work, where only its name and its order matter. */
@@ -191,50 +208,13 @@ export class CoreOfflineSendProvider {
     return entry && this.withState(work, siteId, entry);
   }
 
-  /**
-   * What an answer of the site lacks, to be shown with it: what wasn't sent yet, and what was sent after its question had
-   * left. The latter has `isSent`, and goes for good with the first answer to a later question, whatever that says: others
-   * may have changed it. `tellsAll` says of what the answer tells all there is: other screens may still need the rest.
-   * Without an answer, there is only what wasn't sent yet.
-   */
-  async getShown<Data>(
-    work: CoreOfflineWork<Data>,
-    siteId: string,
-    group: string | undefined,
-    answer?: object,
-    tellsAll: (entry: CoreOfflineEntry<Data>) => boolean = () => true,
-  ): Promise<CoreOfflineEntry<Data>[]> {
-    if (!answer) {
-      return this.getEntries(work, siteId, group);
-    }
-    const store = await this.storeOf<Data>(work, siteId);
-    const [waiting, sent] = await store.getWaitingAndSent(group);
-    const isTold = (one: SentWork) => one.sent < askedAt(answer);
-    const isOver = (one: SentWork<Data>) =>
-      isTold(one) && (tellsAll(one) || one.sent < Date.now() - LINGER);
-    await forget(store, sent.filter(isOver));
-
-    return withSent(
-      waiting.map((entry) => this.withState(work, siteId, entry)),
-      sent.filter((one) => !isTold(one)),
-    );
-  }
-
-  /** An item of the site as it was sent from here last, unless this answer, or any that was joined, came after that. */
-  async getSent<Data>(
+  /** With it, a change goes on with what was sent from here: the site may not have told of that version yet. */
+  async getEditId<Data>(
     work: CoreOfflineWork<Data>,
     siteId: string,
     itemId: string,
-    answer?: object,
-  ): Promise<SentWork<Data> | undefined> {
-    const store = await this.storeOf<Data>(work, siteId);
-    const sent = await store.getSentItem(itemId);
-    if (sent && answer && sent.sent < askedAt(answer)) {
-      await forget(store, [sent]);
-      return undefined;
-    }
-
-    return sent;
+  ): Promise<string | undefined> {
+    return (await this.storeOf(work, siteId)).getEditId(itemId);
   }
 
   /**
@@ -287,8 +267,6 @@ export class CoreOfflineSendProvider {
     for (const name of [id, ...(await store.getFormerIds(id))]) {
       await giveUp(work, store, name);
     }
-    const sent = await store.getSentItem(id);
-    await (sent && store.deleteSent([sent]));
   }
 
   /** Sends an entry. Fails like `run`; what the site refuses stays, and tells why. */
@@ -577,13 +555,25 @@ export class CoreOfflineSendProvider {
     this.openSteps.set(key, sentSteps);
     const itemId = work.getItemId?.(answer, id);
     if (itemId !== undefined) {
-      const outcome = { answer, itemId: String(itemId), steps: sentSteps, saved: entry.saved };
-      await CoreUtils.ignoreErrors(store.noteSent(id, outcome));
+      const { editid } = data as Partial<SiteChangeBase>;
+      const sent = { itemId: String(itemId), steps: sentSteps, saved: entry.saved, editid };
+      await CoreUtils.ignoreErrors(store.noteSent(id, { answer, ...sent }));
     }
-    if (work.isShown && !isOvertaken(answer)) {
-      const kept = { ...entry, data: work.keepSent?.(entry.data) ?? entry.data };
-      const keeping = store.putSent(kept, String(itemId ?? id), answer, work.addTo);
-      await CoreUtils.ignoreErrors(keeping);
+    if (work.updateAnswers && !isOvertaken(answer)) {
+      const name = String(itemId ?? id);
+      const update = async () =>
+        work.updateAnswers!({
+          ...{ site, data, answer, name, group: entry.group },
+          ...{ id: Number(name), isNew: name !== id },
+          files: await store.keepFiles(files),
+          time: Math.floor((await SiteClock.of(siteId)).now),
+        });
+      await update().catch((error) =>
+        CoreLogger.getInstance('OfflineSend').error(
+          `What was sent doesn't show: ${work.name}`,
+          error,
+        ),
+      );
     }
     // A version that was stored meanwhile stays, and knows from the steps that this one was sent.
     await store.delete(id, entry.version);
@@ -618,37 +608,6 @@ export class CoreOfflineSendProvider {
 }
 
 export const CoreOfflineSend = makeSingleton(CoreOfflineSendProvider);
-
-/** For how many milliseconds what was sent stays where no answer tells all of it. */
-const LINGER = 86_400_000;
-
-async function forget<Data>(store: OfflineStore<Data>, sent: SentWork<Data>[]): Promise<void> {
-  if (sent.length) {
-    await CoreUtils.ignoreErrors(store.deleteSent(sent));
-  }
-}
-
-/** Each thing once, as it was written last. A change of what the site's own items lack is shown like a new one. */
-function withSent<Data>(
-  waiting: CoreOfflineEntry<Data>[],
-  sent: SentWork<Data>[],
-): CoreOfflineEntry<Data>[] {
-  const ids = new Set(waiting.map(({ id }) => id));
-  const newItems = new Map(
-    sent
-      .filter(({ isNew }) => isNew)
-      .flatMap((one) => [one.id, one.formerId].map((id) => [id, one])),
-  );
-
-  return [
-    ...sent.filter(({ id, formerId }) => !ids.has(id) && !ids.has(formerId)),
-    ...waiting.map((entry) => {
-      const { created, formerAnswer } = newItems.get(entry.id) ?? {};
-
-      return created ? { ...entry, created, formerAnswer, isNew: true } : entry;
-    }),
-  ];
-}
 
 /** The site has kept something newer, from another device. */
 const isOvertaken = (answer: unknown): boolean =>

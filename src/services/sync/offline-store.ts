@@ -5,10 +5,10 @@ import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreLogger } from '@/services/util/logger';
+import { TABLE as ANSWERS } from '@/services/sites/site-cache-table';
 import { nextMoment, pastMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
-import { SentStore, type SentWork } from './sent-store';
 import type { WriteStep } from './write-journal';
 import { OUTCOMES_TABLE, TABLE } from './offline-table';
 
@@ -35,10 +35,6 @@ export interface CoreOfflineEntry<Data = unknown> {
   formerAnswer?: unknown;
   /** While it is uncertain: what the site has answered to other things of its kind lately. They aren't this one. */
   otherAnswers?: unknown[];
-  /** Whether the site has it, and only hasn't told of it yet: nothing of it waits, and nothing can be given up. */
-  isSent?: boolean;
-  /** Whether the site's own items lack it, though it has the site's id by now. */
-  isNew?: boolean;
   /** Whether it is on its way to a site that takes its time. Screens hear when that ends. */
   isBeingSent?: boolean;
 }
@@ -74,6 +70,8 @@ export interface SentOutcome<Answer = unknown> {
   itemId: string;
   /** When somebody has saved the version that was sent. */
   saved: number;
+  /** With which a change goes on with it. */
+  editid?: string;
   /** With them, whatever comes later under the same id changes what the site has. */
   steps: (WriteStep | null)[];
 }
@@ -84,6 +82,7 @@ interface OutcomeRow {
   answer: string;
   steps: string;
   saved: number | null;
+  editid: string | null;
 }
 
 /** Drafts and links may name a thing by the id that it had here; for how long, in milliseconds. */
@@ -97,7 +96,6 @@ export class OfflineStore<Data> {
   /** The kind under which it is noted what was given up. */
   private readonly givenUp: string;
   private readonly folder: string;
-  private readonly sent: SentStore<Data>;
   private cleaned?: Promise<void>;
 
   constructor(
@@ -106,7 +104,6 @@ export class OfflineStore<Data> {
   ) {
     this.givenUp = `${kind} given up`;
     this.folder = `sites/${siteId}/offline/${kind}`;
-    this.sent = new SentStore(siteId, kind);
   }
 
   async get(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
@@ -190,42 +187,12 @@ export class OfflineStore<Data> {
     });
   }
 
-  /** What waits, and what the site has taken and may not have told of yet; of one group, or all. */
-  async getWaitingAndSent(group?: string): Promise<[CoreOfflineEntry<Data>[], SentWork<Data>[]]> {
-    // They are read in this order, since one becomes the other.
-    return Promise.all([this.getAll(group), this.sent.getAll(group)]);
-  }
+  /** Puts files where they stay as long as an answer of the site names them. */
+  async keepFiles(files: CoreFormFile[]): Promise<CoreFormFile[]> {
+    // What can't wait here has left its files where they were picked.
+    const copying = () => CoreFileUploader.copyFilesToUpload(this.folder, files);
 
-  getSentItem(itemId: string): Promise<SentWork<Data> | undefined> {
-    return this.sent.get(itemId);
-  }
-
-  /** Keeps what the site has just taken, in place of a former version; with `addTo`, what both make together. */
-  putSent(
-    entry: SavedWork<Data>,
-    itemId: string,
-    answer: unknown,
-    addTo?: (former: CoreWritten<Data>, latest: CoreWritten<Data>) => CoreWritten<Data>,
-  ): Promise<void> {
-    return this.changes.run(() =>
-      keepFromCleaning(this.folder, async () => {
-        const former = await this.sent.get(itemId);
-        const { data, files } = (former && addTo?.(former, entry)) ?? entry;
-        // What can't wait here has left its files where they were picked.
-        const kept = await CoreFileUploader.copyFilesToUpload(this.folder, files);
-        await this.sent.put({ ...entry, data, files: kept.files }, itemId, answer);
-        await this.removeFiles(former?.files ?? []);
-      }),
-    );
-  }
-
-  deleteSent(works: SentWork<Data>[]): Promise<void> {
-    return this.changes.run(async () => {
-      for (const work of works) {
-        await this.sent.delete(work);
-        await this.removeFiles(work.files);
-      }
-    });
+    return (await this.changes.run(() => keepFromCleaning(this.folder, copying))).files;
   }
 
   /** Deletes what somebody has given up. A killed browser may bring back what a page had left behind of it. */
@@ -253,6 +220,14 @@ export class OfflineStore<Data> {
 
   async getOutcome(id: string, kind = this.kind): Promise<SentOutcome | undefined> {
     return (await this.getOutcomes({ id, kind }))[0];
+  }
+
+  async getEditId(itemId: string): Promise<string | undefined> {
+    const options = { orderBy: ['-sent'], limit: 1 };
+    const conditions = { kind: this.kind, itemId };
+    const [row] = await this.database.getRecords<OutcomeRow>(OUTCOMES_TABLE, conditions, options);
+
+    return row?.editid ?? undefined;
   }
 
   /** The ids under which an item of the site was sent from here. */
@@ -309,7 +284,6 @@ export class OfflineStore<Data> {
 
   /** A browser that was closed at the wrong moment keeps files of work that was sent, or never stored. */
   private async removeLeftovers(): Promise<void> {
-    await this.sent.deleteBefore(Date.now() - KEEP_OUTCOMES);
     await cleanIfUnused(this.folder, async () => {
       await this.removeFiles(await CoreFile.getFilesBelow(this.folder));
     });
@@ -318,13 +292,34 @@ export class OfflineStore<Data> {
   /** Deletes those that nothing needs any more. */
   private async removeFiles(files: CoreFormFile[]): Promise<void> {
     if (files.length) {
-      await CoreFileUploader.removeStoredFiles(files, await this.sent.getFiles());
+      const conditions = { kind: this.kind };
+      const rows = await this.database.getRecords<Pick<Row, 'files'>>(TABLE, conditions);
+      const waiting = rows.flatMap((row) => JSON.parse(row.files) as CoreFormFile[]);
+      const shown = await findNamedFiles(this.database, files);
+      await CoreFileUploader.removeStoredFiles(files, [...waiting, ...shown]);
     }
   }
 
   private get database(): CoreDatabase {
     return CoreDb.site(this.siteId);
   }
+}
+
+/** The files that answers of the site name, since it hasn't told of its own copies yet. */
+async function findNamedFiles(
+  database: CoreDatabase,
+  files: CoreFormFile[],
+): Promise<CoreFormFile[]> {
+  const named: CoreFormFile[] = [];
+  for (const file of files) {
+    const name = 'fullPath' in file && JSON.stringify(file.fullPath);
+    const sql = `select 1 from ${ANSWERS} where instr(answer, ?) limit 1`;
+    if (name && (await database.select(sql, [name])).length) {
+      named.push(file);
+    }
+  }
+
+  return named;
 }
 
 const toOutcome = ({ id, itemId, answer, steps, saved }: OutcomeRow) => ({

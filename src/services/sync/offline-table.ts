@@ -3,11 +3,9 @@ import type { CoreDbSchema } from '@/services/db/schema';
 export const TABLE = 'offline_entries';
 /** What the site has made of what was sent. */
 export const OUTCOMES_TABLE = 'offline_outcomes';
-/** What was sent, until the site tells of it itself. */
-export const SENT_TABLE = 'offline_sent';
 export const OFFLINE_SEND_SITE_SCHEMA: CoreDbSchema = {
   name: 'CoreOfflineSend',
-  version: 4,
+  version: 5,
   tables: [
     {
       name: TABLE,
@@ -36,29 +34,12 @@ export const OFFLINE_SEND_SITE_SCHEMA: CoreDbSchema = {
         { name: 'answer', type: 'TEXT', notNull: true },
         { name: 'steps', type: 'TEXT', notNull: true },
         { name: 'saved', type: 'INTEGER' },
+        // With which a change goes on with it.
+        { name: 'editid', type: 'TEXT' },
         { name: 'sent', type: 'INTEGER', notNull: true },
       ],
       primaryKeys: ['kind', 'id'],
     },
-    {
-      name: SENT_TABLE,
-      columns: [
-        { name: 'kind', type: 'TEXT', notNull: true },
-        // How the site calls it.
-        { name: 'itemId', type: 'TEXT', notNull: true },
-        { name: 'id', type: 'TEXT', notNull: true },
-        { name: 'groupId', type: 'TEXT', notNull: true },
-        { name: 'data', type: 'TEXT', notNull: true },
-        { name: 'files', type: 'TEXT', notNull: true },
-        { name: 'created', type: 'INTEGER', notNull: true },
-        { name: 'saved', type: 'INTEGER', notNull: true },
-        { name: 'version', type: 'TEXT', notNull: true },
-        { name: 'answer', type: 'TEXT', notNull: true },
-        // Since when the site has it, as `nextMoment` gave it.
-        { name: 'sent', type: 'INTEGER', notNull: true },
-        { name: 'isNew', type: 'INTEGER', notNull: true },
-      ],
-      primaryKeys: ['kind', 'itemId'],
-    },
   ],
+  migrate: (db) => db.dropTable('offline_sent'),
 };

@@ -1,10 +1,9 @@
 import type { CoreDeletedItem } from './item-deletion';
-import { siteIdOf } from './item-ids';
 import type { CoreOfflineWork } from './offline-send';
 import type { CoreOfflineEntry } from './offline-store';
 import { getOwnAuthor } from './own-author';
 import { getUnsentItems } from './unsent-items';
-import { newOf, waitingOf, withChanges, withDeletions, withoutNew } from './with-unsent';
+import { newOf, withChanges, withDeletions, withoutNew } from './with-unsent';
 import type { SiteWrittenItem } from './written-item.contract';
 
 /** An item as somebody sees it: as the site has it, with what waits on this device. */
@@ -47,22 +46,22 @@ export async function getShownItems<
   items: Item[],
   /** How an item is sent: an `itemWork`. */
   work: CoreOfflineWork<Data, Answer>,
-  /** The account, the activity's own id, and the answer of the site in which the items stand. */
-  { siteId, group, answer }: { siteId: string; group: number; answer: object },
+  /** The account, and the activity's own id. */
+  { siteId, group }: { siteId: string; group: number },
   { textOf, titleOf, blank }: CoreItemParts<Item, Data, Text>,
 ): Promise<CoreShownItems<CoreShownItem<Omit<Item, keyof Text> & Text>>> {
-  const { written: unsent, deletions } = await getUnsentItems(work, siteId, String(group), answer);
+  const { written: unsent, deletions } = await getUnsentItems(work, siteId, String(group));
   const author = await getOwnAuthor(siteId);
-  const written = newOf(unsent).map((entry) => ({
+  const added = newOf(unsent).map((entry) => ({
     ...blank,
     ...textOf(entry),
     ...author,
-    id: siteIdOf(entry.id) ?? 0,
+    id: 0,
     slug: entry.id,
     timecreated: Math.floor(entry.created / 1000),
     timemodified: Math.floor(entry.saved / 1000),
     canedit: true,
-    unsent: waitingOf(entry),
+    unsent: entry,
   }));
   const once = withoutNew(items, unsent, (item, written) => ({
     timecreated: item.timecreated,
@@ -77,16 +76,13 @@ export async function getShownItems<
     ...(change && {
       ...textOf(change),
       timemodified: Math.floor(change.saved / 1000),
-      unsent: waitingOf(change),
+      unsent: change,
     }),
   }));
-
-  // The site has some of them by now, and only hasn't told of them yet.
-  const [added, taken] = [true, false].map((isNew) => written.filter(({ id }) => !id === isNew));
 
   // The compiler can't tell what is left of an item without its text.
   return {
     added,
-    others: withDeletions([...taken, ...others], deletions),
+    others: withDeletions(others, deletions),
   } as object as CoreShownItems<CoreShownItem<Omit<Item, keyof Text> & Text>>;
 }

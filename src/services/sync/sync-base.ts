@@ -95,12 +95,17 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
    * Sends what waits of these kinds for an item. One that fails keeps back only those that have to follow it. What the site
    * refused before is only tried again with `force`. Fails when the site couldn't be reached at all.
    */
-  protected syncItem(
+  protected async syncItem(
     id: string | number,
     siteId: string,
     works: CoreAnyOfflineWork[],
     force = false,
   ): Promise<CoreSyncResult> {
+    if (force) {
+      // One that runs by itself leaves out what was refused.
+      await this.waitForSync(id, siteId);
+    }
+
     return this.runSync(id, siteId, async () => {
       const warnings: string[] = [];
       const interrupted = new Set<unknown>();

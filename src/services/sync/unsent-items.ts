@@ -3,26 +3,22 @@ import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
 import type { CoreOfflineEntry } from './offline-store';
 import { withChanges, withDeletions } from './with-unsent';
 
-/** What an answer of the site lacks of the items that people write. */
+/** What waits on this device of the items that people write. */
 export interface CoreUnsentItems<Data> {
   /** New ones, and changes. */
   written: CoreOfflineEntry<Data>[];
   deletions: CoreOfflineEntry<CoreDeletedItem>[];
 }
 
-/** Reads what belongs to an answer, as `CoreOfflineSend.getShown` does, with the deletions of such items. */
+/** Reads what waits, with the deletions of such items. */
 export async function getUnsentItems<Data>(
   work: CoreOfflineWork<Data>,
   siteId: string,
   group?: string,
-  answer?: object,
-  tellsAll?: (entry: { id: string }) => boolean,
 ): Promise<CoreUnsentItems<Data>> {
   const [written, deletions] = await Promise.all([
-    CoreOfflineSend.getShown(work, siteId, group, answer, tellsAll),
-    work.deletion
-      ? CoreOfflineSend.getShown(deletionOf(work), siteId, group, answer, tellsAll)
-      : [],
+    CoreOfflineSend.getEntries(work, siteId, group),
+    work.deletion ? CoreOfflineSend.getEntries(deletionOf(work), siteId, group) : [],
   ]);
 
   return { written, deletions };

@@ -8,14 +8,9 @@ import type { CoreOfflineEntry } from './offline-store';
  * items `withoutNew`, which are the same ones, and `withChanges`.
  */
 
-/** What is to be marked as unsent, with "Not sent yet" and "Discard": nothing for what the site has by now. */
-export const waitingOf = <Data>(
-  entry?: CoreOfflineEntry<Data>,
-): CoreOfflineEntry<Data> | undefined => (entry?.isSent ? undefined : entry);
-
 /** What the site's own items lack, the newest first. */
 export const newOf = <Data>(unsent: CoreOfflineEntry<Data>[]): CoreOfflineEntry<Data>[] =>
-  unsent.filter(({ id, isNew }) => isNew || !siteIdOf(id)).reverse();
+  unsent.filter(({ id }) => !siteIdOf(id)).reverse();
 
 /**
  * Leaves out the items that still wait here as new ones, as the site's answer is late or lost. `compare` says what an item
@@ -46,7 +41,7 @@ export function withChanges<Item extends { id?: number }, Data, Shown>(
 
 /**
  * Marks the items whose deletion waits. They stay in sight, as the site may refuse it and people can keep them, but nobody
- * changes them meanwhile. Those that the site has just deleted are left out.
+ * changes them meanwhile.
  */
 export function withDeletions<Item extends { id?: number }>(
   items: Item[],
@@ -54,9 +49,9 @@ export function withDeletions<Item extends { id?: number }>(
 ): (Item & { deletion?: CoreOfflineEntry<CoreDeletedItem> })[] {
   const byId = new Map(deletions.map((entry) => [entry.id, entry]));
 
-  return items.flatMap((item) => {
+  return items.map((item) => {
     const deletion = byId.get(String(item.id));
 
-    return deletion ? (deletion.isSent ? [] : { ...item, canedit: false, deletion }) : item;
+    return deletion ? { ...item, canedit: false, deletion } : item;
   });
 }

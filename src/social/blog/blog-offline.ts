@@ -1,12 +1,16 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import type { SiteFile, SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { deletionOf } from '@/services/sync/item-deletion';
 import { itemWork } from '@/services/sync/item-work';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
-import type { AddonBlogEntryText } from './blog.contract';
+import { type CoreSentItem, CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreWritten } from '@/services/sync/offline-store';
+import { getOwnAuthor } from '@/services/sync/own-author';
+import { withItem } from '@/services/sync/with-item';
+import type { AddonBlogEntriesFilter, AddonBlogEntry, AddonBlogEntryText } from './blog.contract';
 
 /** What somebody has written into an entry. */
 export interface AddonBlogWrittenEntry extends AddonBlogEntryText, SiteChangeBase {
@@ -14,15 +18,68 @@ export interface AddonBlogWrittenEntry extends AddonBlogEntryText, SiteChangeBas
   hasSameFiles: boolean;
 }
 
+/** What somebody has written, as entries have it. */
+export const contentOf = ({ data, files }: CoreWritten<AddonBlogWrittenEntry>) => {
+  const { subject, summary, publishstate, courseid, coursemoduleid } = data;
+
+  return { subject, summary, publishstate, courseid, coursemoduleid, attachmentfiles: files };
+};
+
+/** Whether an entry that somebody has written belongs into a list. */
+export function isIn(
+  filter: AddonBlogEntriesFilter,
+  author: number,
+  { courseid, coursemoduleid }: Pick<AddonBlogEntryText, 'courseid' | 'coursemoduleid'>,
+): boolean {
+  const { userid = author, entryid, groupid, tagid } = filter;
+  const isElsewhere = userid !== author || entryid || groupid || tagid;
+
+  return (
+    !isElsewhere &&
+    (!filter.courseid || courseid === filter.courseid) &&
+    (!filter.cmid || coursemoduleid === filter.cmid)
+  );
+}
+
+const updateEntry = (
+  { site, id }: CoreSentItem,
+  update: (
+    former: AddonBlogEntry | undefined,
+    place: SiteParams<'core_blog_get_entries'>,
+  ) => AddonBlogEntry | undefined,
+) =>
+  site.updateAnswers('core_blog_get_entries', {}, (list, place) => {
+    const entries = withItem(list.entries, id, (former) => update(former, place));
+    const totalentries = list.totalentries + entries.length - list.entries.length;
+
+    return entries === list.entries ? list : { entries, totalentries };
+  });
+
 /** A new entry, or a change of one that the site has. */
 export const ENTRY = itemWork({
   name: 'core_blog_entry',
   getTitle: ({ subject }: AddonBlogWrittenEntry) => subject,
   getText: ({ summary }) => summary,
+  async updateAnswers({ site, ...sent }) {
+    const { id, data, isNew, time: created } = sent;
+    const author = await getOwnAuthor(site.id);
+    const text = contentOf(sent) as AddonBlogEntryText & { attachmentfiles: SiteFile[] };
+    const blank = { id, created, lastmodified: created, tags: [], uniquehash: '' };
+    await updateEntry({ site, ...sent }, (former, place) =>
+      former || !isNew || place.page || !isIn(place, author.userid, data)
+        ? former && { ...former, ...text }
+        : { ...blank, ...author, ...text },
+    );
+  },
   add: 'core_blog_add_entry',
   update: 'core_blog_update_entry',
   idName: 'entryid',
-  deletion: { name: 'core_blog_deletion', function: 'core_blog_delete_entry', idName: 'entryid' },
+  deletion: {
+    name: 'core_blog_deletion',
+    function: 'core_blog_delete_entry',
+    idName: 'entryid',
+    updateAnswers: (deleted) => updateEntry(deleted, () => undefined),
+  },
 });
 
 /** An entry that somebody takes back. */

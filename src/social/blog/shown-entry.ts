@@ -1,11 +1,10 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
 import type { CoreDeletedItem } from '@/services/sync/item-deletion';
-import { siteIdOf } from '@/services/sync/item-ids';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { getOwnAuthor } from '@/services/sync/own-author';
 import { type CoreUnsentItems, getUnsentItems, withUnsent } from '@/services/sync/unsent-items';
-import { newOf, waitingOf, withoutNew } from '@/services/sync/with-unsent';
-import { type AddonBlogWrittenEntry, ENTRY } from './blog-offline';
+import { newOf, withoutNew } from '@/services/sync/with-unsent';
+import { type AddonBlogWrittenEntry, contentOf, ENTRY, isIn } from './blog-offline';
 import type { AddonBlogEntriesFilter, AddonBlogEntry } from './blog.contract';
 
 /** An entry as somebody sees it: as the site has it, with what waits on this device. */
@@ -28,9 +27,8 @@ export class AddonBlogUnsentWork {
     private readonly author: Pick<AddonBlogEntry, 'userid' | 'userfullname' | 'userpictureurl'>,
   ) {}
 
-  /** With an answer of the site also what was sent since it was asked for that. */
-  static async read(siteId: string, answer?: object): Promise<AddonBlogUnsentWork> {
-    const unsent = await getUnsentItems(ENTRY, siteId, undefined, answer);
+  static async read(siteId: string): Promise<AddonBlogUnsentWork> {
+    const unsent = await getUnsentItems(ENTRY, siteId);
 
     return new AddonBlogUnsentWork(unsent, await getOwnAuthor(siteId));
   }
@@ -50,19 +48,11 @@ export class AddonBlogUnsentWork {
 
   /** The new entries that belong into a list, the newest first. */
   getNewEntries(filter: AddonBlogEntriesFilter): AddonBlogShownEntry[] {
-    const { userid = this.author.userid, courseid, cmid, entryid, groupid, tagid } = filter;
-    const isElsewhere = userid !== this.author.userid || entryid || groupid || tagid;
-
     return newOf(this.unsent.written)
-      .filter(({ data }) => {
-        const isAbout =
-          (!courseid || data.courseid === courseid) && (!cmid || data.coursemoduleid === cmid);
-        return !isElsewhere && isAbout;
-      })
+      .filter(({ data }) => isIn(filter, this.author.userid, data))
       .map((unsent) => ({
         ...this.author,
-        ...contentOf(unsent),
-        id: siteIdOf(unsent.id),
+        ...withText(unsent),
         created: Math.floor(unsent.created / 1000),
         lastmodified: 0,
         tags: [],
@@ -70,36 +60,25 @@ export class AddonBlogUnsentWork {
       }));
   }
 
-  /** The entries of a page of the site, with what waits for them, and with those that the site hasn't told of yet. */
-  addTo(
-    entries: AddonBlogEntry[],
-    filter: AddonBlogEntriesFilter,
-    page: number,
-  ): AddonBlogShownEntry[] {
+  /** The entries of the site with what waits for them. */
+  addTo(entries: AddonBlogEntry[]): AddonBlogShownEntry[] {
     const { written } = this.unsent;
     const others = withoutNew(entries, written, ({ id, userid, subject, created }, own) => ({
       timecreated: created,
       isAlike: userid === this.author.userid && subject === own.subject,
       isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
     }));
-    const sent = page ? [] : this.getNewEntries(filter).filter(({ id }) => id);
 
-    return withUnsent([...sent, ...others], this.unsent, (entry, change) => ({
+    return withUnsent(others, this.unsent, (entry, change) => ({
       ...entry,
       slug: String(entry.id),
-      ...(change && contentOf(change)),
+      ...(change && withText(change)),
     }));
   }
 }
 
-function contentOf(unsent: CoreOfflineEntry<AddonBlogWrittenEntry>) {
-  const { subject, summary, publishstate, courseid, coursemoduleid } = unsent.data;
-  const text = { subject, summary, publishstate, courseid, coursemoduleid };
-
-  return {
-    ...text,
-    slug: unsent.id,
-    attachmentfiles: unsent.files,
-    unsent: waitingOf(unsent),
-  };
-}
+const withText = (unsent: CoreOfflineEntry<AddonBlogWrittenEntry>) => ({
+  ...contentOf(unsent),
+  slug: unsent.id,
+  unsent,
+});

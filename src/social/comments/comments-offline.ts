@@ -4,12 +4,17 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { deletionOf } from '@/services/sync/item-deletion';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import {
+  CoreOfflineSend,
+  type CoreOfflineWork,
+  type CoreSentItem,
+} from '@/services/sync/offline-send';
 import { haveSameWords } from '@/services/sync/same-words';
+import { withItem } from '@/services/sync/with-item';
 import { withoutNew } from '@/services/sync/with-unsent';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { type CoreCommentsAreaKey, toArea, toParams } from './comments-area';
-import type { CoreCommentsItem, CoreCommentsPageResult } from './comments.contract';
+import type { CoreCommentsItem } from './comments.contract';
 
 declare global {
   interface CoreEventsData {
@@ -32,17 +37,38 @@ export function announceSynced(key: CoreCommentsAreaKey, warnings: string[], sit
   CoreEvents.trigger(COMMENTS_SYNCED, { ...place, componentName, warnings }, siteId);
 }
 
+const updateComment = (
+  { site, id }: CoreSentItem,
+  area: CoreCommentsAreaKey,
+  update: (former: CoreCommentsItem | undefined, page: number) => CoreCommentsItem | undefined,
+) =>
+  site.updateAnswers('core_comment_get_comments', toParams(area), (list, { page }) => {
+    const comments = withItem(list.comments, id, (former) => update(former, page));
+    const more = comments.length - list.comments.length;
+
+    return { ...list, comments, ...(list.count !== undefined && { count: list.count + more }) };
+  });
+
 /** A comment that somebody writes. */
 export const NEW_COMMENT: CoreOfflineWork<
   { area: CoreCommentsAreaKey; text: string },
   CoreCommentsItem
 > = {
   name: 'core_comment',
-  isShown: true,
+  updateAnswers({ data: { area, text }, answer, isNew, ...sent }) {
+    // It may have been changed since the site answered.
+    const comment = { ...answer, content: writePlainText(text) };
+
+    return updateComment(sent, area, (former, page) =>
+      former || (isNew && !page) ? comment : undefined,
+    );
+  },
   deletion: {
     name: 'core_comment_deletion',
     function: 'core_comment_delete_comment',
     idName: 'id',
+    updateAnswers: (deleted) =>
+      updateComment(deleted, JSON.parse(deleted.group) as CoreCommentsAreaKey, () => undefined),
   },
   getItemId: ({ id }) => id,
   send: ({ data: { area, text }, write }) =>
@@ -100,39 +126,20 @@ export class CoreCommentsOfflineProvider {
     );
   }
 
-  /** The comments of the site without that which still waits here, and with what it hasn't told of yet. */
-  async withSent(
-    answer: CoreCommentsPageResult,
+  /** The comments of the site without that which still waits here. */
+  async withoutWaiting(
+    comments: CoreCommentsItem[],
     key: CoreCommentsAreaKey,
     siteId: string,
   ): Promise<CoreCommentsItem[]> {
-    const getShown = <Data>(work: CoreOfflineWork<Data>) =>
-      CoreOfflineSend.getShown(work, siteId, JSON.stringify(key), answer);
-    const [entries, deletions] = await Promise.all([
-      getShown(NEW_COMMENT),
-      getShown(DELETED_COMMENT),
-    ]);
+    const entries = await CoreOfflineSend.getEntries(NEW_COMMENT, siteId, JSON.stringify(key));
     const me = (await CoreSites.getSite(siteId)).getUserId();
-    const others = withoutNew(
-      answer.comments,
-      entries,
-      ({ id, userid, content, timecreated }, { text }) => ({
-        timecreated,
-        isAlike: userid === me && haveSameWords(content, writePlainText(text)),
-        isNamedIn: (comment: CoreCommentsItem) => comment.id === id,
-      }),
-    );
-    const sent = entries
-      .filter(({ isSent }) => isSent)
-      .map(({ data, formerAnswer }) => ({
-        ...(formerAnswer as CoreCommentsItem),
-        // It may have been changed since the site answered.
-        content: writePlainText(data.text),
-      }));
-    const isGone = ({ id }: CoreCommentsItem) =>
-      deletions.some((entry) => entry.isSent && entry.id === String(id));
 
-    return [...others, ...sent].filter((comment) => !isGone(comment));
+    return withoutNew(comments, entries, ({ id, userid, content, timecreated }, { text }) => ({
+      timecreated,
+      isAlike: userid === me && haveSameWords(content, writePlainText(text)),
+      isNamedIn: (comment: CoreCommentsItem) => comment.id === id,
+    }));
   }
 
   async getDeletedComments(

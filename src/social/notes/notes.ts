@@ -8,11 +8,7 @@ import {
   type CoreSitesCommonWSOptions,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import {
-  CoreOfflineSend,
-  type CoreOfflineWork,
-  type CoreSendOutcome,
-} from '@/services/sync/offline-send';
+import { CoreOfflineSend, type CoreSendOutcome } from '@/services/sync/offline-send';
 import { haveSameWords } from '@/services/sync/same-words';
 import { withoutNew } from '@/services/sync/with-unsent';
 import { CoreUser } from '@/services/user/user';
@@ -60,11 +56,7 @@ export class AddonNotesProvider {
       },
     );
     const unsent = await this.getUnsentNotes(courseId, userId, site.id);
-    const getShown = <Data>(work: CoreOfflineWork<Data>) =>
-      CoreOfflineSend.getShown(work, site.id, String(courseId), answer);
-    const [entries, deletions] = await Promise.all([getShown(NEW_NOTE), getShown(DELETED_NOTE)]);
-    const isWanted = ({ data, isSent }: (typeof entries)[0]) =>
-      isSent && (!userId || data.userid === userId);
+    const entries = await CoreOfflineSend.getEntries(NEW_NOTE, site.id, String(courseId));
     const show = (state: AddonNotesPublishState): AddonNotesNote[] => {
       const name = `${state}notes` as const;
       const others = withoutNew(answer[name] ?? [], entries, (note, written) => ({
@@ -75,17 +67,8 @@ export class AddonNotesProvider {
           haveSameWords(note.content, writePlainText(written.text)),
         isNamedIn: ({ id }: AddonNotesRecord) => id === note.id,
       }));
-      const sent = entries
-        .filter((entry) => isWanted(entry) && entry.data.publishstate === state)
-        .map(({ data, formerAnswer }) => ({
-          ...(formerAnswer as AddonNotesRecord),
-          // It may have been changed since the site answered.
-          content: writePlainText(data.text),
-        }));
-      const isGone = ({ id }: AddonNotesRecord) =>
-        deletions.some((entry) => entry.isSent && entry.id === String(id));
 
-      return [...unsent[name], ...[...sent.reverse(), ...others].filter((note) => !isGone(note))];
+      return [...unsent[name], ...others];
     };
 
     return {

@@ -25,7 +25,21 @@ export const RATING: CoreOfflineWork<
   SiteAnswerOf<'core_rating_add_rating'>
 > = {
   name: 'core_rating',
-  isShown: true,
+  // All answers of a feature that tell of rated items tell of their ratings in the same way.
+  updateAnswers: ({ site, data: { component, ratingarea, itemid }, answer }) =>
+    site.updateRelatedAnswers<{ ratinginfo?: CoreRatingInfo }>(
+      `${component}_get_`,
+      `"itemid":${itemid}`,
+      (rated) => {
+        const { ratinginfo: info } = rated;
+        const update = (item: CoreRatingItemInfo) =>
+          item.itemid === itemid ? withNews(item, answer) : item;
+
+        return info?.ratingarea === ratingarea
+          ? { ...rated, ratinginfo: { ...info, ratings: info.ratings.map(update) } }
+          : rated;
+      },
+    ),
   getTitle: ({ rating }) =>
     `${Translate.instant('core.rating.yourrating')}: ${rating ?? Translate.instant('core.rating.notrated')}`,
   getRemark: ({ overtaken }) =>
@@ -63,27 +77,6 @@ export function setOfKey(key: string): CoreRatingItemSet {
   const [component, ratingArea, contextLevel, instanceId, itemSetId] = JSON.parse(key);
 
   return { component, ratingArea, contextLevel, instanceId, itemSetId };
-}
-
-/** The ratings that came with an answer of the site, with those that were sent since it was asked. */
-export async function withSentRatings<Info extends CoreRatingInfo | undefined>(
-  info: Info,
-  answer: object,
-  siteId: string,
-): Promise<Info> {
-  if (!info) {
-    return info;
-  }
-  // Several lists and screens may tell of one item.
-  const shown = await CoreOfflineSend.getShown(RATING, siteId, undefined, answer, () => false);
-  const sent = new Map(
-    shown
-      .filter(({ isSent, data }) => isSent && data.component === info.component)
-      .filter(({ data }) => data.ratingarea === info.ratingarea)
-      .map(({ data, formerAnswer }) => [data.itemid, formerAnswer as CoreRatingItemInfo]),
-  );
-
-  return { ...info, ratings: info.ratings.map((item) => withNews(item, sent.get(item.itemid))) };
 }
 
 /** The site leaves out the rating of who has taken it back. */

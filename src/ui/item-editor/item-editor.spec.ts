@@ -276,10 +276,9 @@ describe('the editor of items', () => {
     },
   );
 
-  it('takes away a file that was just sent, though the site only tells of the version before', async () => {
+  it('takes away a file that was just sent, as a change of the same version', async () => {
     const work: CoreOfflineWork<Note> = {
       name: 'test_files',
-      isShown: true,
       getItemId: (_, id) => id,
       send: async () => null,
     };
@@ -299,7 +298,7 @@ describe('the editor of items', () => {
           ...{ form, work, save },
           sync: { component: 'test', waitForSync: async () => undefined },
           fill: ({ text }) => ({ text }),
-          read: async () => ({ text: 'Cra', files: [], timemodified: 1 }),
+          read: async () => ({ text: 'Crab', files: [crab], timemodified: 1 }),
         }),
     );
     await editor.open('place', '7');

@@ -447,31 +447,24 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   ): Promise<void> {
     const { form, fill } = this.items;
     const isHere = !!entry || !!draftBase;
-    const sent = await CoreOfflineSend.getSent(this.items.work, this.siteId, id);
     const onSite = await this.readOnSite(id).catch((error) => {
-      // What lies here can be changed without the site; what it has taken, unless it doesn't allow that any more.
-      if (isHere || (sent && !CoreUtils.isWebServiceError(error))) {
+      // What lies here can be changed without the site.
+      if (isHere) {
         return undefined;
       }
       throw error;
     });
-    // The site may only tell of the version before.
-    const isOlder = (onSite?.timemodified ?? 0) <= (baseOf(sent?.data).timemodified ?? 0);
-    const untold = isOlder ? sent : undefined;
-    const written = entry ?? untold;
-    if (!onSite && !written && !draftBase) {
+    if (!onSite && !isHere) {
       throw new CoreError(Translate.instant('core.editor.itemgone'));
     }
-    const waiting = written && fill(written.data);
     const hasFiles = 'files' in this.blank!;
-    const files = waiting && hasFiles && (await CoreFileUploader.copyFilesToEdit(written.files));
-    const taken = untold && fill(untold.data);
-    if (taken) {
-      this.onSite = { ...onSite, ...taken, ...(hasFiles && { files: untold.files }) };
-    }
+    const { files: there = [] } = entry ?? ((onSite ?? {}) as WithFiles);
+    const files = hasFiles && (await CoreFileUploader.copyFilesToEdit(there));
+    const waiting = entry && fill(entry.data);
     form.patchValue({ ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>);
     const { timemodified = draftBase?.timemodified ?? 0 } = onSite ?? {};
-    this.begin(id, { timemodified, ...baseOf(written?.data) });
+    const editid = await CoreOfflineSend.getEditId(this.items.work, this.siteId, id);
+    this.begin(id, { timemodified, ...(editid && { editid }), ...baseOf(entry?.data) });
     this.isStored.set(!!entry);
     this.problem.set(entry?.problem ?? null);
     if (onSite) {

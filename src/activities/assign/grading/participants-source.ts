@@ -1,12 +1,10 @@
 import { CorePagedItemsSource } from '@/services/lists/paged-items-source';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
-import { waitingOf } from '@/services/sync/with-unsent';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import type { AddonModAssignParticipant } from '../assign.contract';
 import { AddonModAssign } from '../assign-service';
 import { AddonModAssignSync, GRADE } from '../assign-sync';
-import { gradingStatusOf } from '../submission/sent';
 
 /** Whose work to show: that in one state, what still needs a grade, or all. */
 export type AssignFilter = 'submitted' | 'draft' | 'needgrading' | '';
@@ -33,13 +31,7 @@ export class AddonModAssignParticipantsSource extends CorePagedItemsSource<Assig
     const assign = await AddonModAssign.getAssignment(this.cmId);
     const people = await AddonModAssign.getParticipants(assign, this.groupId);
     const siteId = CoreSites.getCurrentSiteId();
-    const unsent = await CoreOfflineSend.getShown(
-      GRADE,
-      siteId,
-      String(assign.id),
-      people,
-      () => false,
-    );
+    const unsent = await CoreOfflineSend.getEntries(GRADE, siteId, String(assign.id));
     const isWanted = ({ id, status, requiregrading }: AddonModAssignParticipant) =>
       !this.filter ||
       this.listed.has(id) ||
@@ -50,16 +42,8 @@ export class AddonModAssignParticipantsSource extends CorePagedItemsSource<Assig
     return {
       items: wanted.map((person) => {
         const id = AddonModAssignSync.getGradeSyncId(assign.id, person.id);
-        const grade = unsent.find((entry) => entry.id === id);
 
-        return {
-          ...person,
-          ...(grade?.isSent && {
-            requiregrading: false,
-            gradingstatus: gradingStatusOf(assign, grade.data),
-          }),
-          unsentGrade: waitingOf(grade),
-        };
+        return { ...person, unsentGrade: unsent.find((entry) => entry.id === id) };
       }),
     };
   }

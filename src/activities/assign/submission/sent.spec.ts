@@ -1,14 +1,12 @@
-import type { SentWork } from '@/services/sync/sent-store';
+import type { CoreWritten } from '@/services/sync/offline-store';
 import { type AddonModAssignRecord, type AddonModAssignStatus } from '../assign.contract';
-import { SUBMISSION, type SubmissionWork } from '../assign-sync';
+import type { SubmissionWork } from '../assign-sync';
 import { AddonModAssignSubmissionDelegate } from '../kinds/kinds';
-import { withSentWork } from './sent';
+import { withWork } from './sent';
 
 const base = { timemodified: 10, editid: 'a', acceptstatement: false };
 const written: SubmissionWork = { ...base, plugindata: { onlinetext_editor: { text: 'Crabs' } } };
-const sent = (data: SubmissionWork) =>
-  ({ data, files: [], sent: Date.now() - 60_000 }) as unknown as SentWork<SubmissionWork>;
-const place = { userid: 5, now: 1000 };
+const sent = (data: SubmissionWork) => ({ data, files: [] }) as CoreWritten<SubmissionWork>;
 
 describe('Work that was just sent', () => {
   it.each([
@@ -16,7 +14,7 @@ describe('Work that was just sent', () => {
     [
       'a draft that is handed in',
       true,
-      SUBMISSION.addTo!(sent(written), sent({ ...base, isHandedIn: true })).data,
+      { ...written, isHandedIn: true },
       { status: 'submitted', text: 'Crabs', cansubmit: false, canedit: false },
     ],
     [
@@ -28,7 +26,7 @@ describe('Work that was just sent', () => {
     [
       'what was taken back',
       true,
-      SUBMISSION.addTo!(sent(written), sent({ ...base, isRemoved: true })).data,
+      { ...base, isRemoved: true },
       { status: 'new', text: '', cansubmit: false, canedit: true },
     ],
   ])('shows as the site will tell it: %s', (_, submissiondrafts, data, expected) => {
@@ -42,7 +40,7 @@ describe('Work that was just sent', () => {
     const submission = { status: 'draft', timemodified: 10, plugins: [onlinetext] };
     const lastattempt = { submission, canedit: true, cansubmit: false };
     const status = { lastattempt } as unknown as AddonModAssignStatus;
-    const { lastattempt: shown } = withSentWork(assign, status, sent(data), place);
+    const { lastattempt: shown } = withWork(assign, status, sent(data), 5, 1000);
     const { status: state, plugins } = shown!.submission!;
 
     expect({
@@ -61,10 +59,9 @@ describe('Work that was just sent', () => {
     const status = { lastattempt: { submission: { plugins } } } as unknown as AddonModAssignStatus;
     const handedIn = sent({ ...base, isHandedIn: true });
 
-    expect(withSentWork(assign, status, handedIn, place).lastattempt!.submission).toMatchObject({
+    expect(withWork(assign, status, handedIn, 5, 1000).lastattempt!.submission).toMatchObject({
       status: 'submitted',
-      // By the site's clock: the device may be hours off.
-      timemodified: 940,
+      timemodified: 1000,
       plugins,
     });
   });

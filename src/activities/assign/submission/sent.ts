@@ -1,25 +1,69 @@
-import type { SentWork } from '@/services/sync/sent-store';
+import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
+import type { CoreSite } from '@/services/sites/site';
+import type { CoreSentThing } from '@/services/sync/offline-send';
+import type { CoreWritten } from '@/services/sync/offline-store';
 import type { AddonModAssignRecord, AddonModAssignStatus } from '../assign.contract';
+import { AddonModAssign } from '../assign-service';
 import type { GradeWork, SubmissionWork } from '../assign-sync';
 import { AddonModAssignFeedbackDelegate, AddonModAssignSubmissionDelegate } from '../kinds/kinds';
 
 /*
- * What people have just sent shows before the site tells of it: `status` is what it told last, and the answer is what it will
- * tell. `now` is the site's time, in seconds: devices may be hours off, and this tells whether work came in time.
+ * What people have just sent, as the site will tell of it: these bring up to date what it has answered before.
  */
 
-/** With the person's own work, or without it where they have taken it back. */
-export function withSentWork(
+/** Shows the person's own work, or that they have taken it back. */
+export async function updateSubmission(sent: CoreSentThing<SubmissionWork>): Promise<void> {
+  const { site, id: assignid, time } = sent;
+  const assign = await findAssignment(site, assignid);
+  await AddonModAssignSubmissionDelegate.ready();
+  await site.updateAnswers(
+    'mod_assign_get_submission_status',
+    { assignid },
+    (status, { userid }) =>
+      userid === undefined ? withWork(assign, status, sent, site.getUserId(), time) : status,
+  );
+}
+
+/** Shows a grade that the person has given. */
+export async function updateGrade({ site, data, time }: CoreSentThing<GradeWork>): Promise<void> {
+  const { assignid, userid } = data;
+  const assign = await findAssignment(site, assignid);
+  await AddonModAssignFeedbackDelegate.ready();
+  const update = (status: AddonModAssignStatus) =>
+    withGrade(assign, status, data, site.getUserId(), time);
+  const inList = <Person extends { id: number }>(
+    people: Person[],
+    change: (one: Person) => Person,
+  ) => people.map((one) => (one.id === userid ? change(one) : one));
+  await site.updateAnswers('mod_assign_get_submission_status', { assignid, userid }, update);
+  await site.updateAnswers('mod_assign_get_submissions', { assignid }, (all) =>
+    inList(all, (one) => ({ ...one, status: update(one.status) })),
+  );
+  const state = { requiregrading: false, gradingstatus: gradingStatusOf(assign, data) };
+  await site.updateAnswers('mod_assign_list_participants', { assignid }, (people) =>
+    inList(people, (one) => ({ ...one, ...state })),
+  );
+}
+
+async function findAssignment(site: CoreSite, id: number): Promise<AddonModAssignRecord> {
+  const { component } = AddonModAssign;
+  const all = await site.getStoredAnswers('mod_assign_get_assignment', { component });
+
+  return all.find((assign) => assign.id === id)!;
+}
+
+export function withWork(
   { submissiondrafts, submissionplugins }: AddonModAssignRecord,
-  status: AddonModAssignStatus,
-  sent: SentWork<SubmissionWork> | undefined,
-  { userid, now }: { userid: number; now: number },
+  status: SiteAnswerOf<'mod_assign_get_submission_status'>,
+  { data, files }: CoreWritten<SubmissionWork>,
+  userid: number,
+  timemodified: number,
 ): AddonModAssignStatus {
   const { lastattempt } = status;
-  if (!sent || !lastattempt) {
+  if (!lastattempt) {
     return status;
   }
-  const { isRemoved, isHandedIn, plugindata } = sent.data;
+  const { isRemoved, isHandedIn, plugindata } = data;
   const { submission, submissiongroupmemberswhoneedtosubmit: members = [] } = lastattempt;
   const others = members.filter((id) => id !== userid);
   const isDone = submissiondrafts ? isHandedIn && !others.length : !!plugindata;
@@ -34,43 +78,37 @@ export function withSentWork(
       canedit: lastattempt.canedit && (isOpen || !submissiondrafts),
       cansubmit: !isRemoved && isOpen,
       submission: {
-        ...{ id: 0, userid, attemptnumber: 0, ...submission },
-        timemodified: timeOf(sent, now),
+        ...{ id: 0, userid, attemptnumber: 0, ...submission, timemodified },
         status: isRemoved ? 'new' : isDone ? 'submitted' : 'draft',
         // What was only handed in is what the site had before.
         plugins: isRemoved
           ? submissionplugins
           : plugindata
-            ? AddonModAssignSubmissionDelegate.withData(plugins, plugindata, sent.files)
+            ? AddonModAssignSubmissionDelegate.withData(plugins, plugindata, files)
             : plugins,
       },
     },
   };
 }
 
-/** With a grade that the person has given. */
-export function withSentGrade(
+function withGrade(
   assign: AddonModAssignRecord,
-  status: AddonModAssignStatus,
-  sent: SentWork<GradeWork> | undefined,
-  { userid: grader, now }: { userid: number; now: number },
+  { lastattempt, feedback, ...status }: AddonModAssignStatus,
+  sent: GradeWork,
+  grader: number,
+  gradeddate: number,
 ): AddonModAssignStatus {
-  if (!sent) {
-    return status;
-  }
-  const { grade, gradename, plugindata } = sent.data;
-  const { lastattempt, feedback } = status;
+  const { grade, gradename, plugindata } = sent;
   const isGiven = grade >= 0;
-  const gradingstatus = gradingStatusOf(assign, sent.data);
+  const gradingstatus = gradingStatusOf(assign, sent);
 
   return {
     ...status,
     lastattempt: lastattempt && { ...lastattempt, gradingstatus },
     feedback: {
-      grader,
+      ...{ grader, gradeddate },
       grade: isGiven ? grade : undefined,
       gradefordisplay: isGiven ? gradename : undefined,
-      gradeddate: timeOf(sent, now),
       plugins: AddonModAssignFeedbackDelegate.withData(
         feedback?.plugins ?? assign.feedbackplugins,
         plugindata,
@@ -79,9 +117,7 @@ export function withSentGrade(
   };
 }
 
-export const gradingStatusOf = (
+const gradingStatusOf = (
   { markingworkflow }: AddonModAssignRecord,
   { grade, workflowstate }: GradeWork,
 ): string => (markingworkflow ? workflowstate : grade >= 0 ? 'graded' : 'notgraded');
-
-const timeOf = ({ sent }: SentWork, now: number) => Math.floor(now - (Date.now() - sent) / 1000);

@@ -18,8 +18,8 @@ export interface WorkRead {
   status: AddonModAssignStatus;
   /** What the person did with it on this device, and the site doesn't have yet. */
   unsent?: CoreOfflineEntry<SubmissionWork>;
-  /** What the site has just taken: `status` has it already, but not the version on which a change of it builds. */
-  sent?: SiteChangeBase;
+  /** With which a change goes on with what was sent from here last. */
+  editid?: string;
   /** The site's time, in seconds. */
   now: number;
   /** Whether the site has the same as this device, though it was changed there. */
@@ -50,7 +50,8 @@ export interface WorkState {
   closedSince?: number;
 }
 
-export function getWorkState({ assign, status, unsent, sent, now, isSame }: WorkRead): WorkState {
+export function getWorkState(read: WorkRead): WorkState {
+  const { assign, status, unsent, editid = '', now, isSame } = read;
   const { lastattempt: attempt } = status;
   const { submission, canedit = false, cansubmit = false } = attempt ?? {};
   // Once the site takes nothing more, only what it has counts.
@@ -62,7 +63,7 @@ export function getWorkState({ assign, status, unsent, sent, now, isSame }: Work
   const onSite = AddonModAssignSubmissionDelegate.getContents(
     isFormer ? previous!.plugins : plugins,
   );
-  const { timemodified = submission?.timemodified ?? 0, editid = '' } = sent ?? {};
+  const { timemodified = 0 } = submission ?? {};
   const isChanged = timemodified > (data?.begunOn ?? data?.timemodified ?? 0);
   const siteContents = data && isChanged && problem !== null && !isSame ? onSite : undefined;
   const timing = getTiming(assign, status, now, !!data);

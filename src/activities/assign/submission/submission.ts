@@ -50,7 +50,6 @@ import { AddonModAssignGradeComponent } from '../grading/grade';
 import { AddonModAssignContentComponent } from '../kinds/content';
 import { AddonModAssignSubmissionDelegate, isGiven, isSameContent } from '../kinds/kinds';
 import { AddonModAssignActionsComponent } from './actions';
-import { withSentGrade, withSentWork } from './sent';
 import { getStateOfGrade, getWorkState, type WorkRead } from './state';
 
 /** A kind with which nothing is handed in. */
@@ -243,8 +242,8 @@ export class AddonModAssignSubmissionComponent implements OnInit {
       AddonModAssignSubmissionDelegate.ready(),
     ]);
     const read = await (submitId === undefined
-      ? this.readOwn(assign, now, options)
-      : this.readOther(assign, submitId, now, options));
+      ? this.readOwn(assign, options)
+      : this.readOther(assign, submitId, options));
     const state = await this.judge({ assign, now, ...read });
     const gradeBadge = getStateOfGrade(assign, read.status, read.unsentGrade);
     this.hasTimerEnded.set(false);
@@ -252,21 +251,14 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     return { assign, now, ...read, state, gradeBadge };
   }
 
-  private async readOwn(
-    assign: WorkRead['assign'],
-    now: number,
-    options: CoreSitesCommonWSOptions,
-  ) {
-    const onSite = await AddonModAssign.getSubmissionStatus(assign, options);
+  private async readOwn(assign: WorkRead['assign'], options: CoreSitesCommonWSOptions) {
+    const status = await AddonModAssign.getSubmissionStatus(assign, options);
     const id = String(assign.id);
-    const unsent = await CoreOfflineSend.getEntry(SUBMISSION, this.siteId, id);
-    const sent = await CoreOfflineSend.getSent(SUBMISSION, this.siteId, id, onSite);
-    const status = withSentWork(assign, onSite, sent, { userid: this.userId, now });
 
     return {
       status,
-      unsent,
-      sent: sent?.data,
+      unsent: await CoreOfflineSend.getEntry(SUBMISSION, this.siteId, id),
+      editid: await CoreOfflineSend.getEditId(SUBMISSION, this.siteId, id),
       unsentGrade: undefined,
       participant: undefined,
       membersToSubmit: await this.readMembers(status),
@@ -276,22 +268,19 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private async readOther(
     assign: WorkRead['assign'],
     submitId: number,
-    now: number,
     options: CoreSitesCommonWSOptions,
   ) {
     const gradeId = AddonModAssignSync.getGradeSyncId(assign.id, submitId);
-    const [onSite, unsentGrade, participants] = await Promise.all([
+    const [status, unsentGrade, participants] = await Promise.all([
       AddonModAssign.getStatusOf(assign, submitId, options),
       CoreOfflineSend.getEntry(GRADE, this.siteId, gradeId),
       CoreUtils.ignoreErrors(AddonModAssign.getParticipants(assign), []),
     ]);
-    const sent = await CoreOfflineSend.getSent(GRADE, this.siteId, gradeId, onSite);
-    const status = withSentGrade(assign, onSite, sent, { userid: this.userId, now });
 
     return {
       status,
       unsent: undefined,
-      sent: undefined,
+      editid: undefined,
       unsentGrade,
       participant: participants.find(({ id }) => id === submitId),
       membersToSubmit: hidesNames(assign) ? [] : await this.readMembers(status),

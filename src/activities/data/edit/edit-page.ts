@@ -19,11 +19,11 @@ import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreItemComponent } from '@/ui/list/item';
 import { AddonModData } from '../data-service';
-import { AddonModDataSync, canAddEntry, ENTRY, filesOfField, newEntryId } from '../data-sync';
+import { AddonModDataSync, canAddEntry, ENTRY, newEntryId } from '../data-sync';
 import type { AddonModDataRecord } from '../data.contract';
 import { isFilled } from '../fields/field-kind';
 import { describe, titleOf } from '../search/find';
-import { contentsOf } from '../shown-entry';
+import { filesOfField, shownContents } from '../entry-answers';
 import { AddonModDataEntryForm, type AddonModDataFormField } from './entry-form';
 
 interface Content {
@@ -122,7 +122,7 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
 
   private describe({ files, ...input }: ReturnType<AddonModDataEntryForm['getRawValue']>) {
     const fields = this.form.fields.map(({ field }) => field);
-    const contents = contentsOf(input, files);
+    const contents = shownContents(input, files);
 
     return { title: titleOf(contents, fields), text: describe(contents, fields) };
   }

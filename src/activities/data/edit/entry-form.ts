@@ -1,7 +1,7 @@
 import { FormControl, FormGroup } from '@angular/forms';
 
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { type AddonModDataInput, filesOfField } from '../data-sync';
+import { type AddonModDataInput, filesOfField } from '../entry-answers';
 import type { AddonModDataField, AddonModDataValue } from '../data.contract';
 import type { AddonModDataFieldKind } from '../fields/field-kind';
 import { AddonModDataFieldsDelegate } from '../fields/kinds';

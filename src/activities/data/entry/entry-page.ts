@@ -11,7 +11,10 @@ import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { NEVER_ASKED } from '@/services/sites/answer-moments';
+import type {
+  CoreSitesCommonWSOptions,
+  CoreSitesReadingStrategy,
+} from '@/services/sites/read-options';
 import { CoreUtils } from '@/services/util/utils';
 import { type CoreItemWithReactions, CoreReactionsComponent } from '@/social/reactions/reactions';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -21,7 +24,6 @@ import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreItemNavigationComponent } from '@/ui/swipe-navigation/item-navigation';
-import { withSentRatings } from '@/social/rating/rating-offline';
 import { actOn } from '../act';
 import { AddonModData, NEWEST_FIRST } from '../data-service';
 import type { AddonModDataRecord } from '../data.contract';
@@ -129,11 +131,15 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
     }
   }
 
-  protected async fetchContent(): Promise<Content> {
+  protected async fetchContent(
+    _refresh: boolean,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<Content> {
     const { siteId, cmId } = this;
+    const options = { siteId, readingStrategy };
     const source = this.beside.navigator?.getSource();
     const [activity, groupInfo] = await Promise.all([
-      AddonModData.getDatabase(cmId, { siteId }),
+      AddonModData.getDatabase(cmId, options),
       CoreUtils.ignoreErrors(AddonModData.getGroupInfo(cmId, siteId)),
     ]);
     if (!this.entryId && source) {
@@ -142,7 +148,7 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
     // It may have been sent since the page was opened.
     const { work } = this.beside.source;
     this.entryId = Number(await this.findSent(work, String(this.entryId), String));
-    const item = await this.readEntry(activity);
+    const item = await this.readEntry(activity, options);
     const isGroupEmpty = !this.entryId && !!source?.isEmpty();
     if (!item && !isGroupEmpty) {
       throw new CoreError(Translate.instant('addon.mod_data.entrygone'));
@@ -177,29 +183,18 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
 
   private async readEntry(
     database: AddonModDataRecord,
+    options: CoreSitesCommonWSOptions,
   ): Promise<AddonModDataShownEntry | undefined> {
     const { siteId, cmId, entryId } = this;
-    const findAdded = async (answer?: object) =>
-      (await AddonModDataUnsent.read(database.id, siteId, answer, entryId)).added.find(
-        ({ id }) => id === entryId,
-      );
     if (entryId <= 0) {
-      return findAdded();
+      const { added } = await AddonModDataUnsent.read(database.id, siteId);
+
+      return added.find(({ id }) => id === entryId);
     }
-    try {
-      const answer = await AddonModData.getEntry(cmId, entryId, { siteId });
-      const unsent = await AddonModDataUnsent.read(database.id, siteId, answer, entryId);
-      const [shown] = unsent.applyTo([answer.entry]);
+    const { entry, ratinginfo } = await AddonModData.getEntry(cmId, entryId, options);
+    const [shown] = (await AddonModDataUnsent.read(database.id, siteId)).applyTo([entry]);
 
-      const ratinginfo = await withSentRatings(answer.ratinginfo, answer, siteId);
-
-      return shown && { ...shown, ratinginfo };
-    } catch (error) {
-      // It may have been sent from here just before the connection went.
-      const sent = CoreUtils.isWebServiceError(error) ? undefined : await findAdded(NEVER_ASKED);
-
-      return sent ?? Promise.reject(error);
-    }
+    return shown && { ...shown, ratinginfo };
   }
 
   private findReactions(): CoreItemWithReactions | undefined {

@@ -2,10 +2,7 @@ import { CoreActivityItemsSource } from '@/services/course/activity-items-source
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
-import { CoreOfflineSend } from '@/services/sync/offline-send';
-import { newOf } from '@/services/sync/with-unsent';
 import { CoreUtils } from '@/services/util/utils';
-import { withSentRatings } from '@/social/rating/rating-offline';
 import {
   ADDON_MOD_DATA_ENTRIES_PAGE_SIZE,
   AddonModData,
@@ -83,7 +80,7 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
     const { added } = this.waiting ?? (await this.readWaiting());
 
     return added
-      .filter((entry) => !isOnSite(entry) && fits(entry, this.activity!.fields, this.choice!))
+      .filter((entry) => fits(entry, this.activity!.fields, this.choice!))
       .map((entry) => ({ ...entry, page: 0 }));
   }
 
@@ -95,23 +92,16 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
     const { fields } = this.activity!;
     this.waiting = undefined;
     const found = await this.readEntries(page, options);
-    const { entries, count, countall, isLocalSearch } = found;
+    const { entries, count, countall, ratinginfo, isLocalSearch } = found;
     // Not before: what was sent meanwhile is among those of the site.
-    const [waiting, ratinginfo] = await Promise.all([
-      this.readWaiting(found.answer),
-      withSentRatings(found.ratinginfo, found.answer, this.siteId),
-    ]);
+    const waiting = await this.readWaiting();
     const others = waiting.withoutAdded(entries, fields);
     const twice = entries.length - others.length;
     const countUnsent = (wanted: Pick<AddonModDataChoice, 'groupId' | 'search'>) =>
       waiting.added.filter((entry) => fits(entry, fields, wanted)).length;
-    // The site has them, and only hasn't told of them yet.
-    const taken = page ? [] : waiting.added.filter(isOnSite);
 
     return {
-      items: waiting
-        .applyTo([...taken.filter((entry) => fits(entry, fields, choice)), ...others])
-        .map((entry) => ({ ...entry, ratinginfo, page })),
+      items: waiting.applyTo(others).map((entry) => ({ ...entry, ratinginfo, page })),
       hasMoreItems: (page + 1) * ADDON_MOD_DATA_ENTRIES_PAGE_SIZE < count,
       about: {
         count: count - twice + countUnsent(choice),
@@ -121,19 +111,11 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
     };
   }
 
-  private async readWaiting(answer?: object): Promise<AddonModDataUnsent> {
-    const { activity, siteId } = this;
-    const { id } = activity!;
-    // The list has them longer, or not as long.
-    const tellsAll = () => false;
-    const [waiting, uncounted] = await Promise.all([
-      AddonModDataUnsent.read(id, siteId, answer),
-      CoreOfflineSend.getShown(this.work, siteId, String(id), activity, tellsAll),
-    ]);
-    this.uncounted = newOf(uncounted).filter(({ problem }) => !problem).length;
-    this.waiting = waiting;
+  private async readWaiting(): Promise<AddonModDataUnsent> {
+    this.waiting = await AddonModDataUnsent.read(this.activity!.id, this.siteId);
+    this.uncounted = this.waiting.added.filter(({ unsent }) => !unsent?.problem).length;
 
-    return waiting;
+    return this.waiting;
   }
 
   /** Without a connection, people can search what is on this device, and see it in another order. */
@@ -143,7 +125,7 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
     try {
       const answer = await AddonModData.getEntries(activity!, choice, page, options);
 
-      return { ...answer, answer, isLocalSearch: false };
+      return { ...answer, isLocalSearch: false };
     } catch (error) {
       const { fields, id } = activity!;
       // The next page of a list that the site has sent isn't among them.
@@ -166,11 +148,8 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
         count: found.length,
         countall: inGroup.length,
         ratinginfo: undefined,
-        answer: all,
         isLocalSearch: true,
       };
     }
   }
 }
-
-const isOnSite = ({ id }: AddonModDataShownEntry) => id > 0;

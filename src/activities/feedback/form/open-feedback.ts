@@ -24,7 +24,7 @@ import {
 } from '../feedback-rules.contract';
 import { AddonModFeedback } from '../feedback-service';
 import { AddonModFeedbackSync, completedResponses, FEEDBACK_PAGE } from '../feedback-sync';
-import { readResponse, withSentResponse } from '../response-state';
+import { readResponse } from '../response-state';
 
 const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
 /** The person has finished the response on another device, without this page. */
@@ -278,8 +278,7 @@ export class OpenFeedback {
   private async readAccess(): Promise<AddonModFeedbackAccessInformation> {
     const options = { siteId: this.siteId, readingStrategy };
     const feedback = this.feedback()!;
-    const onSite = await AddonModFeedback.getFeedbackAccessInformation(feedback, options);
-    const access = await withSentResponse(onSite, feedback, this.siteId);
+    const access = await AddonModFeedback.getFeedbackAccessInformation(feedback, options);
     this.access.set(access);
 
     return access;

@@ -1,8 +1,7 @@
 import { CoreWrittenItemsSource } from '@/services/course/written-items-source';
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
-import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { AddonModGlossary } from '../glossary-service';
-import { AddonModGlossarySync, type AddonModGlossaryWrittenEntry, ENTRY } from '../glossary-sync';
+import { AddonModGlossarySync, ENTRY, textOf } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
 import type { AddonModGlossaryShownEntry } from '../shown-entry';
 import { type AddonModGlossaryWay, findEntries, partsOf } from './browse';
@@ -19,12 +18,6 @@ export interface AddonModGlossaryChoice {
 
 /** An entry in the list; the first one of a part tells its name. */
 export type AddonModGlossaryListedEntry = AddonModGlossaryShownEntry & { part?: string };
-
-const textOf = ({ data, files }: CoreOfflineEntry<AddonModGlossaryWrittenEntry>) => {
-  const { concept, definition, aliases, categoryid } = data;
-
-  return { concept, definition, aliases, categoryid, attachments: files };
-};
 
 /** The entries of a glossary, as somebody browses or searches them. */
 export class AddonModGlossaryEntriesSource extends CoreWrittenItemsSource<

@@ -26,7 +26,8 @@ import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-edi
 import { CoreBesideList } from '@/ui/split-view/beside-list';
 import { getShownSubwikis, isSameTitle, newPagePath } from '../shown-page';
 import { ADDON_MOD_WIKI_RENEW_LOCK_TIME, AddonModWiki } from '../wiki-service';
-import { AddonModWikiSync, changedPart, changeId, isSameOwner, PAGE } from '../wiki-sync';
+import { AddonModWikiSync, changeId, PAGE } from '../wiki-sync';
+import { changedPart, isSameOwner } from '../written-page';
 import type { AddonModWikiSubwiki } from '../wiki.contract';
 
 /** Where somebody writes a new page, or changes one or a section of it. */

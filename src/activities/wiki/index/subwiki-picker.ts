@@ -4,7 +4,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 
 import { UiPopovers } from '@/services/dialogs/ui-overlays';
-import { isSameOwner } from '../wiki-sync';
+import { isSameOwner } from '../written-page';
 import type { AddonModWikiSubwiki } from '../wiki.contract';
 
 /** The groups or people whose pages somebody can read. Closes with the chosen ones. */

@@ -53,12 +53,11 @@ export class AddonBlogEntriesSource extends CoreSiteItemsSource<
     options: CoreSitesCommonWSOptions,
   ): Promise<CoreItemsPage<AddonBlogShownEntry>> {
     const { shownFilter } = this;
-    const answer = await AddonBlog.getEntries(shownFilter, { ...options, page });
-    const { entries, totalentries } = answer;
-    const work = await AddonBlogUnsentWork.read(this.siteId, answer);
+    const { entries, totalentries } = await AddonBlog.getEntries(shownFilter, { ...options, page });
+    const work = await AddonBlogUnsentWork.read(this.siteId);
 
     return {
-      items: work.addTo(entries, shownFilter, page),
+      items: work.addTo(entries),
       hasMoreItems: !!entries.length && totalentries > (page + 1) * PER_PAGE,
     };
   }

@@ -1,4 +1,3 @@
-import { askedAt, withMoment } from '@/services/sites/answer-moments';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
@@ -30,13 +29,10 @@ export async function readComments(
   );
   const comments = answers.flatMap((answer) => answer.comments);
 
-  const answer = {
+  return {
     ...answers[0],
     comments: await Promise.all(comments.map((comment) => addAuthor(comment, options.siteId))),
   };
-
-  // New comments are on the first page.
-  return withMoment(answer, askedAt(answers[0]));
 }
 
 export async function addAuthor(

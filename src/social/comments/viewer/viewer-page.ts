@@ -240,7 +240,7 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
         answer = await readComments(this.key, { to: pages - 1 }, options);
         // People may have scrolled on meanwhile.
       } while (countPages() > pages);
-      const comments = await CoreCommentsOffline.withSent(answer, this.key, siteId);
+      const comments = await CoreCommentsOffline.withoutWaiting(answer.comments, this.key, siteId);
 
       return addTo([], { ...answer, comments });
     } catch (error) {

@@ -72,10 +72,10 @@ export class AddonModForumDiscussionsSource extends CoreActivityItemsSource<
       sortOrder: order.value,
       page,
     });
-    const place = { forumId: this.activity!.id, groupId, page };
+    const { id } = this.activity!;
 
     return {
-      items: await AddonModForumOffline.withSent(list, place, this.siteId),
+      items: await AddonModForumOffline.withoutWaiting(list.discussions, id, this.siteId),
       hasMoreItems: list.canLoadMore,
     };
   }

@@ -176,7 +176,7 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
       : 'addon.mod_forum.deletediscussionsure';
     if (
       (await CoreUtils.promiseWorks(CoreDomUtils.showDeleteConfirm(question))) &&
-      (await AddonModForumHelper.deletePost(this.forum()!.id, id))
+      (await AddonModForumHelper.deletePost(this.forum()!.id, this.discussionId(), id))
     ) {
       void CoreToasts.show({ message: 'addon.mod_forum.deletedpost', translateMessage: true });
       if (!parentid) {

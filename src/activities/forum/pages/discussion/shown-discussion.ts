@@ -1,8 +1,7 @@
-import { isNotReached } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreRatingOffline, withSentRatings } from '@/social/rating/rating-offline';
+import { CoreRatingOffline } from '@/social/rating/rating-offline';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
 import { AddonModForumOffline } from '../../forum-offline';
@@ -41,23 +40,16 @@ export async function readDiscussion(
   readingStrategy: CoreSitesReadingStrategy,
   former?: ShownDiscussion,
 ): Promise<ShownDiscussion> {
-  const { siteId, discussionId, cmId } = place;
+  const { siteId, discussionId } = place;
   const options = { ...place, readingStrategy };
-  const answer = await AddonModForum.getDiscussionPosts(discussionId, options).catch(
-    async (error) => {
-      const started =
-        isNotReached(error) && (await AddonModForumOffline.getStarted(discussionId, cmId, siteId));
-      return started || Promise.reject(error);
-    },
-  );
-  const { cmid } = answer;
-  const [forum, { discussion, posts, waiting }, ratingInfo, hasRatings] = await Promise.all([
+  const answer = await AddonModForum.getDiscussionPosts(discussionId, options);
+  const { cmid, discussion, ratinginfo: ratingInfo } = answer;
+  const [forum, { posts, waiting }, hasRatings] = await Promise.all([
     CoreUtils.ignoreErrors(
       AddonModForum.getForum(cmid, { siteId, readingStrategy }),
       former?.forum,
     ),
     AddonModForumOffline.getPosts(answer, siteId),
-    withSentRatings(answer.ratinginfo, answer, siteId),
     CoreRatingOffline.hasRatings('mod_forum', 'post', 'module', cmid, discussionId, siteId),
   ]);
   const unsent = waiting.map((reply) => AddonModForumHelper.convertOfflineReplyToOnline(reply));
