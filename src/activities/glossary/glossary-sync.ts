@@ -1,6 +1,5 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import type { SiteFile } from '@/services/sites/protocol.contract';
 import { siteIdOf } from '@/services/sync/item-ids';
 import { itemWork } from '@/services/sync/item-work';
 import type { CoreSentItem } from '@/services/sync/offline-send';
@@ -48,7 +47,7 @@ export const ENTRY = itemWork({
   },
   async updateAnswers({ site, ...sent }) {
     const { id, data, isNew, time } = sent;
-    const text = textOf(sent) as ReturnType<typeof textOf> & { attachments: SiteFile[] };
+    const text = { ...textOf(sent), attachments: sent.files };
     const author = await getOwnAuthor(site.id);
     const times = { timecreated: time, timemodified: time };
     const blank = { id, glossaryid: data.glossaryid, approved: true, canedit: true, tags: [] };

@@ -77,6 +77,10 @@ export class CoreFileHelperProvider {
     options: { iOSOpenFileAction?: OpenFileAction } = {},
   ): Promise<void> {
     const { fileurl, timemodified = 0 } = file;
+    if (CoreUrl.isLocalFileUrl(fileurl)) {
+      // The site has it, but hasn't told of its copy yet.
+      return CoreUtils.openFile(fileurl, options);
+    }
     const site = await CoreSites.getSite(siteId);
     if (
       this.shouldOpenInBrowser(file) ||

@@ -98,7 +98,7 @@ export class SiteCache {
     }
   }
 
-  /** Brings stored answers up to date. How old they are doesn't change. */
+  /** Brings stored answers up to date. How old they are doesn't change; one with which that fails expires. */
   update(update: AnswerUpdate): Promise<void> {
     return this.updates.run(async () => {
       const { prefix, mentions = null } = update;
@@ -109,7 +109,14 @@ export class SiteCache {
       for (const { id } of rows.filter((row) => isAbout(row.id, update))) {
         const row = await this.siteDatabase.getRecord<ReadAnswer>(TABLE, { id });
         const former = row && JSON.parse(row.answer);
-        const updated = row && update.apply(former, paramsOf(id));
+        let updated: unknown;
+        try {
+          updated = row && update.apply(former, paramsOf(id));
+        } catch (error) {
+          this.logger.error('A stored answer could not be brought up to date', error);
+          await this.siteDatabase.updateRecords(TABLE, { time: 0 }, { id });
+          continue;
+        }
         // A newer answer that came in meanwhile stays.
         const place = { id, answer: row?.answer ?? '' };
         if (updated === undefined) {

@@ -155,10 +155,16 @@ export class SiteReader {
         if (read.newer) {
           return read.newer;
         }
-        const updated = read.updates.reduce(
-          (former, { apply }) => apply(former, paramsOf(id)) ?? former,
-          answer,
-        );
+        let updated = answer;
+        try {
+          updated = read.updates.reduce(
+            (former, { apply }) => apply(former, paramsOf(id)) ?? former,
+            answer,
+          );
+        } catch {
+          // It may lack what was done since it was asked.
+          read.isOvertaken = true;
+        }
         const given = { answer: JSON.stringify(updated), asked: read.asked };
         for (const other of this.running) {
           if (other.id === id && other.isSent && other.asked < read.asked) {

@@ -32,6 +32,7 @@ import {
   type SentOutcome,
 } from './offline-store';
 import { endsSoon } from './patience';
+import type { CoreSentFile } from './sent-file';
 import { withdrawWrites, WriteJournal, type WriteStep } from './write-journal';
 
 /** One kind of thing that people send, such as replies in forums. Forms and synchronisation send it the same way. */
@@ -69,7 +70,8 @@ export interface CoreOfflineWork<Data, Answer = unknown> {
   getSequence?(data: Data): string;
   /**
    * Brings what the site has answered before up to date, with `site.updateAnswers`: from then on, all screens have it among
-   * what the site has.
+   * what the site has. It may come twice, and after the site has told of the thing itself: so it sets, puts in by id and takes
+   * out, and counts nothing blindly. When it fails, all that the site has answered expires.
    */
   updateAnswers?(sent: CoreSentThing<Data, Answer>): Promise<unknown>;
   /** How an item is deleted, where people can do so: see `deletionOf`. */
@@ -89,7 +91,7 @@ export interface CoreSentThing<Data, Answer = unknown> extends CoreSentItem {
   /** The same as text, for what has no number. */
   name: string;
   data: Data;
-  files: CoreFormFile[];
+  files: CoreSentFile[];
   isNew: boolean;
   /** What the site has answered. */
   answer: Answer;
@@ -150,6 +152,7 @@ export type CoreSendResult<Answer> =
  */
 @Injectable({ providedIn: 'root' })
 export class CoreOfflineSendProvider {
+  private readonly logger = CoreLogger.getInstance('OfflineSend');
   private readonly stores = new Map<string, Promise<OfflineStore<unknown>>>();
   private readonly lastMoment = new LastMoment<SavedWork>();
   private readonly queues = new Map<string, CoreTaskQueue>();
@@ -559,26 +562,33 @@ export class CoreOfflineSendProvider {
       const sent = { itemId: String(itemId), steps: sentSteps, saved: entry.saved, editid };
       await CoreUtils.ignoreErrors(store.noteSent(id, { answer, ...sent }));
     }
-    if (work.updateAnswers && !isOvertaken(answer)) {
-      const name = String(itemId ?? id);
-      const update = async () =>
-        work.updateAnswers!({
-          ...{ site, data, answer, name, group: entry.group },
-          ...{ id: Number(name), isNew: name !== id },
-          files: await store.keepFiles(files),
-          time: Math.floor((await SiteClock.of(siteId)).now),
-        });
-      await update().catch((error) =>
-        CoreLogger.getInstance('OfflineSend').error(
-          `What was sent doesn't show: ${work.name}`,
-          error,
-        ),
-      );
+    const isShown = !!work.updateAnswers && !isOvertaken(answer);
+    if (isShown) {
+      await this.updateAnswers(work, site, entry, answer, String(itemId ?? id));
     }
     // A version that was stored meanwhile stays, and knows from the steps that this one was sent.
-    await store.delete(id, entry.version);
+    await store.delete(id, entry.version, isShown);
 
     return answer;
+  }
+
+  private async updateAnswers<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    site: CoreSite,
+    { id, group, data, files }: CoreOfflineEntry<Data>,
+    answer: Answer,
+    name: string,
+  ): Promise<void> {
+    const store = await this.storeOf<Data>(work, site.id);
+    const time = Math.floor((await SiteClock.of(site.id)).now);
+    const sent = { site, id: Number(name), name, group, data, answer, time, isNew: name !== id };
+    try {
+      await store.keepFiles(files, (kept) => work.updateAnswers!({ ...sent, files: kept }));
+    } catch (error) {
+      this.logger.error(`What was sent shows only once the site tells it: ${work.name}`, error);
+      // Any of them may lack it.
+      await CoreUtils.ignoreErrors(site.invalidateWsCache());
+    }
   }
 
   private withState<Data>(

@@ -8,9 +8,10 @@ import { CoreLogger } from '@/services/util/logger';
 import { TABLE as ANSWERS } from '@/services/sites/site-cache-table';
 import { nextMoment, pastMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
-import { CoreUtils } from '@/services/util/utils';
-import type { WriteStep } from './write-journal';
+import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
 import { OUTCOMES_TABLE, TABLE } from './offline-table';
+import { type CoreSentFile, toSentFile } from './sent-file';
+import type { WriteStep } from './write-journal';
 
 /** Something that somebody has written and the site doesn't have yet. */
 export interface CoreOfflineEntry<Data = unknown> {
@@ -173,13 +174,16 @@ export class OfflineStore<Data> {
     }
   }
 
-  /** Deletes an entry; with a version only that one. Answers whether it was there. */
-  delete(id: string, version?: string): Promise<boolean> {
+  /**
+   * Deletes an entry; with a version only that one. Answers whether it was there. Files that an answer on its way may name are
+   * left: they go with the next start, unless one does.
+   */
+  delete(id: string, version?: string, leavesFiles = false): Promise<boolean> {
     return this.changes.run(async () => {
       const entry = await this.get(id);
       const conditions = { kind: this.kind, id, ...(version !== undefined && { version }) };
       const isDeleted = !!(await this.database.deleteRecords(TABLE, conditions));
-      if (isDeleted) {
+      if (isDeleted && !leavesFiles) {
         await this.removeFiles(entry?.files ?? []);
       }
 
@@ -187,12 +191,18 @@ export class OfflineStore<Data> {
     });
   }
 
-  /** Puts files where they stay as long as an answer of the site names them. */
-  async keepFiles(files: CoreFormFile[]): Promise<CoreFormFile[]> {
-    // What can't wait here has left its files where they were picked.
-    const copying = () => CoreFileUploader.copyFilesToUpload(this.folder, files);
-
-    return (await this.changes.run(() => keepFromCleaning(this.folder, copying))).files;
+  /** For answers of the site that name the files of something sent: those stay as long as one does. */
+  async keepFiles(
+    files: CoreFormFile[],
+    nameThem: (files: CoreSentFile[]) => Promise<unknown>,
+  ): Promise<void> {
+    await keepFromCleaning(this.folder, async () => {
+      // What can't wait here has left its files where they were picked.
+      const kept = await this.changes.run(() =>
+        CoreFileUploader.copyFilesToUpload(this.folder, files),
+      );
+      await nameThem(await Promise.all(kept.files.map(toSentFile)));
+    });
   }
 
   /** Deletes what somebody has given up. A killed browser may bring back what a page had left behind of it. */
@@ -289,37 +299,24 @@ export class OfflineStore<Data> {
     });
   }
 
-  /** Deletes those that nothing needs any more. */
+  /** Deletes those that nothing needs any more: neither what waits, nor an answer of the site that names them. */
   private async removeFiles(files: CoreFormFile[]): Promise<void> {
-    if (files.length) {
-      const conditions = { kind: this.kind };
-      const rows = await this.database.getRecords<Pick<Row, 'files'>>(TABLE, conditions);
-      const waiting = rows.flatMap((row) => JSON.parse(row.files) as CoreFormFile[]);
-      const shown = await findNamedFiles(this.database, files);
-      await CoreFileUploader.removeStoredFiles(files, [...waiting, ...shown]);
+    const own = files.filter((file) => CoreUtils.isFileEntry(file));
+    if (own.length) {
+      const users = await this.database.select<{ text: string }>(
+        `select files as text from ${TABLE} where kind = ?
+          union all select answer from ${ANSWERS} where instr(answer, ?)`,
+        [this.kind, this.folder],
+      );
+      const isUsed = ({ fullPath }: CoreLocalFile) =>
+        users.some(({ text }) => text.includes(JSON.stringify(fullPath)));
+      await CoreFileUploader.removeStoredFiles(own, own.filter(isUsed));
     }
   }
 
   private get database(): CoreDatabase {
     return CoreDb.site(this.siteId);
   }
-}
-
-/** The files that answers of the site name, since it hasn't told of its own copies yet. */
-async function findNamedFiles(
-  database: CoreDatabase,
-  files: CoreFormFile[],
-): Promise<CoreFormFile[]> {
-  const named: CoreFormFile[] = [];
-  for (const file of files) {
-    const name = 'fullPath' in file && JSON.stringify(file.fullPath);
-    const sql = `select 1 from ${ANSWERS} where instr(answer, ?) limit 1`;
-    if (name && (await database.select(sql, [name])).length) {
-      named.push(file);
-    }
-  }
-
-  return named;
 }
 
 const toOutcome = ({ id, itemId, answer, steps, saved }: OutcomeRow) => ({
