@@ -43,7 +43,7 @@ describe('CoreCourse', () => {
       await CoreCourse.getSections(2, { siteId });
       await CoreCourseHelper.getCourse(2, siteId);
     }
-    const find = (siteId: string, readingStrategy = CACHE_FIRST) =>
+    const find = (siteId: string, readingStrategy: CoreSitesReadingStrategy = CACHE_FIRST) =>
       CoreCourse.getModuleBasicInfo(7, { siteId, readingStrategy });
 
     // What the site refuses isn't shown from the device.

@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 
 import { CoreDomUtils } from '../dialogs/dom-utils';
 import { CoreToasts } from '../dialogs/toasts';
-import { askedSince } from '../sites/read-options';
+import type { CoreSitesReadingStrategy } from '../sites/read-options';
 import { nextMoment } from '../util/moments';
 import { CoreUtils } from '../util/utils';
 import { CorePagedListManager } from './paged-list-manager';
@@ -25,7 +25,9 @@ export class CoreSiteListManager<
   }
 
   /** Reads the items anew, as the site has them or as they are stored. */
-  async read(readingStrategy = askedSince(nextMoment())): Promise<void> {
+  async read(
+    readingStrategy: CoreSitesReadingStrategy = { askedSince: nextMoment() },
+  ): Promise<void> {
     this.getSource().readingStrategy = readingStrategy;
     await this.reload();
   }

@@ -1,18 +1,27 @@
-/** How a read uses the stored answers. Without one, an answer is good for the period of its update frequency. */
-export enum CoreSitesReadingStrategy {
+/**
+ * How a read uses what is stored. Without one, an answer is good for the period of its update frequency. Site plug-ins know
+ * the numbers.
+ */
+export const CoreSitesReadingStrategy = {
   /** A stored answer of any age; the site is asked only when there is none. */
-  CACHE_FIRST = 1,
+  CACHE_FIRST: 1,
   /** Always the site. */
-  SERVER_ONLY = 2,
-  /** The site, or a stored answer of any age when that fails. */
-  SERVER_FIRST = 3,
-}
+  SERVER_ONLY: 2,
+  /** What the site has now: the same as `askedSince` this moment. */
+  SERVER_FIRST: 3,
+} as const;
+
+export type CoreSitesReadingStrategy =
+  (typeof CoreSitesReadingStrategy)[keyof typeof CoreSitesReadingStrategy] | AskedSince;
 
 /**
- * The strategy of those who want what the site has now: answers serve whose question has left since a moment, as
- * `nextMoment` gives it, and others only while the site can't be reached. So nobody asks again what they have just asked.
+ * What the site has had since a moment. Answers serve whose question has left after that, so nobody asks again what they have
+ * just asked; older ones only while the site can't be reached. What the site refuses is refused.
  */
-export const askedSince = (moment: number): CoreSitesReadingStrategy => moment;
+export interface AskedSince {
+  /** As `nextMoment` gives it. */
+  askedSince: number;
+}
 
 /** How long a stored answer is good. Each value names the configuration's key that holds the period. */
 export enum CoreCacheUpdateFrequency {

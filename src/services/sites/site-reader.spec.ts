@@ -1,11 +1,7 @@
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
-import { CoreError, CoreWSError } from '@/services/errors/errors';
+import { CoreError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { nextMoment } from '@/services/util/moments';
-import {
-  askedSince,
-  CoreSitesReadingStrategy as Strategy,
-  type CoreSiteWSPreSets,
-} from './read-options';
+import { CoreSitesReadingStrategy as Strategy, type CoreSiteWSPreSets } from './read-options';
 import { SiteCache } from './site-cache';
 import { SiteReader } from './site-reader';
 import type { SiteCall } from './ws';
@@ -16,6 +12,7 @@ const PRESETS = { cacheKey: 'book:3' };
 
 const notReached = new CoreError('No connection');
 const refused = new CoreWSError({ errorcode: 'nopermissions', message: 'You may not' });
+const sessionEnded = new CoreSiteError({ errorcode: 'sessionended', message: 'Sign in again' });
 
 /** Questions to the site that wait for the test to answer them. */
 class Site {
@@ -80,6 +77,8 @@ describe('SiteReader', () => {
     ['expired', NORMAL, refused, refused],
     ['expired', CACHE_FIRST, undefined, 'old'],
     ['expired', SERVER_FIRST, notReached, 'old'],
+    ['expired', SERVER_FIRST, sessionEnded, 'old'],
+    ['fresh', SERVER_FIRST, refused, refused],
     ['invalidated', NORMAL, 'new', 'new'],
     ['invalidated', NORMAL, notReached, 'old'],
     ['invalidated', CACHE_FIRST, undefined, 'old'],
@@ -173,7 +172,7 @@ describe('SiteReader', () => {
 
   it('asks once for what has to be newer than a moment', async () => {
     const readSince = (moment: number) =>
-      read({ getNewest: true, readingStrategy: askedSince(moment) });
+      read({ getNewest: true, readingStrategy: { askedSince: moment } });
     await store('old');
     const opened = nextMoment();
     const first = readSince(opened);

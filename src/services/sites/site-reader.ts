@@ -55,10 +55,9 @@ export class SiteReader {
     preSets: CoreSiteWSPreSets,
     askSite = this.askSite,
   ): Promise<ReadAnswer> {
-    const strategy = preSets.readingStrategy;
     const stored = mustAsk(preSets) ? undefined : await this.cache?.get(answerId(call));
     const isGood =
-      strategy === CACHE_FIRST ||
+      preSets.readingStrategy === CACHE_FIRST ||
       (stored && stored.asked >= oldestMoment(preSets) && isFresh(stored, preSets.updateFrequency));
     if (stored && isGood) {
       return stored;
@@ -72,7 +71,7 @@ export class SiteReader {
         : asking);
     } catch (error) {
       // A refusal is an answer too: what the site no longer shows isn't shown from the cache.
-      if (stored && (strategy === SERVER_FIRST || !(error instanceof CoreWSError))) {
+      if (stored && !(error instanceof CoreWSError)) {
         // It may have been brought up to date meanwhile.
         return (await this.cache?.get(answerId(call))) ?? stored;
       }
@@ -84,8 +83,7 @@ export class SiteReader {
   observe(call: SiteCall, preSets: CoreSiteWSPreSets): Observable<ReadAnswer> {
     return new Observable((subscriber) => {
       const emit = async () => {
-        const isPatient = mustAsk(preSets) || preSets.readingStrategy === SERVER_FIRST;
-        const stored = isPatient ? undefined : await this.cache?.get(answerId(call));
+        const stored = isPatient(preSets) ? undefined : await this.cache?.get(answerId(call));
         if (stored) {
           subscriber.next(stored);
         }
@@ -192,11 +190,19 @@ function mustAsk({ getFromCache, readingStrategy }: CoreSiteWSPreSets): boolean 
 
 /** Since when a question must have left for its answer to serve. */
 function oldestMoment(preSets: CoreSiteWSPreSets): number {
-  const { readingStrategy: strategy = 0, getNewest } = preSets;
-  if (strategy > SERVER_FIRST) {
-    // It comes from `askedSince`, and wins over what is usual for the call.
-    return strategy;
+  const { readingStrategy, getNewest } = preSets;
+  if (typeof readingStrategy === 'object') {
+    return readingStrategy.askedSince;
   }
 
-  return getNewest || strategy === SERVER_FIRST || mustAsk(preSets) ? Infinity : 0;
+  return getNewest || isPatient(preSets) ? Infinity : 0;
+}
+
+/** Whether somebody rather waits for the site than sees what is stored. */
+function isPatient(preSets: CoreSiteWSPreSets): boolean {
+  const { readingStrategy } = preSets;
+
+  return (
+    mustAsk(preSets) || readingStrategy === SERVER_FIRST || typeof readingStrategy === 'object'
+  );
 }

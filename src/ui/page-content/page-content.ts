@@ -9,7 +9,6 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import {
-  askedSince,
   type CoreSitesCommonWSOptions,
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
@@ -204,7 +203,7 @@ export class CorePageContent<Content> {
 
   /** What the site has to be asked for now isn't asked for twice. */
   private newest(): CoreSitesReadingStrategy | undefined {
-    return this.options.isLive?.() ? askedSince(nextMoment()) : undefined;
+    return this.options.isLive?.() ? { askedSince: nextMoment() } : undefined;
   }
 
   private async confirm(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {

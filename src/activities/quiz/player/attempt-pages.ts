@@ -74,7 +74,10 @@ export class AttemptPages {
     );
   }
 
-  private read(page: number, readingStrategy = SERVER_ONLY): Promise<AddonModQuizPage> {
+  private read(
+    page: number,
+    readingStrategy: CoreSitesReadingStrategy = SERVER_ONLY,
+  ): Promise<AddonModQuizPage> {
     const { quiz, attemptId, siteId } = this;
     const ask = () =>
       AddonModQuiz.getAttemptData(quiz.coursemodule, attemptId, page, { siteId, readingStrategy });

@@ -126,8 +126,12 @@ export class CoreLoginReconnectPage implements OnInit {
     this.supportConfig = new CoreSiteSupportConfig(site);
     this.siteName = await site.getSiteName();
     this.showUserAvatar = !(await CoreLoginHelper.getAvailableSites()).length;
+    const { SERVER_FIRST, CACHE_FIRST } = CoreSitesReadingStrategy;
+    // Also while the site refuses to tell, the stored one says how people sign in.
     this.siteConfig = await CoreUtils.ignoreErrors(
-      site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST }),
+      site
+        .getPublicConfig({ readingStrategy: SERVER_FIRST })
+        .catch(() => site.getPublicConfig({ readingStrategy: CACHE_FIRST })),
     );
     await CoreSites.checkApplication(this.siteConfig);
     this.site = site;

@@ -266,7 +266,9 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   /** Reads the list, and tells when that can't be: in its place, or above what shows already. */
-  private async refresh(readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST): Promise<void> {
+  private async refresh(
+    readingStrategy: CoreSitesReadingStrategy = CoreSitesReadingStrategy.SERVER_FIRST,
+  ): Promise<void> {
     try {
       await this.fetch(readingStrategy);
     } catch (error) {

@@ -25,7 +25,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreRouteParams } from '@/services/navigation/page-params';
 import type { CorePageWithPlaces } from '@/services/navigation/places';
 import type { CorePageWithOwner } from '@/services/navigation/way-back';
-import { askedSince, CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { showSyncing } from '@/services/sync/show-sending';
 import { nextMoment } from '@/services/util/moments';
@@ -200,7 +200,7 @@ export class AddonModForumDiscussionPage
   /** Reads what is stored at once, then what the site has. */
   protected async fetchContent(
     _refresh?: boolean,
-    strategy = this.isViewLogged ? askedSince(this.opened ?? nextMoment()) : CACHE_FIRST,
+    strategy = this.isViewLogged ? { askedSince: this.opened ?? nextMoment() } : CACHE_FIRST,
   ): Promise<ShownDiscussion> {
     const former = this.content();
     const { discussionId, cmId, siteId } = this;
