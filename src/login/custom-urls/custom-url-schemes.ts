@@ -14,7 +14,6 @@ import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
-import { siteIdOf } from '@/services/sites/stored-sites';
 import { CoreStartup } from '@/services/startup';
 import { CoreUrl } from '@/services/text/url';
 import { CoreLoginHelper } from '../login-helper';
@@ -166,12 +165,15 @@ export class CoreCustomURLSchemesProvider {
     if (origin.from === 'link' && !isOfCurrentAccount(site.siteUrl, site.getUserId())) {
       await loading?.dismiss();
       await askForAccount(site.siteUrl, site.infos!.fullname);
-    } else if (origin.siteId && origin.siteId !== siteIdOf(site.siteUrl, site.getUserId())) {
+    } else if (
+      origin.siteId &&
+      origin.siteId !== (await CoreSites.getAccountId(site, origin.siteId))
+    ) {
       await loading?.dismiss();
       await askAboutOtherPerson(origin.siteId, site);
     }
 
-    return CoreSites.addSite(site);
+    return CoreSites.addSite(site, origin.siteId);
   }
 
   /** Leads to the screen on which people sign in to the site of the request. */

@@ -52,11 +52,17 @@ export async function checkSite(address: string, protocol?: string): Promise<Cor
   });
 }
 
-/** The present address of a site that no longer answers at this one, if it left word there. */
-export async function findMovedSite(siteUrl: string): Promise<string | undefined> {
+/**
+ * What is at the present address of a site that no longer answers at this one, if it left word there. Tokens and passwords
+ * follow: only whoever holds the old address can lead them, and could as well have taken them there.
+ */
+export async function findMovedSite(siteUrl: string): Promise<CoreSiteCheck | undefined> {
   const check = await checkSite(siteUrl).catch(() => undefined);
+  const isHere = (url: string) => CoreUrl.sameDomainAndPath(url, siteUrl);
+  // One that goes by this address has only answered by its second name, being hard to reach just now.
+  const hasMoved = check && (isHere(check.siteUrl) || !isHere(ownAddressOf(check)));
 
-  return check?.siteUrl === siteUrl ? undefined : check?.siteUrl;
+  return hasMoved && check.siteUrl !== siteUrl ? check : undefined;
 }
 
 function getCandidates(address: string, protocol?: string): string[] {
@@ -83,7 +89,8 @@ async function follow(siteUrl: string, moves = 0): Promise<CoreSiteCheck> {
     const service = CoreConstants.CONFIG.wsservice;
     return { siteUrl, code: config.typeoflogin, service, config, language };
   } catch (error) {
-    if (error instanceof SiteMovedError && moves < MAX_MOVES) {
+    const isFollowed = error instanceof SiteMovedError && isAsSafe(error.siteUrl, siteUrl);
+    if (isFollowed && moves < MAX_MOVES) {
       return follow(error.siteUrl, moves + 1);
     }
     throw error;
@@ -92,14 +99,18 @@ async function follow(siteUrl: string, moves = 0): Promise<CoreSiteCheck> {
 
 /** A site may name another address as its own one. That is used if it answers there, and as safely. */
 async function useOwnAddress(check: CoreSiteCheck): Promise<CoreSiteCheck> {
-  const ownUrl = CoreUrl.formatURL(check.config.httpswwwroot || check.config.wwwroot);
-  if (ownUrl === check.siteUrl || (isHttps(check.siteUrl) && !isHttps(ownUrl))) {
+  const ownUrl = ownAddressOf(check);
+  if (ownUrl === check.siteUrl || !isAsSafe(ownUrl, check.siteUrl)) {
     return check;
   }
 
   return follow(ownUrl).catch(() => check);
 }
 
-function isHttps(url: string): boolean {
-  return url.startsWith('https://');
+function ownAddressOf({ config }: CoreSiteCheck): string {
+  return CoreUrl.formatURL(config.httpswwwroot || config.wwwroot);
+}
+
+function isAsSafe(url: string, than: string): boolean {
+  return url.startsWith('https://') || !than.startsWith('https://');
 }

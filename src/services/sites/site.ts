@@ -43,6 +43,14 @@ export class CoreSite extends CoreAuthenticatedSite {
     return this.loggedOut || !this.getToken();
   }
 
+  /** For `CoreSites`, when the site has moved. Stored answers name its files by the old address, so they expire. */
+  override setURL(siteUrl: string): void {
+    if (siteUrl !== this.siteUrl) {
+      super.setURL(siteUrl);
+      void CoreUtils.ignoreErrors(this.invalidateWsCache());
+    }
+  }
+
   /** For `CoreSites`, which stores it too. */
   setLoggedOut(loggedOut: boolean): void {
     this.loggedOut = loggedOut;

@@ -381,23 +381,98 @@ describe('CoreSites', () => {
     expect(await CoreSites.getSites([id])).toMatchObject([{ siteName: 'New name' }]);
   });
 
-  it('follows a site that has moved', async () => {
-    const id = await CoreSites.newSite('http://school.example', 'token');
-    const answer = globalThis.fetch;
-    vi.spyOn(console, 'warn').mockReturnValue();
-    vi.stubGlobal('fetch', (url: string, request: RequestInit) =>
-      url.startsWith('http:') ? Promise.reject(new TypeError()) : answer(url, request),
-    );
-    sites.answers.tool_mobile_get_public_config = (_, { url }) => ({
-      wwwroot: url,
-      sitename: 'School',
-      typeoflogin: 1,
-    });
-    await CoreSites.updateSiteInfo(id);
+  describe('with sites that have moved', () => {
+    /** Where each address leads. At the others, nobody answers. */
+    let places: Record<string, string>;
 
-    expect(CoreSites.getRequiredCurrentSite().getURL()).toBe(SCHOOL);
-    expect(await CoreSites.getSites()).toMatchObject([{ id, siteUrl: SCHOOL }]);
-    expect(await CoreSites.newSite(SCHOOL, 'token')).toBe(id);
+    beforeEach(() => {
+      vi.spyOn(console, 'warn').mockReturnValue();
+      const answer = globalThis.fetch;
+      vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
+        const [, url, path] = /^(.*)(\/webservice\/.*)$/.exec(address)!;
+        const place = places[url];
+        if (!place || (place !== url && request.redirect === 'error')) {
+          throw new TypeError('Failed to fetch');
+        }
+        const response = path.endsWith('/token')
+          ? Response.json({ answer: { token: 'new' } })
+          : await answer(place + path, request);
+
+        return Object.defineProperties(response, {
+          redirected: { value: place !== url },
+          url: { value: place + path },
+        });
+      });
+      sites.answers.tool_mobile_get_public_config = (_, { url }) => ({
+        wwwroot: url.replace('www.', ''),
+        sitename: 'School',
+        typeoflogin: 1,
+      });
+    });
+
+    it('keeps the account of somebody who is signed in', async () => {
+      places = { 'http://school.example': 'http://school.example' };
+      const id = await CoreSites.newSite('http://school.example', 'token');
+      places = { [SCHOOL]: SCHOOL };
+      await CoreSites.updateSiteInfo(id);
+
+      expect(CoreSites.getRequiredCurrentSite().getURL()).toBe(SCHOOL);
+      expect(await CoreSites.getSites()).toMatchObject([{ id, siteUrl: SCHOOL }]);
+      expect(await CoreSites.newSite(SCHOOL, 'token')).toBe(id);
+    });
+
+    it('lets people back into the very account from which they have signed out', async () => {
+      places = { [SCHOOL]: SCHOOL, [COLLEGE]: COLLEGE };
+      const id = await CoreSites.newSite(SCHOOL, 'token');
+      // Meanwhile, they have gone on at the new address.
+      const added = await CoreSites.newSite(COLLEGE, 'token');
+      await CoreSites.logout({ forceLogout: true });
+      await CoreSites.setSiteLoggedOut(id, true);
+
+      places[SCHOOL] = COLLEGE;
+      const login = await CoreSites.getUserToken(SCHOOL, 'ani', 'secret');
+      expect(login.siteUrl).toBe(COLLEGE);
+      expect(await CoreSites.addSite(await CoreSites.identify(login), id)).toBe(id);
+      expect(CoreSites.getRequiredCurrentSite()).toMatchObject({ id, siteUrl: COLLEGE });
+      expect(await CoreSites.getSites([id])).toMatchObject([
+        { siteUrl: COLLEGE, loggedOut: false },
+      ]);
+      expect(await CoreSites.getSites([added])).toMatchObject([{ loggedOut: true }]);
+    });
+
+    it('takes nobody else for them, there or at the old address', async () => {
+      places = { [SCHOOL]: SCHOOL, [COLLEGE]: COLLEGE };
+      const id = await CoreSites.newSite(SCHOOL, 'token');
+      const addAs = async (siteUrl: string, username: string) => {
+        sites.answers.core_site_get_info = (_, { url }) => siteInfo(url, { username });
+        return CoreSites.addSite(await CoreSites.identify({ siteUrl, token: 'new' }), id);
+      };
+      expect(await addAs(COLLEGE, 'budi')).not.toBe(id);
+      await CoreSites.deleteSite(CoreSites.getCurrentSiteId());
+
+      expect(await addAs(COLLEGE, 'ani')).toBe(id);
+      expect(await addAs(SCHOOL, 'budi')).not.toBe(id);
+      expect(await CoreSites.getSitesIds()).toHaveLength(2);
+    });
+
+    it.each([
+      ['where it leads', SCHOOL, { [SCHOOL]: COLLEGE, [COLLEGE]: COLLEGE }, COLLEGE],
+      [
+        'no less safe address',
+        SCHOOL,
+        { [SCHOOL]: 'http://a.example', 'http://a.example': 'http://a.example' },
+        undefined,
+      ],
+      [
+        'no second name of a site that is hard to reach',
+        SCHOOL,
+        { 'https://www.school.example': 'https://www.school.example' },
+        undefined,
+      ],
+    ])('follows a site: %s', async (_, from, to, expected) => {
+      places = to;
+      expect((await CoreSites.findMovedSite(from))?.siteUrl).toBe(expected);
+    });
   });
 
   it('finds the sites that an address lies in', async () => {

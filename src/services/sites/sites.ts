@@ -30,6 +30,7 @@ import {
   type CoreStoredSiteEntry,
   deleteStoredSite,
   deleteTokens,
+  findAccountId,
   getStoredSite,
   getStoredSites,
   getTokens,
@@ -38,7 +39,6 @@ import {
   noteSignedOut,
   noteWhetherThereAreSites,
   openStoredSites,
-  siteIdOf,
   storeSite,
   storeTokens,
   toEntry,
@@ -194,30 +194,37 @@ export class CoreSitesProvider extends CoreCurrentSite {
     return Object.hasOwn(sites, name) ? sites[name] : undefined;
   }
 
-  /** Gets the token that a user name and password open. */
+  /** What the present address of a site says that has moved. Nothing for one that hasn't, or can't be found. */
+  findMovedSite(siteUrl: string): Promise<CoreSiteCheck | undefined> {
+    return findMovedSite(siteUrl);
+  }
+
+  /** Gets the token that a user name and password open. A site that has moved answers at its new address. */
   async getUserToken(
     siteUrl: string,
     username: string,
     password: string,
   ): Promise<CoreUserTokenResult> {
     const login = { username: username.trim(), password, service: CoreConstants.CONFIG.wsservice };
-    const signIn = async (url: string): Promise<CoreUserTokenResult> => {
+    const requestToken = async (url: string): Promise<CoreUserTokenResult> => {
       const { token, privatetoken } = await CoreWS.requestTokens(url, login);
 
       return { siteUrl: url, token, privateToken: privatetoken };
     };
-    try {
-      return await signIn(siteUrl).catch(async (error) => {
-        const movedTo = isNotReached(error) && (await findMovedSite(siteUrl));
-        if (!movedTo) {
-          throw error;
-        }
+    const followSite = async (error: unknown): Promise<CoreUserTokenResult> => {
+      const moved = isNotReached(error) && (await findMovedSite(siteUrl));
+      if (!moved) {
+        throw error;
+      }
 
-        return signIn(movedTo);
+      return requestToken(moved.siteUrl);
+    };
+
+    return requestToken(siteUrl)
+      .catch(followSite)
+      .catch((error) => {
+        throw siteError(error);
       });
-    } catch (error) {
-      throw siteError(error);
-    }
   }
 
   /** Stores a site for the person whom the token belongs to, and opens it. Answers its id. */
@@ -240,9 +247,17 @@ export class CoreSitesProvider extends CoreCurrentSite {
     return site;
   }
 
-  /** Stores the account that was found so, and opens it. Answers its id. */
-  async addSite(site: CoreAuthenticatedSite): Promise<string> {
-    const id = siteIdOf(site.siteUrl, site.getUserId());
+  /**
+   * The id of the account that was found so, whether it is on this device already or not. Whoever signs in again names theirs,
+   * which goes on at another address if its site has moved. Another id then means that somebody else was found.
+   */
+  async getAccountId(site: CoreAuthenticatedSite, siteId?: string): Promise<string> {
+    return findAccountId(await getStoredSites(), site.siteUrl, site.infos!, siteId);
+  }
+
+  /** Stores the account that was found so, and opens it. Answers its id, see `getAccountId`. */
+  async addSite(site: CoreAuthenticatedSite, siteId?: string): Promise<string> {
+    const id = await this.getAccountId(site, siteId);
     const { infos: info, config } = site;
     const former = await getStoredSite(id);
     if (former?.loggedOut) {
@@ -295,12 +310,13 @@ export class CoreSitesProvider extends CoreCurrentSite {
     const { infos, config } = site;
     const { fileKey } = site.getTokens();
     await site.fetchInfo().catch(async (error) => {
-      const siteUrl = isNotReached(error) && (await findMovedSite(site.siteUrl));
-      if (!siteUrl) {
+      const moved = isNotReached(error) && (await findMovedSite(site.siteUrl));
+      if (!moved) {
         throw error;
       }
-      await this.moveSite(siteId, siteUrl);
+      site.setURL(moved.siteUrl);
       await site.fetchInfo();
+      await updateStoredSite(siteId, { siteUrl: moved.siteUrl });
     });
 
     // Its person may have logged out meanwhile.
@@ -310,15 +326,6 @@ export class CoreSitesProvider extends CoreCurrentSite {
     const isSame = CoreObject.deepEquals([infos, config], [site.infos, site.config]);
     if (!isSame && (await updateStoredSite(siteId, { info: site.infos, config: site.config }))) {
       CoreEvents.trigger(CoreEvents.SITE_UPDATED, {}, siteId);
-    }
-  }
-
-  /** From now on the account is at this address: its site has moved. */
-  async moveSite(siteId: string, siteUrl: string): Promise<void> {
-    const site = await this.getSite(siteId);
-    if (site.siteUrl !== siteUrl) {
-      site.setURL(siteUrl);
-      await updateStoredSite(siteId, { siteUrl });
     }
   }
 

@@ -45,9 +45,30 @@ export interface CoreStoredSiteEntry {
 
 type Row = Record<keyof StoredSite, string>;
 
-/** The same person on the same site has the same id, also after a change of name or protocol. */
-export function siteIdOf(siteUrl: string, userId: number): string {
-  return hashAsciiStr(`${CoreUrl.removeUrlParts(siteUrl, 'protocol')}#${userId}`);
+/**
+ * The same person on the same site has the same id, also after a change of name or protocol, or when the site has moved.
+ * For that, `knownId` says which account it may be.
+ */
+export function findAccountId(
+  accounts: StoredSite[],
+  siteUrl: string,
+  { userid, username }: CoreSiteInfoRecord,
+  knownId?: string,
+): string {
+  const known = accounts.find(({ id }) => id === knownId);
+  if (known?.info.userid === userid && known.info.username === username) {
+    return known.id;
+  }
+  const id = hashAsciiStr(`${CoreUrl.removeUrlParts(siteUrl, 'protocol')}#${userid}`);
+  const here = accounts.filter(
+    ({ siteUrl: url, info }) => info.userid === userid && CoreUrl.sameDomainAndPath(url, siteUrl),
+  );
+  if (here.length) {
+    return here.find((account) => account.id === id)?.id ?? here[0].id;
+  }
+
+  // An account that has moved keeps the id of its old address, where another site may be by now.
+  return accounts.some((account) => account.id === id) ? hashAsciiStr(id) : id;
 }
 
 export function openStoredSites(): Promise<CoreDatabase> {

@@ -87,13 +87,8 @@ export class CoreSessionBarComponent implements OnInit {
   private async renewSession(password: string): Promise<CorePasswordModalResult> {
     const username = this.site.infos!.username;
     try {
-      const { siteUrl, token, privateToken } = await CoreSites.getUserToken(
-        this.site.getURL(),
-        username,
-        password,
-      );
-      await CoreSites.moveSite(this.site.id, siteUrl);
-      await CoreSites.updateSiteToken(siteUrl, username, token, privateToken);
+      const login = await CoreSites.getUserToken(this.site.getURL(), username, password);
+      await CoreSites.addSite(await CoreSites.identify(login), this.site.id);
       return { password, validated: true };
     } catch (error) {
       return { password, validated: false, error: CoreDomUtils.getErrorMessage(error) };

@@ -107,11 +107,8 @@ export class CoreLoginReconnectPage implements OnInit {
     }
   }
 
-  readonly enter: SignIn = async ({ siteUrl, token, privateToken }, username) => {
-    await CoreSites.moveSite(this.siteId, siteUrl);
-    await CoreSites.updateSiteToken(siteUrl, username, token, privateToken);
-    // The session is good again, whatever becomes of this.
-    await CoreUtils.ignoreErrors(CoreSites.updateSiteInfoByUrl(siteUrl, username));
+  readonly enter: SignIn = async (login) => {
+    await CoreSites.addSite(await CoreSites.identify(login), this.siteId);
   };
 
   private async start(): Promise<void> {
