@@ -14,7 +14,7 @@ import type {
   AddonModForumPostRecord,
   AddonModForumRecord,
 } from './forum.contract';
-import { removePost, updateDiscussion } from './forum-answers';
+import { removeDiscussion, removePost, updateDiscussion } from './forum-answers';
 import type { AddonModForumOfflineReplyRecord } from './forum-offline';
 import {
   type AddonModForumNewDiscussion,
@@ -35,9 +35,13 @@ export interface AddonModForumShownPost extends AddonModForumPostRecord {
 
 // These change what the site has, so they need a connection: they are never stored.
 
-const POST_DELETION: CoreOfflineWork<{ postid: number; discussionid: number }> = {
+const POST_DELETION: CoreOfflineWork<{ postid: number; discussionid: number; isFirst: boolean }> = {
   name: 'mod_forum_post_deletion',
-  updateAnswers: ({ site, group, data }) => removePost(site, Number(group), data),
+  updateAnswers({ site, group, data: { postid, discussionid, isFirst } }) {
+    const place = { forumid: Number(group), discussionid };
+
+    return isFirst ? removeDiscussion(site, place) : removePost(site, place, postid);
+  },
   send: ({ data: { postid }, write }) => requireGone(write('mod_forum_delete_post', { postid })),
 };
 
@@ -46,7 +50,7 @@ type DiscussionState = { locked: boolean } | { pinned: boolean } | { starred: bo
 const DISCUSSION_STATE: CoreOfflineWork<{ discussionid: number } & DiscussionState> = {
   name: 'mod_forum_discussion_state',
   updateAnswers: ({ site, group, data: { discussionid, ...state } }) =>
-    updateDiscussion(site, Number(group), discussionid, state),
+    updateDiscussion(site, { forumid: Number(group), discussionid }, state),
   send({ data, write }) {
     if ('locked' in data) {
       return write('mod_forum_set_lock_state', data);
@@ -95,8 +99,15 @@ export class AddonModForumHelperProvider {
   }
 
   /** Also deletes its replies; with the first post goes the whole discussion. */
-  deletePost(forumId: number, discussionid: number, postid: number): Promise<boolean> {
-    return this.change(POST_DELETION, forumId, postid, { postid, discussionid });
+  deletePost(
+    forumId: number,
+    discussionid: number,
+    { id: postid, parentid }: Pick<AddonModForumPostRecord, 'id' | 'parentid'>,
+  ): Promise<boolean> {
+    return this.change(POST_DELETION, forumId, postid, {
+      ...{ postid, discussionid },
+      isFirst: !parentid,
+    });
   }
 
   setLockState(forumId: number, discussionid: number, locked: boolean): Promise<boolean> {

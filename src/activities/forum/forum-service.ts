@@ -12,6 +12,8 @@ import {
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
+import { type AddonModForumSortOrderRecord, SORT_ORDERS } from './discussion-order';
+import { markRead } from './forum-answers';
 import type {
   AddonModForumCanAddRecord,
   AddonModForumDiscussionRecord,
@@ -40,21 +42,6 @@ declare global {
   }
 }
 
-export interface AddonModForumSortOrderRecord {
-  /** The number by which the site knows it. */
-  value: number;
-  /** The key of its name. */
-  label: string;
-}
-
-const SORT_ORDERS: AddonModForumSortOrderRecord[] = [
-  { value: 1, label: 'addon.mod_forum.discussionlistsortbylastpostdesc' },
-  { value: 2, label: 'addon.mod_forum.discussionlistsortbylastpostasc' },
-  { value: 3, label: 'addon.mod_forum.discussionlistsortbycreateddesc' },
-  { value: 4, label: 'addon.mod_forum.discussionlistsortbycreatedasc' },
-  { value: 5, label: 'addon.mod_forum.discussionlistsortbyrepliesdesc' },
-  { value: 6, label: 'addon.mod_forum.discussionlistsortbyrepliesasc' },
-];
 const SORT_ORDER_SETTING = 'AddonModForumDiscussionsOrder';
 
 type ForumIds = Pick<AddonModForumRecord, 'id' | 'cmid'>;
@@ -208,16 +195,20 @@ export class AddonModForumProvider extends CoreActivityProviderBase {
   /** The same for a discussion, whose posts are then read, as far as the person has seen them. */
   async logDiscussionView(
     discussionId: number,
-    { cmid, course, istracked }: Pick<AddonModForumRecord, 'cmid' | 'course' | 'istracked'>,
+    forum: Pick<AddonModForumRecord, 'id' | 'cmid' | 'course' | 'istracked'>,
     posts: Pick<AddonModForumPostRecord, 'id'>[],
   ): Promise<void> {
-    const siteId = CoreSites.getCurrentSiteId();
+    const site = CoreSites.getRequiredCurrentSite();
+    const siteId = site.id;
+    const { id: forumid, cmid, course, istracked } = forum;
+    const lastpostid = Math.max(0, ...posts.map(({ id }) => id));
     const isSent = await CoreCourseLogHelper.log(
       'mod_forum_view_forum_discussion',
-      { discussionid: discussionId, lastpostid: Math.max(0, ...posts.map(({ id }) => id)) },
+      { discussionid: discussionId, lastpostid },
       { courseId: course, siteId },
     );
     if (isSent && istracked) {
+      await markRead(site, { forumid, discussionid: discussionId }, lastpostid);
       await this.invalidateContent(cmid, course, siteId);
       const data = { courseId: course, moduleId: cmid };
       CoreEvents.trigger(ADDON_MOD_FORUM_MARK_READ_EVENT, data, siteId);

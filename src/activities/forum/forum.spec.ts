@@ -104,12 +104,13 @@ describe('Forums', () => {
   it('says that a post is deleted only when the site has done it', async () => {
     vi.spyOn(console, 'error').mockReturnValue();
     const showError = vi.spyOn(CoreDomUtils, 'showErrorModal').mockResolvedValue(undefined);
+    const post = { id: 15, parentid: 2 };
     let status = false;
     accounts.sites.answers.mod_forum_delete_post = () => ({ status });
-    expect(await AddonModForumHelper.deletePost(7, 42, 15)).toBe(false);
+    expect(await AddonModForumHelper.deletePost(7, 42, post)).toBe(false);
     expect(showError).toHaveBeenCalledOnce();
     status = true;
-    expect(await AddonModForumHelper.deletePost(7, 42, 15)).toBe(true);
+    expect(await AddonModForumHelper.deletePost(7, 42, post)).toBe(true);
   });
 
   it('shows a star and a lock that were just set, until the site tells of them', async () => {
@@ -151,7 +152,7 @@ describe('Forums', () => {
       return { status: true };
     };
     expect(CoreSites.getCurrentSiteId()).toBe(siteId);
-    const forum = { cmid: 130, course: 2, istracked: true };
+    const forum = { id: 7, cmid: 130, course: 2, istracked: true };
     await AddonModForum.logDiscussionView(42, forum, [{ id: 9 }, { id: 12 }, { id: -5 }]);
     expect(views).toEqual([{ discussionid: 42, lastpostid: 12 }]);
   });

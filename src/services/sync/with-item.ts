@@ -17,3 +17,20 @@ export function withItem<Item extends { id: number }>(
     ? items.flatMap((item) => (item === former ? (now ?? []) : item))
     : [now!, ...items];
 }
+
+/**
+ * An item after somebody has written it: a new one, which has `blank` beside its text, or a change. Nothing for the change of
+ * one that isn't there. Where the site has told of a later version, that one stays.
+ */
+export function asWritten<Item extends { timemodified?: number }>(
+  former: Item | undefined,
+  { isNew, time: timemodified }: { isNew: boolean; time: number },
+  text: Partial<Item>,
+  blank: Item,
+): Item | undefined {
+  if (!former) {
+    return isNew ? { ...blank, ...text, timemodified } : undefined;
+  }
+
+  return (former.timemodified ?? 0) > timemodified ? former : { ...former, ...text, timemodified };
+}

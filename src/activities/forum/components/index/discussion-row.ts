@@ -66,8 +66,9 @@ export class AddonModForumDiscussionRowComponent {
     return this.discussion ? getDiscussionOptions(this.forum().id, this.discussion) : [];
   }
 
-  protected get unsentGroups(): string {
-    const ids = this.unsent?.groupids ?? [];
+  /** The groups for which it is; empty for all participants. */
+  protected get groupNames(): string {
+    const ids = this.unsent?.groupids ?? [this.discussion?.groupid];
 
     return (this.groups() ?? [])
       .filter(({ id }) => id && ids.includes(id))

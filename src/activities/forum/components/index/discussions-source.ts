@@ -4,11 +4,12 @@ import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreRouteParams } from '@/services/navigation/page-params';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreUtils } from '@/services/util/utils';
+import type { AddonModForumSortOrderRecord } from '../../discussion-order';
 import {
   AddonModForumOffline,
   type AddonModForumOfflineDiscussionRecord,
 } from '../../forum-offline';
-import { AddonModForum, type AddonModForumSortOrderRecord } from '../../forum-service';
+import { AddonModForum } from '../../forum-service';
 import type { AddonModForumDiscussionRecord, AddonModForumRecord } from '../../forum.contract';
 
 export type AddonModForumDiscussionItem =

@@ -166,20 +166,20 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
   }
 
   protected async delete(): Promise<void> {
-    const { id, parentid } = this.post();
+    const post = this.post();
     if (!(await this.isConnected())) {
       return;
     }
     this.logView('mod_forum_delete_post', 'delete');
-    const question = parentid
+    const question = post.parentid
       ? 'addon.mod_forum.deletesure'
       : 'addon.mod_forum.deletediscussionsure';
     if (
       (await CoreUtils.promiseWorks(CoreDomUtils.showDeleteConfirm(question))) &&
-      (await AddonModForumHelper.deletePost(this.forum()!.id, this.discussionId(), id))
+      (await AddonModForumHelper.deletePost(this.forum()!.id, this.discussionId(), post))
     ) {
       void CoreToasts.show({ message: 'addon.mod_forum.deletedpost', translateMessage: true });
-      if (!parentid) {
+      if (!post.parentid) {
         this.discussionDeleted.emit();
       }
     }
