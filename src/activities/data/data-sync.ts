@@ -2,44 +2,17 @@ import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { requireDone } from '@/services/sites/failures';
-import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { siteIdOf } from '@/services/sync/item-ids';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
-import { getOwnAuthor } from '@/services/sync/own-author';
 import { AddonModData } from './data-service';
-import { type AddonModDataInput, filesOfField, shownContents, updateEntry } from './entry-answers';
-import type {
-  AddonModDataContent,
-  AddonModDataRecord,
-  AddonModDataWrittenContent,
-} from './data.contract';
-
-export interface AddonModDataWrittenEntry extends AddonModDataInput, SiteChangeBase {
-  databaseId: number;
-  /** What tells the entry from others. */
-  title: string;
-  /** All that somebody has written, as markup. */
-  text: string;
-  /** The fields whose files the site doesn't have yet, or has to take away. */
-  changedFiles: number[];
-}
+import type { AddonModDataRecord, AddonModDataWrittenContent } from './data.contract';
+import { putEntry, updateEntry } from './entry-answers';
+import { type AddonModDataWrittenEntry, filesOfField } from './written-entry';
 
 /** A new entry, or a change of one that the site has: that one waits under the entry's own id. */
 export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number }> = {
   name: 'mod_data_entry',
-  async updateAnswers({ site, id, group, data, files, isNew, time }) {
-    const written = { contents: shownContents(data, files) as AddonModDataContent[] };
-    const author = await getOwnAuthor(site.id);
-    await updateEntry({ site, id, group }, (former, { approval, canapprove }) =>
-      former || !isNew
-        ? former && { ...former, ...written }
-        : {
-            ...{ id, databaseid: data.databaseId, groupid: data.groupId, ...author, ...written },
-            ...{ timecreated: time, timemodified: time, approved: !approval || canapprove },
-            ...{ canedit: true, commentcount: 0, tags: [] },
-          },
-    );
-  },
+  updateAnswers: putEntry,
   getTitle: ({ title }) => title,
   getText: ({ text }) => text,
   async canSave({ id }, cmId, options) {
@@ -58,7 +31,7 @@ export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number 
   },
   send({ site, id, data, files, write }) {
     const { databaseId: databaseid, groupId: groupid, timemodified, editid } = data;
-    const getContents = () => contentsOf(data, files, site.id);
+    const getContents = () => uploadContents(data, files, site.id);
     const entryid = Number(id);
     if (entryid > 0) {
       return write('mod_data_update_entry', async () => ({
@@ -103,7 +76,7 @@ export const newEntryId = (): string => String(-Date.now());
 export const AddonModDataSync = new CoreActivitySync(AddonModData, [ENTRY, APPROVAL]);
 
 /** Each field's files get a draft area of their own. */
-function contentsOf(
+function uploadContents(
   { values, fileFields, changedFiles }: AddonModDataWrittenEntry,
   files: CoreFormFile[],
   siteId: string,

@@ -1,36 +1,51 @@
-import type { CoreFormFile } from '@/services/files/file-helper';
-import type { CoreSentItem } from '@/services/sync/offline-send';
-import { withItem } from '@/services/sync/with-item';
+import type { CoreSentItem, CoreSentThing } from '@/services/sync/offline-send';
+import { getOwnAuthor } from '@/services/sync/own-author';
+import { updateOne } from '@/services/sync/update-one';
+import { updatePages } from '@/services/sync/update-pages';
+import { asWritten, withItem } from '@/services/sync/with-item';
 import { AddonModData } from './data-service';
-import type { AddonModDataEntry, AddonModDataRecord, AddonModDataValue } from './data.contract';
-import { fits } from './search/find';
-import type { AddonModDataShownContent } from './shown-entry';
+import type { AddonModDataEntry, AddonModDataRecord } from './data.contract';
+import { fits, sortEntries } from './search/find';
+import { type AddonModDataWrittenEntry, contentsOf } from './written-entry';
 
-/** What somebody has filled in for an entry. */
-export interface AddonModDataInput {
-  groupId: number;
-  /** By the ids of the fields. */
-  values: Record<number, AddonModDataValue>;
-  /** The field of each file. The files themselves are kept beside. */
-  fileFields: number[];
+/*
+ * What people have just done, as the site will tell of it: these bring up to date what it has answered before.
+ */
+
+/** Puts a new entry into the lists to which it belongs, or changes one. */
+export async function putEntry(sent: CoreSentThing<AddonModDataWrittenEntry>): Promise<void> {
+  const { site, id, data, isNew, time } = sent;
+  const { databaseId: databaseid, groupId: groupid } = data;
+  const author = await getOwnAuthor(site.id);
+  const known = isNew ? await AddonModData.getStoredEntries(databaseid, site.id) : [];
+  if (isNew && !known.some((entry) => entry.id === id)) {
+    const oneLess = (left: number) => Math.max(0, left - 1);
+    await updateOne(site, 'mod_data_get_data', databaseid, (database) => ({
+      ...database,
+      entrieslefttoview: oneLess(database.entrieslefttoview),
+      entrieslefttoadd: oneLess(database.entrieslefttoadd),
+    }));
+  }
+
+  await updateEntry(sent, (former, { approval, canapprove }) => {
+    const written = contentsOf(data, sent.files);
+    // Those of other kinds aren't in the form.
+    const others = former?.contents.filter(({ fieldid }) => !(fieldid in data.values)) ?? [];
+
+    return asWritten(
+      former,
+      sent,
+      { contents: [...others, ...written] },
+      {
+        ...{ id, databaseid, groupid, ...author, timecreated: time, timemodified: time },
+        ...{ approved: !approval || canapprove, canedit: true },
+        ...{ commentcount: 0, tags: [], contents: [] },
+      },
+    );
+  });
 }
 
-/** What somebody has filled in, field by field. */
-export const shownContents = (
-  { values, fileFields }: AddonModDataInput,
-  files: CoreFormFile[],
-): AddonModDataShownContent[] =>
-  Object.entries(values).map(([id, value]) => ({
-    fieldid: Number(id),
-    value,
-    files: filesOfField(Number(id), fileFields, files),
-  }));
-
-/** The files of one field, of all those that are kept with an entry. */
-export const filesOfField = <File>(fieldId: number, fileFields: number[], files: File[]): File[] =>
-  files.filter((_, index) => fileFields[index] === fieldId);
-
-/** Changes an entry wherever the site has told of it, and puts a new one into the lists to which it belongs. */
+/** Changes an entry wherever the site has told of it. A new one comes where people look for such. */
 export async function updateEntry(
   { site, id, group }: CoreSentItem,
   update: (
@@ -39,25 +54,36 @@ export async function updateEntry(
   ) => AddonModDataEntry | undefined,
 ): Promise<void> {
   const databaseid = Number(group);
-  const owner = { component: AddonModData.component };
-  const databases = await site.getStoredAnswers('mod_data_get_data', owner);
+  const { component } = AddonModData;
+  const databases = await site.getStoredAnswers('mod_data_get_data', { component });
   const database = databases.find((one) => one.id === databaseid);
   if (!database) {
     return;
   }
-  await site.updateAnswers('mod_data_get_entries', { databaseid }, (list, params) => {
-    const choice = { groupId: params.groupid, search: params.search };
-    const entries = withItem(list.entries, id, (former) => {
-      const now = update(former, database);
-      const isHere = now && !params.page && fits(now, database.fields, choice);
-      return former || isHere ? now : undefined;
-    });
-    const more = entries.length - list.entries.length;
+  const { fields } = database;
+  await updatePages(
+    site,
+    'mod_data_get_entries',
+    { databaseid },
+    'entries',
+    (list, { groupid: groupId, search, ...order }) => {
+      const entries = withItem(list.entries, id, (former) => {
+        const now = update(former, database);
 
-    return entries === list.entries
-      ? list
-      : { ...list, entries, count: list.count + more, countall: list.countall + more };
-  });
+        return former || (now && fits(now, fields, { groupId, search })) ? now : undefined;
+      });
+      const more = entries.length - list.entries.length;
+      if (entries === list.entries) {
+        return list;
+      }
+
+      return {
+        entries: sortEntries(entries, fields, order),
+        count: list.count + more,
+        countall: list.countall + more,
+      };
+    },
+  );
   await site.updateAnswers('mod_data_get_entry', { entryid: id }, (answer) => {
     const entry = update(answer.entry, database);
 

@@ -6,10 +6,10 @@ import { type CoreUnsentItems, getUnsentItems, withUnsent } from '@/services/syn
 import { newOf, withoutNew } from '@/services/sync/with-unsent';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import type { CoreItemOnDevice } from '@/ui/not-sent/item-state';
-import { type AddonModDataWrittenEntry, APPROVAL, ENTRY } from './data-sync';
+import { APPROVAL, ENTRY } from './data-sync';
 import type { AddonModDataContent, AddonModDataEntry, AddonModDataField } from './data.contract';
-import { shownContents } from './entry-answers';
 import { titleOf } from './search/find';
+import { type AddonModDataWrittenEntry, contentsOf } from './written-entry';
 
 export interface AddonModDataShownContent extends Omit<AddonModDataContent, 'files'> {
   files: CoreFormFile[];
@@ -99,6 +99,6 @@ export class AddonModDataUnsent {
 }
 
 const writtenIn = (entry: CoreOfflineEntry<AddonModDataWrittenEntry>) => ({
-  contents: shownContents(entry.data, entry.files),
+  contents: contentsOf(entry.data, entry.files),
   unsent: entry,
 });

@@ -66,14 +66,18 @@ describe('What was just done in a forum, while the site can’t be asked', () =>
     accounts.sites.answers.mod_forum_get_forum = () => Promise.reject(new TypeError());
   });
 
-  const readList = (sortOrder: number, groupId: number, readingStrategy = CACHE_FIRST) =>
+  const readList = (
+    sortOrder: number,
+    groupId: number,
+    readingStrategy: CoreSitesReadingStrategy = CACHE_FIRST,
+  ) =>
     AddonModForum.getDiscussionsInPages(FORUM, {
       ...{ sortOrder, groupId, readingStrategy },
       numPages: 5,
     });
 
   /** The discussions by their last post, from the oldest on, and those of a group. */
-  async function readLists(strategy = CACHE_FIRST) {
+  async function readLists(strategy: CoreSitesReadingStrategy = CACHE_FIRST) {
     const lists = [
       await readList(BY_LAST_POST, 0, strategy),
       await readList(OLDEST_FIRST, 0, strategy),

@@ -1,4 +1,3 @@
-import type { SiteFile } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
 import type { CoreSentThing } from '@/services/sync/offline-send';
 import { getOwnAuthor } from '@/services/sync/own-author';
@@ -56,7 +55,7 @@ export async function addDiscussion({
     return [...discussions.filter((one) => isHere(one) && !known.has(one.discussion)), ...list];
   });
 
-  const text = { subject, message, attachments: sent.files as SiteFile[] };
+  const text = { subject, message, attachments: sent.files };
   // Only the site knows the post's id, by which it is answered or changed.
   const capabilities = { reply: false, edit: false, delete: false };
   const author = { id: userid, fullname: userfullname, userpictureurl };
@@ -93,7 +92,7 @@ export async function updatePost({
   const { id, group, time: timecreated } = sent;
   const { discussionid, parentid, subject, message, isprivatereply } = data;
   const { userid, userfullname: fullname, userpictureurl } = await getOwnAuthor(site.id);
-  const text = { subject, message, attachments: sent.files as SiteFile[] };
+  const text = { subject, message, attachments: sent.files };
   const blank = {
     ...{ ...BLANK, ...text, id, parentid, isprivatereply, timecreated },
     author: { id: userid, fullname, userpictureurl },

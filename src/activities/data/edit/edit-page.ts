@@ -23,7 +23,7 @@ import { AddonModDataSync, canAddEntry, ENTRY, newEntryId } from '../data-sync';
 import type { AddonModDataRecord } from '../data.contract';
 import { isFilled } from '../fields/field-kind';
 import { describe, titleOf } from '../search/find';
-import { filesOfField, shownContents } from '../entry-answers';
+import { contentsOf, filesOfField } from '../written-entry';
 import { AddonModDataEntryForm, type AddonModDataFormField } from './entry-form';
 
 interface Content {
@@ -122,7 +122,7 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
 
   private describe({ files, ...input }: ReturnType<AddonModDataEntryForm['getRawValue']>) {
     const fields = this.form.fields.map(({ field }) => field);
-    const contents = shownContents(input, files);
+    const contents = contentsOf(input, files);
 
     return { title: titleOf(contents, fields), text: describe(contents, fields) };
   }

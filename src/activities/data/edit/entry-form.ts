@@ -1,10 +1,10 @@
 import { FormControl, FormGroup } from '@angular/forms';
 
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { type AddonModDataInput, filesOfField } from '../entry-answers';
 import type { AddonModDataField, AddonModDataValue } from '../data.contract';
 import type { AddonModDataFieldKind } from '../fields/field-kind';
 import { AddonModDataFieldsDelegate } from '../fields/kinds';
+import { type AddonModDataInput, filesOfField } from '../written-entry';
 
 export interface AddonModDataFormField {
   field: AddonModDataField;

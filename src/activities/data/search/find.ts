@@ -4,7 +4,12 @@ import { currentLocale } from '@/services/util/numbers';
 import { CoreUtils } from '@/services/util/utils';
 import { escapeText, writePlainText } from '@/ui/rich-text-editor/plain-text';
 import type { AddonModDataChoice } from '../data-service';
-import { type AddonModDataField, type AddonModDataSearch, DATA_SORT } from '../data.contract';
+import {
+  type AddonModDataField,
+  type AddonModDataOrder,
+  type AddonModDataSearch,
+  DATA_SORT,
+} from '../data.contract';
 import { AddonModDataFieldsDelegate } from '../fields/kinds';
 import type { AddonModDataShownContent, AddonModDataShownEntry } from '../shown-entry';
 
@@ -20,11 +25,11 @@ export function fits(
 }
 
 /** Puts entries on this device into an order as the site would. */
-export function sortEntries(
-  entries: AddonModDataShownEntry[],
+export function sortEntries<Entry extends AddonModDataShownEntry>(
+  entries: Entry[],
   fields: AddonModDataField[],
-  { sort, order }: AddonModDataChoice,
-): AddonModDataShownEntry[] {
+  { sort, order }: AddonModDataOrder,
+): Entry[] {
   const field = fields.find(({ id }) => id === sort);
   const compare =
     field?.type === 'number'
