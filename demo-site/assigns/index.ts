@@ -182,6 +182,13 @@ const assigns = feature({
         given,
         'gradechanged',
       );
+      const { attemptnumber, workmodified = Infinity } = given;
+      if ((attemptsOf(call, task, person).at(attemptnumber)?.modified ?? 0) > workmodified) {
+        refuse('workchanged', {
+          en: 'The work has been changed since you read it.',
+          id: 'Pekerjaan ini sudah diubah sejak Anda membacanya.',
+        });
+      }
       const team = task.assign.team && given.applytoall ? teamOf(call, task, person) : undefined;
       const graded =
         team === undefined

@@ -73,6 +73,8 @@ export interface GradeWork extends SiteChangeBase {
   /** The same in words. */
   gradename?: string;
   attemptnumber: number;
+  /** Of the work that the teacher has read; absent when they grade it whatever has become of it. */
+  workmodified?: number;
   addattempt: boolean;
   workflowstate: string;
   applytoall: boolean;

@@ -178,6 +178,11 @@ declare global {
           /** -1 for none. */
           grade: number;
           attemptnumber: number;
+          /**
+           * When the work was last changed that the teacher has read, in seconds. The site refuses the grade with "workchanged"
+           * if there is a newer one; without it, any will do.
+           */
+          workmodified?: number;
           addattempt: boolean;
           workflowstate: string;
           applytoall: boolean;

@@ -1,5 +1,6 @@
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
+import { CoreSilentError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import {
   type CoreSitesCommonWSOptions,
@@ -87,18 +88,18 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
   /**
    * Saves what is in a form: the person sees that it is being sent, that the site refuses it, or that it waits on this
    * device. Answers nothing when it wasn't saved: the form then keeps its content. `noteFailure` hears why, for forms that
-   * tell it beside their fields.
+   * tell it beside their fields. It answers true where nothing else has to tell it.
    */
   async save<Data, Answer>(
     work: CoreOfflineWork<Data, Answer>,
     toSave: CoreActivityWork<Data>,
-    noteFailure?: (error: unknown) => void,
+    noteFailure?: (error: unknown) => boolean | void,
   ): Promise<CoreSendResult<Answer> | undefined> {
     const { siteId = CoreSites.getCurrentSiteId() } = toSave;
     // It is stored before the message shows: somebody may close the page at once.
-    const sending = this.send(work, toSave);
-    sending.catch((error) => noteFailure?.(error));
-
+    const sending = this.send(work, toSave).catch((error) => {
+      throw noteFailure?.(error) === true ? new CoreSilentError('The form tells it') : error;
+    });
     const result = await showSending(sending);
     if (result?.state === 'sent') {
       CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: this.modName }, siteId);

@@ -39,7 +39,7 @@ import type {
   AddonModAssignStatus,
 } from '../assign.contract';
 import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssign, hidesNames } from '../assign-service';
-import { AddonModAssignSync, GRADE } from '../assign-sync';
+import { AddonModAssignSync, GRADE, type GradeWork } from '../assign-sync';
 import { AddonModAssignContentComponent } from '../kinds/content';
 import {
   AddonModAssignFeedbackDelegate,
@@ -100,6 +100,8 @@ export class AddonModAssignGradeComponent implements OnChanges {
 
   /** Somebody has pressed Enter in the form. */
   readonly entered = output();
+  /** They want to read first how the work was changed meanwhile. */
+  readonly outdated = output();
 
   protected rules?: GradeRules;
   protected grader?: CoreUserProfileRecord;
@@ -170,30 +172,45 @@ export class AddonModAssignGradeComponent implements OnChanges {
   ): Promise<CoreSendResult<unknown> | undefined> {
     const assign = this.assign();
     const userid = this.submitId()!;
-    const { lastattempt } = this.status();
+    const { gradingstatus = '', submission } = this.status().lastattempt ?? {};
     const { plugindata } = AddonModAssignFeedbackDelegate.toData(this.plugins, form.contents);
     const grade = readGrade(form, this.rules!)!;
-    const result = await AddonModAssignSync.save(GRADE, {
-      id,
-      instance: assign.id,
-      siteId: this.siteId,
-      data: {
-        ...base,
-        assignid: assign.id,
-        userid,
-        isblind: hidesNames(assign),
-        name: this.name() || `${Translate.instant('addon.mod_assign.hiddenuser')} ${userid}`,
-        grade,
-        gradename: nameGrade(grade, this.rules!),
-        attemptnumber: this.attempt,
-        addattempt: form.addAttempt,
-        workflowstate: assign.markingworkflow ? (lastattempt?.gradingstatus ?? '') : '',
-        applytoall: form.applyToAll,
-        outcomes: form.outcomes as Record<string, number>,
-        plugindata,
-        contents: form.contents,
-      },
+    const data: GradeWork = {
+      ...base,
+      assignid: assign.id,
+      userid,
+      isblind: hidesNames(assign),
+      name: this.name() || `${Translate.instant('addon.mod_assign.hiddenuser')} ${userid}`,
+      grade,
+      gradename: nameGrade(grade, this.rules!),
+      attemptnumber: this.attempt,
+      addattempt: form.addAttempt,
+      workflowstate: assign.markingworkflow ? gradingstatus : '',
+      applytoall: form.applyToAll,
+      outcomes: form.outcomes as Record<string, number>,
+      plugindata,
+      contents: form.contents,
+    };
+    const save = (workmodified?: number, noteFailure?: (error: unknown) => boolean) => {
+      const toSave = { id, instance: assign.id, siteId: this.siteId };
+
+      return AddonModAssignSync.save(
+        GRADE,
+        { ...toSave, data: { ...data, workmodified } },
+        noteFailure,
+      );
+    };
+
+    let isOutdated = false;
+    let result = await save(submission?.timemodified ?? 0, (error) => {
+      isOutdated = (error as { errorcode?: string }).errorcode === 'workchanged';
+      return isOutdated;
     });
+    if (isOutdated && (await this.wantsToSaveAnyway())) {
+      result = await save();
+    } else if (isOutdated) {
+      this.outdated.emit();
+    }
     if (!result) {
       // Somebody else may have graded.
       await AddonModAssign.invalidateContent(assign.cmid, undefined, this.siteId);
@@ -201,6 +218,17 @@ export class AddonModAssignGradeComponent implements OnChanges {
     }
 
     return result;
+  }
+
+  private wantsToSaveAnyway(): Promise<boolean> {
+    return CoreUtils.promiseWorks(
+      CoreDomUtils.showConfirm(
+        Translate.instant('addon.mod_assign.newerwork'),
+        undefined,
+        Translate.instant('core.save'),
+        Translate.instant('addon.mod_assign.readnewerwork'),
+      ),
+    );
   }
 
   private get attempt(): number {

@@ -17,16 +17,11 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
-import {
-  type CoreSitesCommonWSOptions,
-  CoreSitesReadingStrategy,
-} from '@/services/sites/read-options';
+import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
-import { endsSoon } from '@/services/sync/patience';
 import { CoreUser } from '@/services/user/user';
 import { readTime } from '@/services/time/site-clock';
 import { CoreUtils } from '@/services/util/utils';
@@ -188,41 +183,16 @@ export class AddonModAssignSubmissionComponent implements OnInit {
 
   /** Sends the grade. Answers whether there was something to send, and the site or this device has it now. */
   async submitGrade(): Promise<boolean> {
-    // The grade isn't safe before that: nobody goes on meanwhile.
-    const isNewer = await CoreDomUtils.showOperationModals('core.sending', true, () =>
-      this.hasNewerWork(),
-    );
-    if (isNewer) {
-      const isSure = CoreDomUtils.showConfirm(
-        Translate.instant('addon.mod_assign.newerwork'),
-        undefined,
-        Translate.instant('core.save'),
-        Translate.instant('addon.mod_assign.readnewerwork'),
-      );
-      if (!(await CoreUtils.promiseWorks(isSure))) {
-        await this.content.reread();
-        this.tabs()?.selectTab('submission');
-        return false;
-      }
-    }
     const isSaved = (await this.gradeComponent()?.submit()) ?? false;
     if (isSaved) {
-      this.tabs()?.selectTab('submission');
+      this.showWork();
     }
 
     return isSaved;
   }
 
-  /** Whether the student has changed the work since it was read. Nobody waits long for that. */
-  private async hasNewerWork(): Promise<boolean> {
-    const { assign, status } = this.content.value()!;
-    const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
-    const read = CoreUtils.ignoreErrors(
-      AddonModAssign.getStatusOf(assign, this.submitId()!, { readingStrategy }),
-    );
-    const newest = (await endsSoon(read)) ? (await read)?.lastattempt?.submission : undefined;
-
-    return (newest?.timemodified ?? 0) > (status.lastattempt?.submission?.timemodified ?? 0);
+  protected showWork(): void {
+    this.tabs()?.selectTab('submission');
   }
 
   /** Asks where a grade would be lost. */
