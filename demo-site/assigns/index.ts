@@ -1,4 +1,4 @@
-import { ago, hour, minute } from '../core/school-time.ts';
+import { ago, dueIn, hour, minute } from '../core/school-time.ts';
 import {
   attemptsOf,
   gradeOf,
@@ -14,6 +14,7 @@ import {
 import { takeOwnData } from './plugins.ts';
 import { assignRecord, participantRecord, statusRecord, summaryRecord } from './records.ts';
 import { setActivityDate } from '../calendar/data.ts';
+import { worksToGrade } from '../calendar/tasks.ts';
 import { addComment, guardComments } from '../comments/index.ts';
 import { idOfContext } from '../core/contexts.ts';
 import { takeDrafts } from '../core/attachments.ts';
@@ -43,6 +44,8 @@ const assigns = feature({
       const { id: cmid } = modules.find(({ instance }) => instance === id)!;
       const task = { name: { en: 'Hand it in', id: 'Kumpulkan' } };
       setActivityDate(site, { cmid, kind: 'due', time: due, task });
+      const grading = { name: { en: 'Grade', id: 'Nilai' } };
+      setActivityDate(site, { cmid, kind: 'gradingdue', time: dueIn(due, 7), task: grading });
     }
     for (const { assignid, userid, grade = null, comment, state, by } of data.grades) {
       const { id: cmid } = modules.find(({ instance }) => instance === assignid)!;
@@ -235,6 +238,12 @@ guardComments(COMMENTS, ({ instanceid, itemid }, others) => {
     requireTeacher(call, task.module);
   }
 });
+
+worksToGrade.assign = ({ id: cmid }, others) => {
+  const call = { ...others, data: assigns.of(others.site) };
+
+  return summaryRecord(requireTask(call, { cmid }), 0, call).submissionsneedgradingcount;
+};
 
 type Given = Parameters<typeof requireNewest>[1] & {
   grade: number;

@@ -5,6 +5,7 @@ import type {
   AddonModAssignRecord,
   AddonModAssignStatus,
   AddonModAssignSubmission,
+  AddonModAssignSummary,
 } from '../../src/activities/assign/assign.contract.ts';
 import { attachmentRecords } from '../core/attachments.ts';
 import { contextOf } from '../core/contexts.ts';
@@ -138,7 +139,7 @@ export function summaryRecord(
   task: Task,
   groupid: number,
   call: Call<AssignData>,
-): AddonModAssignStatus['gradingsummary'] {
+): AddonModAssignSummary {
   const people = studentsOf(call, task, groupid).map((person) =>
     participantRecord(task, person, call),
   );

@@ -49,6 +49,34 @@ test('Tasks come page by page, by course, and only until they are done', async (
   assert.notEqual((await read()).events[0].id, all[0].id);
 });
 
+test('Those who teach have to grade what waits, and nobody else', async () => {
+  const site = new DemoSiteControl(`${sites.current}/grading`);
+  const read = async (name: string) => {
+    const wanted = { timesortfrom: Math.floor(Date.now() / 1000), searchvalue: 'A day at the market' };
+    const { events } = await site.callAs(
+      name,
+      'core_calendar_get_action_events_by_timesort',
+      wanted,
+    );
+    return events.map(({ action }) => [action?.name, action?.showitemcount && action.itemcount]);
+  };
+  assert.deepEqual(await read('student'), [['Hand it in', false]]);
+  assert.deepEqual(await read('teacher'), [['Grade', 22]]);
+
+  const people = await site.callAs('teacher', 'mod_assign_list_participants', {
+    assignid: 1,
+    groupid: 0,
+  });
+  for (const { id: userid } of people.filter(({ requiregrading }) => requiregrading).slice(1)) {
+    await site.callAs('teacher', 'mod_assign_save_grade', {
+      ...{ assignid: 1, userid, isblind: false, grade: 70, attemptnumber: 0, addattempt: false },
+      ...{ applytoall: false, workflowstate: '', outcomes: {}, plugindata: {} },
+      ...{ timemodified: 0, editid: `grade ${userid}` },
+    });
+  }
+  assert.deepEqual(await read('teacher'), [['Grade', 1]]);
+});
+
 test('A series keeps its time of day, and changes as a whole or one by one', async () => {
   const site = new DemoSiteControl(`${sites.current}/series`);
   const timezone = 'Europe/Berlin';

@@ -2,7 +2,7 @@ import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { seedEvents, seedTasks } from './seed.ts';
 
-export type ActivityDateKind = 'open' | 'due' | 'close';
+export type ActivityDateKind = 'open' | 'due' | 'close' | 'gradingdue';
 
 export interface CalendarEvent {
   id: number;
@@ -26,7 +26,7 @@ export interface CalendarEvent {
   task?: Task;
 }
 
-/** What students have to do by a date. */
+/** What students have to do by a date; those who teach, where grades are due. */
 export interface Task {
   /** The words on its button, such as "Hand it in". */
   name: Text;
@@ -69,7 +69,7 @@ export interface ActivityDate {
   kind: ActivityDateKind;
   /** In seconds; without one, the activity has no such date any more. */
   time: number | undefined;
-  /** Makes the date a task for students until they have done it. */
+  /** Makes the date a task for students until they have done it; for those who teach while work waits for its grade. */
   task?: Task;
 }
 

@@ -20,6 +20,10 @@ const happenings: Record<ActivityDateKind, { name: (activity: string) => Text; w
     name: (activity) => ({ en: `${activity} closes`, id: `${activity} ditutup` }),
     word: { en: 'Closes', id: 'Ditutup' },
   },
+  gradingdue: {
+    name: (activity) => ({ en: `Grades for ${activity} are due`, id: `Tenggat nilai ${activity}` }),
+    word: { en: 'Grades due', id: 'Tenggat nilai' },
+  },
 };
 
 export function moduleOf({ cmid }: CalendarEvent, { site }: Call): Module | undefined {
@@ -60,6 +64,8 @@ export function sees(event: CalendarEvent, call: Call): boolean {
         (teaches(site, user, courseid) ||
           groups.some(({ id, members }) => id === event.groupid && members.includes(user.id)))
       );
+    case 'gradingdue':
+      return isOpen && teaches(site, user, courseid);
     default:
       return !!module && isOpen && isUsable(module, call);
   }

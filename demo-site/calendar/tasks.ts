@@ -4,6 +4,7 @@ import type {
 } from '../../src/calendar/calendar.contract.ts';
 import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
 import { coursesOf, enrolmentOf } from '../courses/data.ts';
+import type { Module } from '../courses/seed.ts';
 import type { Call } from '../feature.ts';
 import type { CalendarEvent } from './data.ts';
 import { eventRecord, moduleOf, sees } from './records.ts';
@@ -39,12 +40,22 @@ export function tasksOf(
 
 const inOrder = (a: CalendarEvent, b: CalendarEvent) => a.timestart - b.timestart || a.id - b.id;
 
-/** Students have to do it, and the caller is one who hasn't. What has closed can't be done any more. */
+/** How many works wait for a grade, by the types of their activities: those that are graded by hand add themselves. */
+export const worksToGrade: Partial<Record<string, (module: Module, call: Call) => number>> = {};
+
+const countToGrade = (module: Module, call: Call) =>
+  worksToGrade[module.modname]?.(module, call) ?? 0;
+
+/** Somebody like the caller has to do it, and hasn't. What has closed can't be done any more. */
 function isToDo(event: CalendarEvent, call: Call): boolean {
   const { site, user, now } = call;
   const module = moduleOf(event, call);
-  if (!module || enrolmentOf(site, user, module.course)?.role !== 'student' || !sees(event, call)) {
+  const role = module && enrolmentOf(site, user, module.course)?.role;
+  if (!role || !sees(event, call)) {
     return false;
+  }
+  if (role === 'teacher') {
+    return event.type === 'gradingdue' && countToGrade(module, call) > 0;
   }
   if (!event.task || (event.type === 'close' && event.timestart <= now)) {
     return event.type === 'open' && event.timestart > now;
@@ -60,15 +71,16 @@ function isToDo(event: CalendarEvent, call: Call): boolean {
 
 function taskRecord(event: CalendarEvent, call: Call): AddonCalendarActionEventRecord {
   const record = eventRecord(event, call);
-  const { task } = event;
+  const { task, type } = event;
+  const count = type === 'gradingdue' ? countToGrade(moduleOf(event, call)!, call) : task?.count;
   return {
     ...record,
     action: task && {
       name: call.say(task.name),
       url: record.url,
-      itemcount: task.count ?? 1,
-      showitemcount: task.count !== undefined,
-      actionable: event.type !== 'open' || event.timestart <= call.now,
+      itemcount: count ?? 1,
+      showitemcount: count !== undefined,
+      actionable: type !== 'open' || event.timestart <= call.now,
     },
   };
 }
