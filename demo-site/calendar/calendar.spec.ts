@@ -52,7 +52,10 @@ test('Tasks come page by page, by course, and only until they are done', async (
 test('Those who teach have to grade what waits, and nobody else', async () => {
   const site = new DemoSiteControl(`${sites.current}/grading`);
   const read = async (name: string) => {
-    const wanted = { timesortfrom: Math.floor(Date.now() / 1000), searchvalue: 'A day at the market' };
+    const wanted = {
+      timesortfrom: Math.floor(Date.now() / 1000),
+      searchvalue: 'A day at the market',
+    };
     const { events } = await site.callAs(
       name,
       'core_calendar_get_action_events_by_timesort',

@@ -23,7 +23,12 @@ export const CHOICE_ANSWER: CoreOfflineWork<
   updateAnswers: ({ site, id, data: { optionids } }) =>
     updateOne(site, 'mod_choice_get_choice', id, (choice) => ({
       ...choice,
-      options: choice.options.map((one) => ({ ...one, checked: optionids.includes(one.id) })),
+      options: choice.options.map((one) => {
+        const checked = optionids.includes(one.id);
+        const countanswers = one.countanswers + Number(checked) - Number(one.checked);
+
+        return { ...one, checked, countanswers };
+      }),
     })),
   getText: ({ names = [] }) => names.map((name) => `<p>${name}</p>`).join(''),
   getItemId: (_, id) => id,

@@ -60,18 +60,22 @@ export const LESSON_END: CoreOfflineWork<
   name: 'mod_lesson_end',
   updateAnswers: ({ site, data: { lessonId, retake } }) =>
     updateOne(site, 'mod_lesson_get_lesson', lessonId, (lesson) => {
-      const { access } = lesson;
+      const { access, retake: canRepeat } = lesson;
+      if (access.attemptscount > retake) {
+        return lesson;
+      }
       const message = Translate.instant('addon.mod_lesson.completed');
-      const isOver = { reason: 'noretake' as const, message };
-      const reasons = [...access.preventaccessreasons, ...(lesson.retake ? [] : [isOver])];
-      const attemptscount = retake + 1;
+      const reasons = canRepeat ? [] : [{ reason: 'noretake' as const, message }];
 
-      return access.attemptscount === retake
-        ? {
-            ...lesson,
-            access: { ...access, attemptscount, open: undefined, preventaccessreasons: reasons },
-          }
-        : lesson;
+      return {
+        ...lesson,
+        access: {
+          ...access,
+          attemptscount: retake + 1,
+          open: undefined,
+          preventaccessreasons: [...access.preventaccessreasons, ...reasons],
+        },
+      };
     }),
   getTitle: () => Translate.instant('addon.mod_lesson.endoflesson'),
   // So that people can be shown later what came of it.

@@ -65,20 +65,25 @@ export interface QuizAttemptResult {
 /** The answers of an attempt and its submission. */
 export const QUIZ_ATTEMPT: CoreOfflineWork<QuizAttemptData, QuizAttemptResult> = {
   name: 'mod_quiz_attempt',
-  async updateAnswers({ site, data, answer: { state } }) {
-    await site.updateAnswers('mod_quiz_get_quiz', { cmid: data.cmId }, (quiz) => {
-      const { attempts, maxattempts, preventnewattemptreasons: reasons } = quiz;
-      const isLast = maxattempts > 0 && attempts.length >= maxattempts && !reasons.length;
-      const isOver = AddonModQuiz.isAttemptCompleted(state) && isLast;
-      const none = Translate.instant('addon.mod_quiz.nomoreattempts');
+  updateAnswers: ({ site, data, answer: { state }, time }) =>
+    site.updateAnswers('mod_quiz_get_quiz', { cmid: data.cmId }, (quiz) => {
+      const { maxattempts, preventnewattemptreasons: reasons } = quiz;
+      const isOver = AddonModQuiz.isAttemptCompleted(state);
+      const attempts = quiz.attempts.map((one) =>
+        one.id === data.attemptId
+          ? { ...one, state, ...(isOver && { timefinish: one.timefinish ?? time }) }
+          : one,
+      );
+      const completed = attempts.filter((one) => AddonModQuiz.isAttemptCompleted(one.state));
+      const wasLast = maxattempts > 0 && completed.length >= maxattempts;
+      const noMore = Translate.instant('addon.mod_quiz.nomoreattempts');
 
       return {
         ...quiz,
-        attempts: attempts.map((one) => (one.id === data.attemptId ? { ...one, state } : one)),
-        preventnewattemptreasons: isOver ? [none] : reasons,
+        attempts,
+        preventnewattemptreasons: wasLast && !reasons.length ? [noMore] : reasons,
       };
-    });
-  },
+    }),
   getTitle: ({ attempt }) => Translate.instant('addon.mod_quiz.attempt', { $a: attempt }),
   getText: ({ answers }) => answers.map(describe).join(''),
   getRemark: ({ remark }) => remark,

@@ -149,6 +149,12 @@ export class AddonModQuizHelperProvider {
     const start: CoreOfflineWork<{ quizid: number }, AddonModQuizAttempt> = {
       name: 'mod_quiz_start',
       send: ({ data, write }) => write('mod_quiz_start_attempt', { ...data, preflightdata }),
+      // From now on, the attempt can be found without a connection, too.
+      updateAnswers: ({ site, answer }) =>
+        site.updateAnswers('mod_quiz_get_quiz', { cmid: quiz.coursemodule }, (stored) => ({
+          ...stored,
+          attempts: [...stored.attempts.filter(({ id }) => id !== answer.id), answer],
+        })),
     };
     const result = await CoreOfflineSend.run(start, {
       siteId,

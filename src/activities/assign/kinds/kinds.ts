@@ -81,14 +81,21 @@ abstract class KindDelegate extends CoreDelegate<AddonModAssignKindHandler> {
     data: AddonModAssignPluginData,
     files: CoreFormFile[] = [],
   ): AssignContents {
-    return this.getContents(this.withData(plugins, data, files));
+    const contents = this.getContents(this.withData(plugins, data));
+    for (const { type } of plugins) {
+      if (this.getKind(type)?.edits === 'files') {
+        contents[type].files = files;
+      }
+    }
+
+    return contents;
   }
 
   /** What the site will tell of each kind, once it has this. */
   withData(
     plugins: AddonModAssignPlugin[],
     data: AddonModAssignPluginData,
-    files: CoreFormFile[] = [],
+    files: SiteFile[] = [],
   ): AddonModAssignPlugin[] {
     return plugins.map((plugin) => {
       const { field = '', edits } = this.getKind(plugin.type) ?? {};
@@ -98,9 +105,8 @@ abstract class KindDelegate extends CoreDelegate<AddonModAssignKindHandler> {
         return { ...plugin, data: own };
       }
 
-      // Forms and lists show files of this device like those of the site.
       return edits === 'files'
-        ? { ...plugin, files: files as SiteFile[] }
+        ? { ...plugin, files }
         : { ...plugin, text: written?.text ?? plugin.text };
     });
   }

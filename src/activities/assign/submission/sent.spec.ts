@@ -1,12 +1,21 @@
-import type { CoreWritten } from '@/services/sync/offline-store';
-import { type AddonModAssignRecord, type AddonModAssignStatus } from '../assign.contract';
-import type { SubmissionWork } from '../assign-sync';
+import { CoreGrades } from '@/services/grades/grades';
+import type { CoreGradeItemRecord } from '@/services/grades/grades.contract';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { TestAccounts } from '@/testing/accounts';
+import type {
+  AddonModAssignParticipant,
+  AddonModAssignRecord,
+  AddonModAssignStatus,
+} from '../assign.contract';
+import { AddonModAssign } from '../assign-service';
+import { GRADE, type GradeWork, type SubmissionWork } from '../assign-sync';
 import { AddonModAssignSubmissionDelegate } from '../kinds/kinds';
 import { withWork } from './sent';
 
 const base = { timemodified: 10, editid: 'a', acceptstatement: false };
 const written: SubmissionWork = { ...base, plugindata: { onlinetext_editor: { text: 'Crabs' } } };
-const sent = (data: SubmissionWork) => ({ data, files: [] }) as CoreWritten<SubmissionWork>;
+const sent = (data: SubmissionWork) => ({ data, files: [] });
 
 describe('Work that was just sent', () => {
   it.each([
@@ -65,4 +74,49 @@ describe('Work that was just sent', () => {
       plugins,
     });
   });
+});
+
+it('A grade that was just given shows in all that the site has told before', async () => {
+  const accounts = new TestAccounts();
+  const siteId = await accounts.signIn('https://school.example');
+  const { answers } = accounts.sites;
+  const assign = { id: 1, cmid: 130, course: 3 } as AddonModAssignRecord;
+  const person = (id: number) => ({ id, status: 'submitted', requiregrading: true });
+  answers.mod_assign_get_assignment = () => assign;
+  answers.mod_assign_list_participants = ({ groupid }) =>
+    (groupid ? [person(5)] : [person(5), person(6)]) as AddonModAssignParticipant[];
+  answers.mod_assign_get_submission_status = ({ groupid }) =>
+    ({ gradingsummary: { submissionsneedgradingcount: groupid ? 1 : 2 } }) as AddonModAssignStatus;
+  const item = { cmid: 130, gradeformatted: '-' } as CoreGradeItemRecord;
+  answers.gradereport_user_get_grade_items = () => [item, { ...item, cmid: 131 }];
+  answers.mod_assign_save_grade = () => ({ status: true });
+  const options = { readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST };
+  const read = async () => {
+    const groups = [0, 11].map(async (groupId) => {
+      const people = await AddonModAssign.getParticipants(assign, groupId, options);
+      const status = await AddonModAssign.getSubmissionStatus(assign, { ...options, groupId });
+      const needy = people.filter(({ requiregrading }) => requiregrading).map(({ id }) => id);
+      return [needy, status.gradingsummary?.submissionsneedgradingcount];
+    });
+    return Promise.all(groups);
+  };
+  await AddonModAssign.getAssignment(130);
+  await CoreGrades.getGradeItems(3, 5);
+  expect(await read()).toEqual([
+    [[5, 6], 2],
+    [[5], 1],
+  ]);
+
+  const data = { assignid: 1, userid: 5, grade: 70, gradename: '70', contents: {}, plugindata: {} };
+  const toSend = { siteId, id: 'grade 1 5', group: '1', data: data as unknown as GradeWork };
+  await CoreOfflineSend.run(GRADE, toSend);
+  expect(await read()).toEqual([
+    [[6], 1],
+    [[], 0],
+  ]);
+  accounts.sites.answers.gradereport_user_get_grade_items = () => {
+    throw new Error('No connection');
+  };
+  const items = await CoreGrades.getGradeItems(3, 5);
+  expect(items.map(({ gradeformatted }) => gradeformatted)).toEqual(['70', '-']);
 });

@@ -1,9 +1,9 @@
+import { updateGradebook } from '@/services/grades/given-grade';
 import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
 import type { CoreSentThing } from '@/services/sync/offline-send';
-import type { CoreWritten } from '@/services/sync/offline-store';
 import type { AddonModAssignRecord, AddonModAssignStatus } from '../assign.contract';
-import { AddonModAssign } from '../assign-service';
+import { AddonModAssign, hidesNames } from '../assign-service';
 import type { GradeWork, SubmissionWork } from '../assign-sync';
 import { AddonModAssignFeedbackDelegate, AddonModAssignSubmissionDelegate } from '../kinds/kinds';
 
@@ -15,6 +15,9 @@ import { AddonModAssignFeedbackDelegate, AddonModAssignSubmissionDelegate } from
 export async function updateSubmission(sent: CoreSentThing<SubmissionWork>): Promise<void> {
   const { site, id: assignid, time } = sent;
   const assign = await findAssignment(site, assignid);
+  if (!assign) {
+    return;
+  }
   await AddonModAssignSubmissionDelegate.ready();
   await site.updateAnswers(
     'mod_assign_get_submission_status',
@@ -24,38 +27,71 @@ export async function updateSubmission(sent: CoreSentThing<SubmissionWork>): Pro
   );
 }
 
-/** Shows a grade that the person has given. */
+/** Shows a grade that the person has given, be it to one or to their whole team. */
 export async function updateGrade({ site, data, time }: CoreSentThing<GradeWork>): Promise<void> {
   const { assignid, userid } = data;
   const assign = await findAssignment(site, assignid);
+  if (!assign) {
+    return;
+  }
   await AddonModAssignFeedbackDelegate.ready();
-  const update = (status: AddonModAssignStatus) =>
-    withGrade(assign, status, data, site.getUserId(), time);
-  const inList = <Person extends { id: number }>(
-    people: Person[],
-    change: (one: Person) => Person,
-  ) => people.map((one) => (one.id === userid ? change(one) : one));
-  await site.updateAnswers('mod_assign_get_submission_status', { assignid, userid }, update);
+  const isForTeam = assign.teamsubmission && data.applytoall;
+  const graded = new Set([userid]);
+  /** How many still need a grade, by the groups for which the site was asked. */
+  const toGrade = new Map<number, number>();
+  const gradingstatus = gradingStatusOf(assign, data);
+  await site.updateAnswers('mod_assign_list_participants', { assignid }, (people, { groupid }) => {
+    const team = people.find(({ id }) => id === userid)?.groupname;
+    const updated = people.map((one) => {
+      if (one.id !== userid && !(isForTeam && one.groupname === team)) {
+        return one;
+      }
+      graded.add(one.id);
+      return { ...one, gradingstatus, requiregrading: false };
+    });
+    toGrade.set(groupid, updated.filter(({ requiregrading }) => requiregrading).length);
+
+    return updated;
+  });
+
+  const update = (status: AddonModAssignStatus, id?: number) =>
+    id !== undefined && graded.has(id)
+      ? withGrade(assign, status, data, site.getUserId(), time)
+      : status;
   await site.updateAnswers('mod_assign_get_submissions', { assignid }, (all) =>
-    inList(all, (one) => ({ ...one, status: update(one.status) })),
+    all.map(({ id, status }) => ({ id, status: update(status, id) })),
   );
-  const state = { requiregrading: false, gradingstatus: gradingStatusOf(assign, data) };
-  await site.updateAnswers('mod_assign_list_participants', { assignid }, (people) =>
-    inList(people, (one) => ({ ...one, ...state })),
+  await site.updateAnswers(
+    'mod_assign_get_submission_status',
+    { assignid },
+    (status, { userid: id, groupid = 0 }) =>
+      status.gradingsummary ? withCount(status, toGrade.get(groupid)) : update(status, id),
   );
+  if (!hidesNames(assign) && (!assign.markingworkflow || gradingstatus === 'released')) {
+    const { grade, gradename = '', contents } = data;
+    const given = { grade: grade < 0 ? '-' : gradename, feedback: contents.comments?.text ?? '' };
+    for (const userId of graded) {
+      const whose = { courseId: assign.course, cmId: assign.cmid, userId };
+      await updateGradebook(site, { ...whose, ...given });
+    }
+  }
 }
 
-async function findAssignment(site: CoreSite, id: number): Promise<AddonModAssignRecord> {
+/** Nothing when nobody has asked for it, so that there is nothing to bring up to date. */
+async function findAssignment(
+  site: CoreSite,
+  id: number,
+): Promise<AddonModAssignRecord | undefined> {
   const { component } = AddonModAssign;
   const all = await site.getStoredAnswers('mod_assign_get_assignment', { component });
 
-  return all.find((assign) => assign.id === id)!;
+  return all.find((assign) => assign.id === id);
 }
 
 export function withWork(
   { submissiondrafts, submissionplugins }: AddonModAssignRecord,
   status: SiteAnswerOf<'mod_assign_get_submission_status'>,
-  { data, files }: CoreWritten<SubmissionWork>,
+  { data, files }: Pick<CoreSentThing<SubmissionWork>, 'data' | 'files'>,
   userid: number,
   timemodified: number,
 ): AddonModAssignStatus {
@@ -90,6 +126,15 @@ export function withWork(
     },
   };
 }
+
+/** The number of those who need a grade is that of the list, where the site has sent one. */
+const withCount = (
+  { gradingsummary, ...status }: AddonModAssignStatus,
+  submissionsneedgradingcount = gradingsummary!.submissionsneedgradingcount,
+): AddonModAssignStatus => ({
+  ...status,
+  gradingsummary: { ...gradingsummary!, submissionsneedgradingcount },
+});
 
 function withGrade(
   assign: AddonModAssignRecord,

@@ -141,6 +141,10 @@ export class AddonModFeedbackFormPage implements CorePageWithInput, OnInit {
     }
   }
 
+  takesInput(): boolean {
+    return this.open.phase() === 'page';
+  }
+
   async canLeave(): Promise<boolean> {
     // What is on its way isn't lost: should the site refuse it, it comes back as a draft.
     return this.isBusy() || ((await this.questions()?.canLeave()) ?? true);

@@ -113,9 +113,10 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
       ? AddonModLessonHelper.getPageButtonsFromHtml(page.pagecontent)
       : [];
   });
+  /** The running score, beside a question and beside what comes of its answer. */
   protected readonly points = computed(() => {
     const { phase, outcome, page } = this.retake;
-    const shown = phase() === 'feedback' ? outcome() : page();
+    const shown = phase() === 'page' ? page() : phase() === 'feedback' ? outcome() : undefined;
     const { earned, total } = shown?.standing ?? {};
 
     return this.retake.lesson()?.ongoing && total
@@ -183,6 +184,10 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
 
   ngOnDestroy(): void {
     this.retake.close();
+  }
+
+  takesInput(): boolean {
+    return this.retake.phase() === 'page' && this.isQuestion();
   }
 
   async canLeave(): Promise<boolean> {

@@ -1,0 +1,44 @@
+import type { CoreSite } from '@/services/sites/site';
+import type { CoreGradesTableRecord } from './grades.contract';
+
+/** What somebody has just got for their work in an activity. */
+interface GivenGrade {
+  courseId: number;
+  cmId: number;
+  userId: number;
+  /** In words; "-" for none. */
+  grade: string;
+  /** Markup. */
+  feedback: string;
+}
+
+/** What the site reckons from a grade, and only it knows. */
+const UNKNOWN: Partial<CoreGradesTableRecord> = {
+  percentage: '-',
+  lettergrade: '-',
+  rank: '-',
+  contributiontocoursetotal: '-',
+};
+
+/** Brings up to date what the site has told of somebody's grades. One that was changed in the gradebook stays. */
+export async function updateGradebook(
+  site: CoreSite,
+  { courseId, cmId, userId, grade, feedback }: GivenGrade,
+): Promise<void> {
+  const of = { courseid: courseId, userid: userId };
+  await site.updateAnswers('gradereport_user_get_grade_items', of, (items) =>
+    items.map((item) =>
+      item.cmid === cmId && !item.outcomeid && !item.gradeisoverridden
+        ? { ...item, gradeformatted: grade }
+        : item,
+    ),
+  );
+  await site.updateAnswers('gradereport_user_get_grades_table', of, (table) => ({
+    ...table,
+    rows: table.rows.map((row) =>
+      row.cmid === cmId && row.itemmodule && !row.overridden && row.grade !== grade
+        ? { ...row, ...UNKNOWN, grade, feedback }
+        : row,
+    ),
+  }));
+}
