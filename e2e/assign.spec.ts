@@ -163,7 +163,31 @@ test('a teacher learns that the work has changed before the grade is saved', asy
 
   await page.getByRole('navigation', { name: 'Others in the list' }).getByText('Next').click();
   await expect(work(page)).toContainText('Chandra Gunawan');
+  // His work comes before his grade.
+  const ownWork = page.getByRole('tab', { name: 'Work' });
+  await expect(ownWork).toHaveAttribute('aria-selected', 'true');
+  await page.getByRole('tab', { name: 'Grade' }).click();
   await expect(grade).toHaveValue('');
+
+  // Once it was saved, nobody can leave too early for it, however silent the site is.
+  await site.hang('mod_assign_get_submission_status');
+  await site.hang('mod_assign_save_grade');
+  await grade.fill('80');
+  await button(page, 'Save').click();
+  await page.goto('/main/home');
+  await site.clearFaults();
+  await openActivity(page, site, 1000);
+  const people = await site.callAs('teacher', 'mod_assign_list_participants', {
+    assignid: 1,
+    groupid: 0,
+  });
+  const whose = {
+    assignid: 1,
+    userid: people.find(({ fullname }) => fullname === 'Chandra Gunawan')!.id,
+  };
+  await expect
+    .poll(async () => site.callAs('teacher', 'mod_assign_get_submission_status', whose))
+    .toMatchObject({ feedback: { grade: 80 } });
 });
 
 test('against the clock: it begins once, goes on offline, and ends in sight', async ({

@@ -122,6 +122,12 @@ test('only people answer an anonymous feedback, and only with a connection', asy
   await captcha.getByRole('button', { name: 'A fish' }).click();
   await button(page, 'Submit').click();
   await expect(page.getByText('Your answers have arrived.')).toBeVisible();
+
+  // Nothing is left that could be lost. Where there is room, the menu stands beside it.
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await button(page, 'Your account').click();
+  await button(page, 'Sign out').click();
+  await expect(page.getByRole('heading', { name: 'Accounts' })).toBeVisible();
 });
 
 test('people are thanked, led on, and see what all have said', async ({ page, site }) => {

@@ -37,6 +37,7 @@ test('somebody finds their own way through a lesson, and looks back', async ({ p
   expect(await accessibilityFaults(page)).toEqual([]);
   await button(page, 'Answer').click();
   await expect(page.getByText('That’s right.').or(page.getByText("That's right."))).toBeVisible();
+  await expect(page.getByText('Points so far: 1 of')).toBeVisible();
   await button(page, 'Continue').click();
 
   // What was begun outlives the page.
