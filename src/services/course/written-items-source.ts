@@ -1,13 +1,12 @@
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
-import type { CoreAnyOfflineWork } from '@/services/sync/offline-send';
 import {
-  type CoreItemParts,
+  type CoreListedWork,
   type CoreShownItem,
   type CoreShownItems,
   getShownItems,
 } from '@/services/sync/shown-items';
-import type { SiteActivityWithItems, SiteWrittenItem } from '@/services/sync/written-item.contract';
+import type { SiteActivityWithItems } from '@/services/sync/written-item.contract';
 import { CoreActivityItemsSource } from './activity-items-source';
 import type { CoreActivityProvider } from './activity-provider';
 import type { CoreActivitySync } from './activity-sync';
@@ -28,8 +27,8 @@ export abstract class CoreWrittenItemsSource<
 > extends CoreActivityItemsSource<Item, Activity, Choice> {
   /** What sends the items. */
   abstract readonly sync: CoreActivitySync;
-  /** How it does so. */
-  abstract readonly work: CoreAnyOfflineWork;
+  /** How it does so: an `itemWork` with a `list`. */
+  abstract readonly work: CoreListedWork;
   /** What stands before an item's name in its path, as in "entry". */
   protected abstract readonly path: string;
 
@@ -45,20 +44,6 @@ export abstract class CoreWrittenItemsSource<
     cmId: number,
     options: CoreSitesCommonWSOptions,
   ) => Promise<Activity>;
-
-  /** The activity's items with what waits on this device, as `join` answers them. It gets the activity as the site sent it. */
-  protected abstract readItems(activity: Activity): Promise<CoreShownItems<Item>>;
-
-  /** Joins the site's items with what waits for them on this device. */
-  protected join<SiteItem extends SiteWrittenItem, Data, Text extends object>(
-    activity: Activity,
-    items: SiteItem[],
-    parts: CoreItemParts<SiteItem, Data, Text>,
-  ) {
-    const place = { siteId: this.siteId, group: activity.id };
-
-    return getShownItems(items, this.work, place, parts);
-  }
 
   readActivity(options: CoreSitesCommonWSOptions): Promise<Activity> {
     return this.getActivity(this.CM_ID, options);
@@ -79,7 +64,7 @@ export abstract class CoreWrittenItemsSource<
     options: CoreSitesCommonWSOptions,
   ): Promise<{ item: Item; activity: Activity } | undefined> {
     const activity = await this.readActivity(options);
-    const { added, others } = await this.readItems(activity);
+    const { added, others } = await this.join(activity);
     const item = [...added, ...others].find((one) => one.slug === slug);
 
     return item && { item, activity };
@@ -87,7 +72,7 @@ export abstract class CoreWrittenItemsSource<
 
   protected override async prepare(options: CoreSitesCommonWSOptions): Promise<void> {
     await super.prepare(options);
-    const { added, others } = await this.readItems(this.activity!);
+    const { added, others } = await this.join(this.activity!);
     this.shown = { added, others: others.filter(({ isTwin }) => !isTwin) };
   }
 
@@ -97,5 +82,10 @@ export abstract class CoreWrittenItemsSource<
 
   protected override async readPage(_page: number): Promise<CoreItemsPage<Item>> {
     return { items: this.shown.others };
+  }
+
+  /** Shows the activity's items with what waits for them on this device. */
+  private async join(activity: Activity): Promise<CoreShownItems<Item>> {
+    return (await getShownItems(activity, this.work, this.siteId)) as CoreShownItems<Item>;
   }
 }

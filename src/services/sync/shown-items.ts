@@ -1,10 +1,11 @@
 import type { CoreDeletedItem } from './item-deletion';
-import type { CoreOfflineWork } from './offline-send';
+import { type CoreAnyItemList, itemsIn, writtenAs } from './item-list';
+import type { CoreAnyOfflineWork } from './offline-send';
 import type { CoreOfflineEntry } from './offline-store';
 import { getOwnAuthor } from './own-author';
 import { getUnsentItems } from './unsent-items';
 import { newOf, withChanges, withDeletions, withoutNew } from './with-unsent';
-import type { SiteWrittenItem } from './written-item.contract';
+import type { SiteActivityWithItems, SiteWrittenItem } from './written-item.contract';
 
 /** An item as somebody sees it: as the site has it, with what waits on this device. */
 export type CoreShownItem<Item = SiteWrittenItem> = Item & {
@@ -26,35 +27,21 @@ export interface CoreShownItems<Item> {
   others: Item[];
 }
 
-/** How what waits becomes an item. */
-export interface CoreItemParts<Item, Data, Text> {
-  /** What somebody has written, as items have it. */
-  textOf(unsent: CoreOfflineEntry<Data>): Text;
-  /** What tells an item from others of its author, as `getTitle` of the work does. */
-  titleOf(item: Item): string;
-  /** What a new item has beside that. */
-  blank: Omit<Item, keyof SiteWrittenItem | keyof NoInfer<Text>>;
-}
+/** The work of items that come with their activity. */
+export type CoreListedWork = CoreAnyOfflineWork & { list: CoreAnyItemList };
 
-/** Joins items of the site, all of which have come at once, with what waits for them on this device. */
-export async function getShownItems<
-  Item extends SiteWrittenItem,
-  Data,
-  Answer,
-  Text extends object,
->(
-  items: Item[],
-  /** How an item is sent: an `itemWork`. */
-  work: CoreOfflineWork<Data, Answer>,
-  /** The account, and the activity's own id. */
-  { siteId, group }: { siteId: string; group: number },
-  { textOf, titleOf, blank }: CoreItemParts<Item, Data, Text>,
-): Promise<CoreShownItems<CoreShownItem<Omit<Item, keyof Text> & Text>>> {
-  const { written: unsent, deletions } = await getUnsentItems(work, siteId, String(group));
+/** Joins the items that have come with an activity with what waits for them on this device. */
+export async function getShownItems<Item extends SiteWrittenItem>(
+  activity: SiteActivityWithItems,
+  work: CoreListedWork,
+  siteId: string,
+): Promise<CoreShownItems<CoreShownItem<Item>>> {
+  const { list } = work;
+  const { written: unsent, deletions } = await getUnsentItems(work, siteId, String(activity.id));
   const author = await getOwnAuthor(siteId);
   const added = newOf(unsent).map((entry) => ({
-    ...blank,
-    ...textOf(entry),
+    ...list.blank(activity as never),
+    ...writtenAs(list, entry),
     ...author,
     id: 0,
     slug: entry.id,
@@ -63,10 +50,11 @@ export async function getShownItems<
     canedit: true,
     unsent: entry,
   }));
+  const items = itemsIn(list, activity);
   const once = withoutNew(items, unsent, (item, written) => ({
     timecreated: item.timecreated,
-    isAlike: item.userid === author.userid && titleOf(item) === work.getTitle?.(written),
-    isNamedIn: (answer: Answer) => work.getItemId?.(answer, '') === item.id,
+    isAlike: item.userid === author.userid && work.getTitle?.(item) === work.getTitle?.(written),
+    isNamedIn: (answer) => work.getItemId?.(answer, '') === item.id,
   }));
   const others = withChanges(items, unsent, (item, change) => ({
     ...item,
@@ -74,15 +62,14 @@ export async function getShownItems<
     onSite: item,
     isTwin: !once.includes(item),
     ...(change && {
-      ...textOf(change),
+      ...writtenAs(list, change),
       timemodified: Math.floor(change.saved / 1000),
       unsent: change,
     }),
   }));
 
-  // The compiler can't tell what is left of an item without its text.
-  return {
-    added,
-    others: withDeletions(others, deletions),
-  } as object as CoreShownItems<CoreShownItem<Omit<Item, keyof Text> & Text>>;
+  // The compiler has checked their parts where the work was declared.
+  return { added, others: withDeletions(others, deletions) } as object as CoreShownItems<
+    CoreShownItem<Item>
+  >;
 }

@@ -1,7 +1,7 @@
 import { CoreWrittenItemsSource } from '@/services/course/written-items-source';
 import type { CoreItemsPage } from '@/services/lists/paged-items-source';
 import { AddonModGlossary } from '../glossary-service';
-import { AddonModGlossarySync, ENTRY, textOf } from '../glossary-sync';
+import { AddonModGlossarySync, ENTRY } from '../glossary-sync';
 import type { AddonModGlossaryRecord } from '../glossary.contract';
 import type { AddonModGlossaryShownEntry } from '../shown-entry';
 import { type AddonModGlossaryWay, findEntries, partsOf } from './browse';
@@ -35,14 +35,6 @@ export class AddonModGlossaryEntriesSource extends CoreWrittenItemsSource<
   private listed: AddonModGlossaryListedEntry[] = [];
 
   protected readonly getActivity = AddonModGlossary.getGlossary;
-
-  protected readItems(glossary: AddonModGlossaryRecord) {
-    return this.join(glossary, glossary.entries, {
-      textOf,
-      titleOf: ({ concept }) => concept,
-      blank: { glossaryid: glossary.id, approved: true, tags: [] },
-    });
-  }
 
   protected override async readUnsent(): Promise<AddonModGlossaryListedEntry[]> {
     const { search } = this.choice;

@@ -1,7 +1,8 @@
 import { Directive } from '@angular/core';
 
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
-import type { CoreWrittenItemsSource } from '@/services/course/written-items-source';
+import type { CoreActivitySync } from '@/services/course/activity-sync';
+import type { CoreAnyOfflineWork } from '@/services/sync/offline-send';
 import type { CoreDeletableItem } from '@/ui/list/item';
 import type { CoreBesideList } from '@/ui/split-view/beside-list';
 import { CoreActivityItemPage } from './activity-item-page';
@@ -21,7 +22,7 @@ export abstract class CoreDeletableItemPage<
   Content extends CoreDeletableContent,
 > extends CoreActivityItemPage<Content> {
   abstract override readonly beside: CoreBesideList & {
-    readonly source: Pick<CoreWrittenItemsSource, 'sync' | 'work'>;
+    readonly source: { readonly sync: CoreActivitySync; readonly work: CoreAnyOfflineWork };
   };
 
   /** What tells the item from others, where that isn't the name on the screen. */

@@ -1,0 +1,99 @@
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import type { SiteDone, SiteFunction } from '@/services/sites/protocol.contract';
+import { CoreSites } from '@/services/sites/sites';
+import { TestAccounts } from '@/testing/accounts';
+import type { SiteChangeBase, SiteEditId } from './change-base.contract';
+import { newItemId } from './item-ids';
+import { deletionOf } from './item-deletion';
+import { itemWork } from './item-work';
+import { CoreOfflineSend } from './offline-send';
+import { getShownItems } from './shown-items';
+import type { SiteActivityWithItems, SiteWrittenItem } from './written-item.contract';
+
+interface Crab extends SiteWrittenItem {
+  colour: string;
+  isTame: boolean;
+}
+
+interface Pond extends SiteActivityWithItems {
+  crabs: Crab[];
+}
+
+declare global {
+  interface SiteFunctions {
+    test_get_pond: SiteFunction<{ cmid: number }, Pond>;
+    test_add_pond_crab: SiteFunction<{ colour: string } & SiteEditId, { crabid: number }>;
+    test_update_pond_crab: SiteFunction<
+      { colour: string; crabid: number } & SiteChangeBase,
+      { crabid: number }
+    >;
+    test_delete_pond_crab: SiteFunction<{ crabid: number }, SiteDone>;
+  }
+}
+
+const CRAB = itemWork({
+  name: 'test_pond_crab',
+  getTitle: ({ colour }: { colour: string } & SiteChangeBase) => colour,
+  list: { function: 'test_get_pond', name: 'crabs', blank: ({ canadd }) => ({ isTame: canadd }) },
+  add: 'test_add_pond_crab',
+  update: 'test_update_pond_crab',
+  idName: 'crabid',
+  deletion: {
+    name: 'test_pond_crab_deletion',
+    function: 'test_delete_pond_crab',
+    idName: 'crabid',
+  },
+});
+
+describe('Items that come with their activity', () => {
+  let accounts: TestAccounts;
+  let siteId: string;
+  const old = { id: 1, userid: 9, userfullname: 'Budi', timecreated: 1, timemodified: 1 };
+
+  beforeEach(async () => {
+    accounts = new TestAccounts();
+    siteId = await accounts.signIn('https://school.example');
+    Object.assign(accounts.sites.answers, {
+      test_get_pond: ({ cmid }: { cmid: number }): Pond => ({
+        ...{ id: cmid / 10, cmid, name: 'Pond', canadd: true },
+        crabs: [{ ...old, colour: 'red', isTame: false, canedit: true }],
+      }),
+      test_add_pond_crab: () => ({ crabid: 7 }),
+      test_update_pond_crab: ({ crabid }: { crabid: number }) => ({ crabid }),
+      test_delete_pond_crab: () => ({ status: true }),
+    });
+    await read();
+  });
+
+  const read = async (readingStrategy?: CoreSitesReadingStrategy) =>
+    (await CoreSites.getSite(siteId)).read('test_get_pond', { cmid: 30 }, { readingStrategy });
+  const getColours = async () =>
+    (await read(CoreSitesReadingStrategy.CACHE_FIRST)).crabs.map(({ colour }) => colour);
+  const save = (id: string, colour: string, canSend = true) =>
+    CoreOfflineSend.run(CRAB, {
+      ...{ siteId, id, group: '3', canSend },
+      data: { colour, timemodified: 0, editid: 'a' },
+    });
+
+  it('show in what the site has told before, as soon as it has taken them', async () => {
+    await save(newItemId(), 'blue');
+    expect((await read(CoreSitesReadingStrategy.CACHE_FIRST)).crabs[0]).toMatchObject({
+      ...{ id: 7, userid: 5, userfullname: 'Ani Wijaya', canedit: true },
+      ...{ colour: 'blue', isTame: true },
+    });
+    await save('1', 'green');
+    await save('7', 'white');
+    expect(await getColours()).toEqual(['white', 'green']);
+
+    await CoreOfflineSend.run(deletionOf(CRAB), { siteId, id: '1', group: '3', data: {} });
+    expect(await getColours()).toEqual(['white']);
+  });
+
+  it('show with what waits for them', async () => {
+    await save(newItemId(), 'blue', false);
+    await save('1', 'green', false);
+    const { added, others } = await getShownItems<Crab>(await read(), CRAB, siteId);
+    expect(added).toMatchObject([{ colour: 'blue', isTame: true, userid: 5 }]);
+    expect(others).toMatchObject([{ colour: 'green', isTame: false, onSite: { colour: 'red' } }]);
+  });
+});
