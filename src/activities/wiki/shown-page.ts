@@ -11,10 +11,15 @@ import { hashAsciiStr } from '@/services/util/hash';
 import type { CoreTagItem } from '@/social/tag/tag.contract';
 import { CoreEditorDrafts } from '@/ui/rich-text-editor/drafts';
 import { AddonModWiki } from './wiki-service';
-import { withLinks } from './sent-changes';
+import { withLinks } from './wiki-answers';
 import { PAGE } from './wiki-sync';
 import type { AddonModWikiRecord, AddonModWikiSubwiki } from './wiki.contract';
-import { type AddonModWikiWrittenPage, changedPart, isSameOwner } from './written-page';
+import {
+  type AddonModWikiWrittenPage,
+  changedPart,
+  isSameOwner,
+  isSameTitle,
+} from './written-page';
 
 /** What a screen shows of a wiki: a page, or the first one of a group, a person or all. */
 export interface AddonModWikiPlace {
@@ -53,10 +58,6 @@ export interface AddonModWikiShown {
 /** The path of a screen for a page, below that of the wiki. Each has its own, so that the way back leads over all of them. */
 export const newPagePath = (place: AddonModWikiPlace): string =>
   `page/${hashAsciiStr(JSON.stringify({ ...place, timestamp: Date.now() }))}`;
-
-/** Nobody tells "floods" from "Floods". */
-export const isSameTitle = (a: string, b: string) =>
-  a.trim().toLowerCase() === b.trim().toLowerCase();
 
 /** The sub-wikis of a wiki with the new pages that wait. */
 export async function getShownSubwikis(
@@ -122,7 +123,7 @@ export async function readShown(
     subwiki,
     isGivenUp: !!unsentId && !wanted,
     begun: page?.id ? await findBegun(page.id, siteId) : undefined,
-    page: page && { ...page, ...(await readContent(cmId, page, options)) },
+    page: page && { ...page, ...(await readContent(cmId, page, subwiki.pages, options)) },
   };
 }
 
@@ -148,10 +149,11 @@ export function listPages({ pages }: AddonModWikiShownSubwiki): AddonModWikiList
 async function readContent(
   cmId: number,
   { id, unsent }: AddonModWikiListedPage,
+  pages: AddonModWikiListedPage[],
   options: CoreSitesCommonWSOptions & { siteId: string },
 ): Promise<{ content: string; tags: CoreTagItem[] }> {
   if (unsent) {
-    return { content: withLinks(unsent.data), tags: [] };
+    return { content: withLinks(unsent.data, pages), tags: [] };
   }
   const { cachedcontent: content, tags } = await AddonModWiki.getPageContents(id, {
     cmId,

@@ -4,9 +4,9 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreText } from '@/services/text/text';
-import { type AddonModWikiPlace, getShownSubwikis, isSameTitle, newPagePath } from './shown-page';
+import { type AddonModWikiPlace, getShownSubwikis, newPagePath } from './shown-page';
 import { ADDON_MOD_WIKI_PAGE_NAME, AddonModWiki } from './wiki-service';
-import { isSameOwner } from './written-page';
+import { isSameOwner, isSameTitle } from './written-page';
 
 /** Where a wiki is in the site. */
 interface WikiPlace {

@@ -1,7 +1,7 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
-import { updatePage } from './sent-changes';
 import { type AddonModWikiWrittenPage, changedPart, isSameOwner } from './written-page';
+import { putPage } from './wiki-answers';
 import { AddonModWiki } from './wiki-service';
 
 /** A new page, or a change of one that the site has: `changeId` names that one. */
@@ -10,7 +10,7 @@ export const PAGE: CoreOfflineWork<
   { pageid: number; timemodified?: number }
 > = {
   name: 'mod_wiki_page',
-  updateAnswers: updatePage,
+  updateAnswers: putPage,
   getTitle: ({ title }) => title,
   getText: ({ content }) => content,
   async canSave({ id, data }, cmId, options) {

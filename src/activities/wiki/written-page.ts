@@ -14,6 +14,10 @@ export const isSameOwner = (
   b: Omit<AddonModWikiOwner, 'wikiid'>,
 ) => a.groupid === b.groupid && a.userid === b.userid;
 
+/** Nobody tells "floods" from "Floods". */
+export const isSameTitle = (a: string, b: string) =>
+  a.trim().toLowerCase() === b.trim().toLowerCase();
+
 /** What such an id stands for; nothing for a new page. */
 export function changedPart(id: string): { pageid: number; section: string } | undefined {
   const [, pageid, section = ''] = /^(\d+)(?: (.*))?$/s.exec(id) ?? [];

@@ -1,10 +1,11 @@
-import type { SiteFile } from '@/services/sites/protocol.contract';
 import type { CoreSentItem, CoreSentThing } from '@/services/sync/offline-send';
 import { updateOne } from '@/services/sync/update-one';
-import { withItem } from '@/services/sync/with-item';
+import { asWritten, withItem } from '@/services/sync/with-item';
 import type {
   AddonModWorkshopAssessmentRecord,
+  AddonModWorkshopRecord,
   AddonModWorkshopSubmissionRecord,
+  AddonModWorkshopTask,
 } from './workshop.contract';
 import type { AssessmentWork, EvaluationWork, SubmissionWork } from './workshop-sync';
 
@@ -13,80 +14,97 @@ import type { AssessmentWork, EvaluationWork, SubmissionWork } from './workshop-
  */
 
 export function updateSubmission(sent: CoreSentThing<SubmissionWork>): Promise<void> {
-  const { site, id, data, isNew, time: timemodified } = sent;
+  const { site, id, data, time: timemodified } = sent;
   const { title, content, isDeleted, workshopid } = data;
-  const written = { title, content, timemodified, attachmentfiles: sent.files as SiteFile[] };
   const { userid: authorid, fullname: authorfullname, userpictureurl } = site.getInfo()!;
-  const author = { authorid, authorfullname, authorpictureurl: userpictureurl };
-  const blank = { published: false, feedbackauthor: '', timeevaluated: 0, assessments: [] };
+  const text = { title, content, attachmentfiles: sent.files };
+  const blank = {
+    ...{ ...text, id, workshopid, timemodified, authorid, authorfullname },
+    ...{ authorpictureurl: userpictureurl, published: false, feedbackauthor: '' },
+    ...{ timeevaluated: 0, assessments: [] },
+  };
 
-  return update(sent, (submissions) =>
-    withItem(submissions, id, (former) =>
-      isDeleted
-        ? undefined
-        : former || !isNew
-          ? former && { ...former, ...written }
-          : { id, workshopid, ...author, ...blank, ...written },
+  return update(sent, ({ submissions, ...workshop }) => ({
+    ...(isDeleted ? withTask(workshop, 'submit', { completed: null }) : workshop),
+    submissions: withItem(submissions, id, (former) =>
+      isDeleted ? undefined : asWritten(former, sent, text, blank),
     ),
-  );
+  }));
 }
 
 export function updateAssessment(sent: CoreSentThing<AssessmentWork>): Promise<void> {
   const { answers: current, feedbackauthor, weight } = sent.data;
-  const feedbackattachmentfiles = sent.files as SiteFile[];
+  const text = { current, feedbackauthor, feedbackattachmentfiles: sent.files };
 
-  return updateAssessments(sent, sent.id, (former) => ({
-    ...former,
-    ...{ current, feedbackauthor, feedbackattachmentfiles, timemodified: sent.time },
-    weight: weight ?? former.weight,
+  return update(sent, (workshop) => ({
+    // Only the site can say again how many are done, and what they give.
+    ...withTask(workshop, 'assess', { details: undefined }),
+    submissions: withAssessment(workshop.submissions, sent.id, (former) => ({
+      ...asWritten(former, sent, { ...text, grade: undefined }, former)!,
+      weight: weight ?? former.weight,
+    })),
   }));
 }
 
 export function updateEvaluation(sent: CoreSentThing<EvaluationWork>): Promise<void> {
   const { kind, itemid, grade, feedback, weight, published } = sent.data;
   const timeevaluated = sent.time;
-
-  return kind === 'assessment'
-    ? updateAssessments(sent, itemid, (former) => ({
-        ...former,
-        timeevaluated,
-        ...(grade !== undefined && { gradinggradeover: grade ?? undefined }),
+  const given = grade ?? undefined;
+  const by = given === undefined ? undefined : sent.site.getUserId();
+  if (kind === 'assessment') {
+    return update(sent, (workshop) => ({
+      ...workshop,
+      submissions: withAssessment(workshop.submissions, itemid, (former) => ({
+        ...{ ...former, timeevaluated, weight: weight ?? former.weight },
+        ...(grade !== undefined && { gradinggradeover: given, gradinggradeoverby: by }),
         feedbackreviewer: feedback ?? former.feedbackreviewer,
-        weight: weight ?? former.weight,
-      }))
-    : update(sent, (submissions) =>
-        withItem(
-          submissions,
-          itemid,
-          (former) =>
-            former && {
-              ...former,
-              timeevaluated,
-              ...(grade !== undefined && { gradeover: grade ?? undefined }),
-              feedbackauthor: feedback ?? former.feedbackauthor,
-              published: published ?? former.published,
-            },
-        ),
-      );
+      })),
+    }));
+  }
+
+  return update(sent, ({ submissions, participants, ...workshop }) => ({
+    ...workshop,
+    submissions: withItem(
+      submissions,
+      itemid,
+      (former) =>
+        former && {
+          ...{ ...former, timeevaluated, published: published ?? former.published },
+          ...(grade !== undefined && { gradeover: given, gradeoverby: by }),
+          feedbackauthor: feedback ?? former.feedbackauthor,
+        },
+    ),
+    participants: participants?.map((one) =>
+      one.submissionid === itemid && grade !== undefined
+        ? { ...one, grade: given ?? submissions.find(({ id }) => id === itemid)?.grade }
+        : one,
+    ),
+  }));
 }
 
 const update = (
   { site, group }: CoreSentItem,
-  change: (submissions: AddonModWorkshopSubmissionRecord[]) => AddonModWorkshopSubmissionRecord[],
-) =>
-  updateOne(site, 'mod_workshop_get_workshop', group, (workshop) => ({
-    ...workshop,
-    submissions: change(workshop.submissions),
-  }));
+  change: (workshop: AddonModWorkshopRecord) => AddonModWorkshopRecord,
+) => updateOne(site, 'mod_workshop_get_workshop', group, change);
 
-const updateAssessments = (
-  sent: CoreSentItem,
+const withTask = <Workshop extends Pick<AddonModWorkshopRecord, 'phases'>>(
+  workshop: Workshop,
+  code: string,
+  changes: Partial<AddonModWorkshopTask>,
+): Workshop => ({
+  ...workshop,
+  phases: workshop.phases.map((phase) => ({
+    ...phase,
+    tasks: phase.tasks.map((task) => (task.code === code ? { ...task, ...changes } : task)),
+  })),
+});
+
+const withAssessment = (
+  submissions: AddonModWorkshopSubmissionRecord[],
   id: number,
   change: (former: AddonModWorkshopAssessmentRecord) => AddonModWorkshopAssessmentRecord,
 ) =>
-  update(sent, (submissions) =>
-    submissions.map((submission) => ({
-      ...submission,
-      assessments: withItem(submission.assessments, id, (former) => former && change(former)),
-    })),
-  );
+  submissions.map((submission) => ({
+    ...submission,
+    assessments: withItem(submission.assessments, id, (former) => former && change(former)),
+  }));

@@ -24,10 +24,10 @@ import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { CoreBesideList } from '@/ui/split-view/beside-list';
-import { getShownSubwikis, isSameTitle, newPagePath } from '../shown-page';
+import { getShownSubwikis, newPagePath } from '../shown-page';
 import { ADDON_MOD_WIKI_RENEW_LOCK_TIME, AddonModWiki } from '../wiki-service';
 import { AddonModWikiSync, changeId, PAGE } from '../wiki-sync';
-import { changedPart, isSameOwner } from '../written-page';
+import { changedPart, isSameOwner, isSameTitle } from '../written-page';
 import type { AddonModWikiSubwiki } from '../wiki.contract';
 
 /** Where somebody writes a new page, or changes one or a section of it. */

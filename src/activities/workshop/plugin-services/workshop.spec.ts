@@ -25,6 +25,7 @@ it('has scripts of plug-ins hand in work and assess it, also without a connectio
     ({
       id: WORKSHOP,
       access: { canallocate: false },
+      phases: [] as AddonModWorkshopRecord['phases'],
       submissions: [submission as AddonModWorkshopSubmissionRecord],
     }) as AddonModWorkshopRecord;
   answers.mod_workshop_add_submission = (params) => (note(params), { submissionid: 8 });
