@@ -77,6 +77,7 @@ const glossaryFeature = feature({
       return {
         ...activityRecord(module, call),
         canadd: glossary.canadd || isTeacher(glossary, call),
+        approval: needsApproval(glossary, call),
         allowcomments,
         maxbytes: uploadLimit,
         maxattachments,
@@ -113,7 +114,7 @@ const glossaryFeature = feature({
       const entry: GlossaryEntry = {
         ...newItem(data.entries, call, written),
         glossaryid,
-        approved: !glossary.needsApproval || isTeacher(glossary, call),
+        approved: !needsApproval(glossary, call),
         attachments: [],
         ...contentOf(written, glossary, call),
       };
@@ -195,6 +196,8 @@ function requireEntry(
 
 const isTeacher = ({ module }: Glossary, { site, user }: Call) =>
   teaches(site, user, module.course);
+const needsApproval = (glossary: Glossary, call: Call) =>
+  glossary.needsApproval && !isTeacher(glossary, call);
 const canSee = (entry: GlossaryEntry, glossary: Glossary, call: Call) =>
   entry.approved || canEdit(entry, glossary.module, call);
 const entriesIn = (glossary: Glossary, call: Call<Data>) =>

@@ -29,6 +29,8 @@ export interface AddonModGlossaryEntry extends AddonModGlossaryEntryText, SiteWr
 
 export interface AddonModGlossaryRecord extends SiteActivityWithItems {
   course: number;
+  /** Whether others see an entry of the caller only once it was approved. */
+  approval: boolean;
   allowcomments: boolean;
   maxbytes: number;
   /** How many files an entry may have. */
