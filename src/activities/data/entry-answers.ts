@@ -6,7 +6,7 @@ import { asWritten, withItem } from '@/services/sync/with-item';
 import { AddonModData } from './data-service';
 import type { AddonModDataEntry, AddonModDataRecord } from './data.contract';
 import { fits, sortEntries } from './search/find';
-import { type AddonModDataWrittenEntry, contentsOf } from './written-entry';
+import { type AddonModDataWrittenEntry, contentsOf, isApprovedAtOnce } from './written-entry';
 
 /*
  * What people have just done, as the site will tell of it: these bring up to date what it has answered before.
@@ -27,7 +27,7 @@ export async function putEntry(sent: CoreSentThing<AddonModDataWrittenEntry>): P
     }));
   }
 
-  await updateEntry(sent, (former, { approval, canapprove }) => {
+  await updateEntry(sent, (former, database) => {
     const written = contentsOf(data, sent.files);
     // Those of other kinds aren't in the form.
     const others = former?.contents.filter(({ fieldid }) => !(fieldid in data.values)) ?? [];
@@ -38,7 +38,7 @@ export async function putEntry(sent: CoreSentThing<AddonModDataWrittenEntry>): P
       { contents: [...others, ...written] },
       {
         ...{ id, databaseid, groupid, ...author, timecreated: time, timemodified: time },
-        ...{ approved: !approval || canapprove, canedit: true },
+        ...{ approved: isApprovedAtOnce(database), canedit: true },
         ...{ commentcount: 0, tags: [], contents: [] },
       },
     );

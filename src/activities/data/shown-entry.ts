@@ -7,9 +7,14 @@ import { newOf, withoutNew } from '@/services/sync/with-unsent';
 import type { CoreRatingInfo } from '@/social/rating/rating.contract';
 import type { CoreItemOnDevice } from '@/ui/not-sent/item-state';
 import { APPROVAL, ENTRY } from './data-sync';
-import type { AddonModDataContent, AddonModDataEntry, AddonModDataField } from './data.contract';
+import type {
+  AddonModDataContent,
+  AddonModDataEntry,
+  AddonModDataField,
+  AddonModDataRecord,
+} from './data.contract';
 import { titleOf } from './search/find';
-import { type AddonModDataWrittenEntry, contentsOf } from './written-entry';
+import { type AddonModDataWrittenEntry, contentsOf, isApprovedAtOnce } from './written-entry';
 
 export interface AddonModDataShownContent extends Omit<AddonModDataContent, 'files'> {
   files: CoreFormFile[];
@@ -35,8 +40,8 @@ export class AddonModDataUnsent {
     private readonly author: number,
   ) {}
 
-  static async read(databaseId: number, siteId: string): Promise<AddonModDataUnsent> {
-    const group = String(databaseId);
+  static async read(database: AddonModDataRecord, siteId: string): Promise<AddonModDataUnsent> {
+    const group = String(database.id);
     const [unsent, approvals] = await Promise.all([
       getUnsentItems(ENTRY, siteId, group),
       CoreOfflineSend.getEntries(APPROVAL, siteId, group),
@@ -44,12 +49,12 @@ export class AddonModDataUnsent {
     const author = await getOwnAuthor(siteId);
     const added = newOf(unsent.written).map((entry) => ({
       id: Number(entry.id),
-      databaseid: databaseId,
+      databaseid: database.id,
       groupid: entry.data.groupId,
       ...author,
       timecreated: Math.floor(entry.created / 1000),
       timemodified: Math.floor(entry.saved / 1000),
-      approved: true,
+      approved: isApprovedAtOnce(database),
       canedit: true,
       commentcount: 0,
       tags: [],

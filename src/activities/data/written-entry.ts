@@ -1,5 +1,5 @@
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import type { AddonModDataValue } from './data.contract';
+import type { AddonModDataRecord, AddonModDataValue } from './data.contract';
 
 /** What somebody has filled in for an entry. */
 export interface AddonModDataInput {
@@ -31,3 +31,7 @@ export const contentsOf = <File>({ values, fileFields }: AddonModDataInput, file
 /** The files of one field, of all those that are kept with an entry. */
 export const filesOfField = <File>(fieldId: number, fileFields: number[], files: File[]): File[] =>
   files.filter((_, index) => fileFields[index] === fieldId);
+
+/** Whether others see an entry of the person at once. */
+export const isApprovedAtOnce = ({ approval, canapprove }: AddonModDataRecord): boolean =>
+  !approval || canapprove;

@@ -28,7 +28,7 @@ export const ENTRY = itemWork({
     function: 'mod_glossary_get_glossary',
     name: 'entries',
     files: 'attachments',
-    blank: () => ({ approved: true, tags: [] }),
+    blank: ({ approval }) => ({ approved: !approval, tags: [] }),
   },
   add: 'mod_glossary_add_entry',
   update: 'mod_glossary_update_entry',

@@ -5,7 +5,7 @@ import type { CoreSentItem, CoreSentThing } from './offline-send';
 import type { CoreWritten } from './offline-store';
 import { getOwnAuthor } from './own-author';
 import { updateOne } from './update-one';
-import { withItem } from './with-item';
+import { asWritten, withItem } from './with-item';
 import type { SiteActivityWithItems, SiteWrittenItem } from './written-item.contract';
 
 /** Where the site tells of items that come with their activity, and what a new one has beside what somebody writes. */
@@ -67,14 +67,12 @@ export async function updateWritten(
   list: CoreAnyItemList,
   sent: CoreSentThing<CoreItemData>,
 ): Promise<void> {
-  const { site, id, isNew, time } = sent;
+  const { site, id, time } = sent;
   const written = writtenAs(list, sent);
   const author = await getOwnAuthor(site.id);
   const own = { id, ...author, timecreated: time, timemodified: time, canedit: true };
   await updateItem(list, sent, (activity, former) =>
-    former || !isNew
-      ? former && { ...former, ...written }
-      : { ...list.blank(activity as never), ...own, ...written },
+    asWritten(former, sent, written, { ...list.blank(activity as never), ...own }),
   );
 }
 

@@ -187,12 +187,12 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
   ): Promise<AddonModDataShownEntry | undefined> {
     const { siteId, cmId, entryId } = this;
     if (entryId <= 0) {
-      const { added } = await AddonModDataUnsent.read(database.id, siteId);
+      const { added } = await AddonModDataUnsent.read(database, siteId);
 
       return added.find(({ id }) => id === entryId);
     }
     const { entry, ratinginfo } = await AddonModData.getEntry(cmId, entryId, options);
-    const [shown] = (await AddonModDataUnsent.read(database.id, siteId)).applyTo([entry]);
+    const [shown] = (await AddonModDataUnsent.read(database, siteId)).applyTo([entry]);
 
     return shown && { ...shown, ratinginfo };
   }

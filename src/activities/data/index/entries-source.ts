@@ -112,7 +112,7 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   }
 
   private async readWaiting(): Promise<AddonModDataUnsent> {
-    this.waiting = await AddonModDataUnsent.read(this.activity!.id, this.siteId);
+    this.waiting = await AddonModDataUnsent.read(this.activity!, this.siteId);
     this.uncounted = this.waiting.added.filter(({ unsent }) => !unsent?.problem).length;
 
     return this.waiting;
