@@ -146,8 +146,11 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     if (!(await CoreUtils.promiseWorks(isSure))) {
       return false;
     }
-    const result = await deleteItem(work, { siteId, id, title }, (deletion, toSend) =>
-      this.save(deletion, { ...toSend, instance }),
+    const result = await deleteItem(
+      work,
+      { siteId, id, title },
+      (deletion, toSend) => this.save(deletion, { ...toSend, instance }),
+      (outcome) => this.hearNews(instance, siteId, outcome),
     );
     // What is given up is sent nowhere that would tell.
     this.announce(instance, siteId);
@@ -175,7 +178,9 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     const following = followersOf(unsent, await this.getUnsent(instance, siteId));
     // The last one goes first: whatever interrupts this, nothing is left that could be sent without the rest.
     for (const { work, entry } of [unsent, ...following].reverse()) {
-      await CoreOfflineSend.discard(work, siteId, entry.id);
+      await CoreOfflineSend.discard(work, siteId, entry.id, (outcome) =>
+        this.hearNews(instance, siteId, outcome),
+      );
     }
     this.announce(instance, siteId);
   }

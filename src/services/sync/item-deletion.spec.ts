@@ -1,12 +1,15 @@
+import { CoreNetworkProvider } from '@/platform/network';
 import { CoreWSError } from '@/services/errors/errors';
 import type { SiteDone, SiteFunction } from '@/services/sites/protocol.contract';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
 import { deleteItem, deletionOf } from './item-deletion';
 import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import { CoreSyncBaseProvider } from './sync-base';
 
 declare global {
   interface SiteFunctions {
+    test_add_crab: SiteFunction<{ name: string }, { id: number }>;
     test_delete_crab: SiteFunction<{ crabid: number }, SiteDone>;
   }
 }
@@ -18,13 +21,28 @@ const CRAB: CoreOfflineWork<string, number> = {
   deletion: { name: 'test_crab_deletion', function: 'test_delete_crab', idName: 'crabid' },
 };
 
+const SENT_CRAB: CoreOfflineWork<string, { id: number }> = {
+  name: 'test_sent_crab',
+  deletion: CRAB.deletion,
+  getItemId: ({ id }) => id,
+  send: ({ data: name, write }) => write('test_add_crab', { name }),
+};
+
+class Crabs extends CoreSyncBaseProvider {
+  execute(siteId: string) {
+    return this.syncAll(siteId, [SENT_CRAB], (group) => this.syncItem(group, siteId, [SENT_CRAB]));
+  }
+}
+
 describe('The deletion of an item', () => {
   let accounts: TestAccounts;
   let siteId: string;
 
   beforeEach(async () => {
     accounts = new TestAccounts();
-    siteId = await accounts.signIn('https://school.example');
+    siteId = await accounts.signIn('https://school.example', {
+      functions: ['core_site_get_write_outcome'],
+    });
   });
 
   const write = (id: string, canSend = false) =>
@@ -71,5 +89,32 @@ describe('The deletion of an item', () => {
     await remove('another');
     expect(asking).toHaveBeenCalledWith({ crabid: 7 }, expect.anything());
     expect(await CoreOfflineSend.getEntries(deletionOf(CRAB), siteId)).toEqual([]);
+  });
+
+  it.each<[string, () => SiteDone, string[]]>([
+    ['deletes it there, also in another run of the app', () => ({ status: true }), []],
+    [
+      'says so when the site keeps it',
+      () => {
+        throw new Refusal('nopermissions');
+      },
+      ['core.givenuptoolate'],
+    ],
+  ])('that the site had taken without an answer %s', async (_, answer, warnings) => {
+    const asking = vi.fn(answer);
+    Object.assign(accounts.sites.answers, {
+      test_add_crab: () => Promise.reject(new Error('The answer gets lost')),
+      test_delete_crab: asking,
+    });
+    await CoreOfflineSend.run(SENT_CRAB, { siteId, id: 'new', data: 'Crab' });
+    const connection = vi.spyOn(CoreNetworkProvider.prototype, 'isOnline').mockReturnValue(false);
+    await deleteItem(SENT_CRAB, { siteId, id: 'new' }, async () => undefined);
+    expect(await CoreOfflineSend.getEntries(SENT_CRAB, siteId)).toEqual([]);
+
+    connection.mockRestore();
+    accounts.sites.answers.core_site_get_write_outcome = () => ({ done: true, answer: { id: 7 } });
+    expect(await new Crabs('crabs').execute(siteId)).toMatchObject([{ result: { warnings } }]);
+    expect(asking).toHaveBeenCalledWith({ crabid: 7 }, expect.anything());
+    expect(await CoreOfflineSend.getWithdrawals([SENT_CRAB], siteId)).toEqual([]);
   });
 });

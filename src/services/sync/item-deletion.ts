@@ -13,6 +13,7 @@ import {
   type CoreOfflineWork,
   type CoreSendResult,
   type CoreSentItem,
+  type CoreToSend,
 } from './offline-send';
 
 /** How the site deletes an item: with a function that needs no more than the item's id. */
@@ -61,7 +62,7 @@ export function deletionOf(work: CoreAnyOfflineWork): CoreOfflineWork<CoreDelete
 
 /**
  * Deletes an item, and gives up one that the site doesn't have yet. `send` sends the deletion or stores it, and answers
- * nothing when the site refuses it.
+ * nothing when the site refuses it. `onNews` has the screens read again when the site had the item after all.
  */
 export async function deleteItem(
   work: CoreAnyOfflineWork,
@@ -70,13 +71,14 @@ export async function deleteItem(
     deletion: CoreOfflineWork<CoreDeletedItem>,
     toSend: { siteId: string; id: string; data: CoreDeletedItem },
   ) => Promise<CoreSendResult<unknown> | undefined>,
+  onNews?: CoreToSend<unknown>['onNews'],
 ): Promise<CoreSendResult<unknown> | undefined> {
   // It may have been sent while somebody made up their mind.
   const { itemId = id } = (await CoreOfflineSend.getOutcome(work, siteId, id)) ?? {};
   if (siteIdOf(itemId)) {
     return send(deletionOf(work), { siteId, id: itemId, data: { title } });
   }
-  await CoreOfflineSend.discard(work, siteId, id);
+  await CoreOfflineSend.discard(work, siteId, id, onNews);
 
   return { state: 'sent', answer: undefined };
 }

@@ -1,5 +1,4 @@
 import { Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 
 import { LastingStorage } from '@/platform/lasting-storage';
 import { inAllTabs } from '@/platform/locks';
@@ -24,6 +23,7 @@ import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import type { SiteChangeBase } from './change-base.contract';
 import type { CoreItemDeletion } from './item-deletion';
+import { newItemId, siteIdOf } from './item-ids';
 import { LastMoment } from './last-moment';
 import {
   type CoreOfflineEntry,
@@ -33,7 +33,8 @@ import {
 } from './offline-store';
 import { endsSoon } from './patience';
 import type { CoreSentFile } from './sent-file';
-import { withdrawWrites, WriteJournal, type WriteStep } from './write-journal';
+import { type GivenUpWork, mayHaveArrived, WITHDRAWAL, withdrawalOf } from './withdrawal';
+import { WriteJournal, type WriteStep } from './write-journal';
 
 /** One kind of thing that people send, such as replies in forums. Forms and synchronisation send it the same way. */
 export interface CoreOfflineWork<Data, Answer = unknown> {
@@ -76,6 +77,11 @@ export interface CoreOfflineWork<Data, Answer = unknown> {
   updateAnswers?(sent: CoreSentThing<Data, Answer>): Promise<unknown>;
   /** How an item is deleted, where people can do so: see `deletionOf`. */
   deletion?: CoreItemDeletion;
+  /**
+   * For things without such a `deletion`: deletes what the site has made of a new one that somebody has given up, since its
+   * answer got lost.
+   */
+  takeBack?(answer: Answer, givenUp: CoreSending<Data>): Promise<unknown>;
 }
 
 /** Names what the site has just taken. */
@@ -163,8 +169,8 @@ export class CoreOfflineSendProvider {
   /** What was refused last where the order counts, and when. */
   private readonly refusals = new Map<string, { error: unknown; time: number }>();
   private readonly refusedOnce = new Set<string>();
-  /** The versions that are on their way while nobody waits for them. For one that was given up: whether that was in time. */
-  private readonly beingSent = new Map<string, Promise<boolean> | undefined>();
+  /** The versions that are on their way while nobody waits for them. */
+  private readonly beingSent = new Map<string, { isGivenUp: boolean }>();
 
   /**
    * Sends what is in a form, or stores it when the site can't be reached. Fails when the site refuses it, or when it can
@@ -243,25 +249,67 @@ export class CoreOfflineSendProvider {
     return (await this.storeOf(work, siteId)).getFormerIds(itemId);
   }
 
-  /** For when somebody gives up what they wrote. What is on its way is called back; they hear when the site has it already. */
-  async discard<Data>(work: CoreOfflineWork<Data>, siteId: string, id: string): Promise<void> {
+  /**
+   * For when somebody gives up what they wrote: nothing of it arrives any more. What the site has made of something new already
+   * is deleted there, now or later, and then `onNews` has the screens read again. They are told what can't be deleted.
+   */
+  async discard<Data>(
+    work: CoreOfflineWork<Data>,
+    siteId: string,
+    id: string,
+    onNews?: CoreToSend<Data>['onNews'],
+  ): Promise<void> {
     const store = await this.storeOf<Data>(work, siteId);
     const entry = await store.get(id);
     const steps = entry && (await store.getSteps(entry));
-    await giveUp(work, store, id);
+    const wasSent = !!(await store.getOutcome(id));
     if (!steps) {
+      await giveUp(work, store, id);
       // It may have been sent while they made up their mind.
-      if (await store.getOutcome(id)) {
+      if (wasSent) {
         tell(siteId, Translate.instant('core.givenuptoolate'));
       }
       return;
     }
 
-    const isInTime = callBack(siteId, steps);
-    const key = versionKeyOf(work, siteId, entry);
-    if (this.beingSent.has(key)) {
-      this.beingSent.set(key, isInTime);
+    const sending = this.beingSent.get(versionKeyOf(work, siteId, entry));
+    if (sending) {
+      sending.isGivenUp = true;
     }
+    const { group, data } = entry;
+    const givenUp = { kind: work.name, isNew: !siteIdOf(id) && !wasSent, data, steps };
+    if (!mayHaveArrived(givenUp)) {
+      await giveUp(work, store, id);
+      return;
+    }
+    const withdrawal = withdrawalOf(work);
+    const toSend = { siteId, id: newItemId(), group, data: givenUp };
+    // In this order: should the app end in between, it is still there to be given up.
+    await CoreUtils.ignoreErrors(this.run(withdrawal, { ...toSend, canSend: false }));
+    await giveUp(work, store, id);
+    void CoreUtils.ignoreErrors(
+      this.run(withdrawal, toSend).then(async (result) => {
+        if (result.state === 'sent') {
+          tell(siteId, withdrawal.getRemark?.(result.answer));
+          await onNews?.('sent');
+        }
+      }),
+    );
+  }
+
+  /** What was given up of these kinds while the site may have it: how that is taken back. */
+  async getWithdrawals(
+    works: CoreAnyOfflineWork[],
+    siteId: string,
+    group?: string,
+  ): Promise<{ work: CoreAnyOfflineWork; entry: CoreOfflineEntry }[]> {
+    const store = await this.storeOf<GivenUpWork>(WITHDRAWAL, siteId);
+    const entries = await store.getAll(group);
+
+    return entries.flatMap((entry) => {
+      const work = works.find(({ name }) => name === entry.data.kind);
+      return work ? [{ work: withdrawalOf(work), entry }] : [];
+    });
   }
 
   /** For what has lost its sense, such as the change of something that is gone. */
@@ -379,7 +427,8 @@ export class CoreOfflineSendProvider {
   ): Promise<CoreSendOutcome> {
     const key = versionKeyOf(work, siteId, entry);
     let news: string | undefined;
-    this.beingSent.set(key, undefined);
+    const state = { isGivenUp: false };
+    this.beingSent.set(key, state);
     try {
       const site = await CoreSites.getSite(siteId);
       const answer = await site.whileSilent(
@@ -397,14 +446,11 @@ export class CoreOfflineSendProvider {
         return 'refused';
       }
       CoreCronDelegate.syncSoon();
-      // Somebody else has sent it, unless it was given up in time.
-      const isSent = error instanceof CoreSilentError && !(await this.beingSent.get(key));
-      return isSent ? 'sent' : 'waiting';
+      // Somebody else has sent it, unless it was given up.
+      return error instanceof CoreSilentError && !state.isGivenUp ? 'sent' : 'waiting';
     } finally {
       this.beingSent.delete(key);
-      if (news) {
-        tell(siteId, news);
-      }
+      tell(siteId, news);
     }
   }
 
@@ -599,7 +645,7 @@ export class CoreOfflineSendProvider {
     return { ...entry, isBeingSent: this.beingSent.has(versionKeyOf(work, siteId, entry)) };
   }
 
-  private storeOf<Data>(work: CoreOfflineWork<Data>, siteId: string): Promise<OfflineStore<Data>> {
+  private storeOf<Data>(work: { name: string }, siteId: string): Promise<OfflineStore<Data>> {
     const key = `${siteId} ${work.name}`;
     const store = this.stores.get(key) ?? this.openStore(siteId, work.name);
     this.stores.set(key, store);
@@ -627,29 +673,9 @@ const isOvertaken = (answer: unknown): boolean =>
 const giveUp = (work: CoreAnyOfflineWork, store: OfflineStore<unknown>, id: string) =>
   work.getItemId ? store.giveUp(id) : store.delete(id);
 
-/** Keeps writes without an answer from arriving late. Answers false, and says so, when the site has done one. */
-async function callBack(siteId: string, steps: (WriteStep | null)[]): Promise<boolean> {
-  const ask = async () => withdrawWrites(await CoreSites.getSite(siteId), steps);
-  try {
-    const wasDone = await ask();
-    if (wasDone) {
-      tell(siteId, Translate.instant('core.givenuptoolate'));
-    }
-
-    return !wasDone;
-  } catch (error) {
-    if (isNotReached(error)) {
-      // Until the site can be asked, nobody knows.
-      void firstValueFrom(CoreNetwork.reached).then(() => callBack(siteId, steps));
-    }
-
-    return true;
-  }
-}
-
 /** The person may be anywhere by now, or have left their account. */
-function tell(siteId: string, message: string): void {
-  if (siteId === CoreSites.getCurrentSiteId()) {
+function tell(siteId: string, message: string | undefined): void {
+  if (message && siteId === CoreSites.getCurrentSiteId()) {
     void CoreToasts.show({ message, duration: ToastDuration.LONG });
   }
 }

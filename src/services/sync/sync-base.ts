@@ -112,7 +112,11 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
       let isUpdated = false;
       let isRefused = false;
       let failure: unknown;
-      for (const { work, entry } of await this.getUnsentWork(id, siteId, works)) {
+      const waiting = [
+        ...(await CoreOfflineSend.getWithdrawals(works, siteId, String(id))),
+        ...(await this.getUnsentWork(id, siteId, works)),
+      ];
+      for (const { work, entry } of waiting) {
         const sequence = work.getSequence?.(entry.data);
         if (interrupted.has(work) || interrupted.has(sequence)) {
           continue;
@@ -178,9 +182,11 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
     const entries = await Promise.all(
       works.map((work) => CoreOfflineSend.getEntries(work, siteId)),
     );
+    const withdrawals = await CoreOfflineSend.getWithdrawals(works, siteId);
+    const waiting = [...entries.flat(), ...withdrawals.map(({ entry }) => entry)];
     const updated: { id: string; result: CoreSyncResult }[] = [];
     let failure: unknown;
-    for (const id of new Set(entries.flat().map(({ group }) => group))) {
+    for (const id of new Set(waiting.map(({ group }) => group))) {
       try {
         const result = await sync(id);
         if (result.updated) {

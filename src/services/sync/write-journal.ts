@@ -146,14 +146,3 @@ export class WriteJournal {
 /** A site may also answer that it hasn't done something. The next try then does it anew. */
 const isUndone = (answer: unknown): answer is SiteDone =>
   (answer as SiteDone | null)?.status === false;
-
-/** For a thing that is given up: none of its writes arrives later. Answers whether one without an answer was done. */
-export async function withdrawWrites(
-  site: CoreSite,
-  steps: (WriteStep | null)[],
-): Promise<boolean> {
-  const open = steps.flatMap((step) => (step?.outcome ? step.change : step) ?? []);
-  const outcomes = await Promise.all(open.map(({ key }) => getWriteOutcome(site, key)));
-
-  return outcomes.some((outcome) => outcome?.done);
-}
