@@ -5,6 +5,7 @@ import { CoreActivitySync } from '@/services/course/activity-sync';
 import { readModuleByInstance } from '@/services/course/modules';
 import { CoreEvents } from '@/services/events/events';
 import { CoreFileUploader } from '@/services/files/file-uploader';
+import { requireGone } from '@/services/sites/failures';
 import type { SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
@@ -92,6 +93,22 @@ export const NEW_DISCUSSION: CoreOfflineWork<
 
     return answer;
   },
+  async takeBack({ discussions }, { site, write }) {
+    for (const { discussionid } of discussions) {
+      const deleteIt = async () => {
+        const options = { getFromCache: false };
+        const { posts } = await site.read(
+          'mod_forum_get_discussion_posts',
+          { discussionid },
+          options,
+        );
+        // With the first post goes the whole discussion.
+        const postid = AddonModForum.extractStartingPost(posts)!.id;
+        return write('mod_forum_delete_post', { postid });
+      };
+      await requireGone(deleteIt());
+    }
+  },
 };
 
 /** A new post, or a change of one that the site has: that goes by the post's own id, and needs a connection. */
@@ -136,6 +153,7 @@ export const REPLY: CoreOfflineWork<AddonModForumReply, { postid: number }> = {
       },
     );
   },
+  takeBack: ({ postid }, { write }) => requireGone(write('mod_forum_delete_post', { postid })),
 };
 
 /** Sends what people write in forums, at once or when there is a connection again. */

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivitySync } from '@/services/course/activity-sync';
+import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { siteIdOf } from '@/services/sync/item-ids';
@@ -60,6 +61,8 @@ export const SUBMISSION: CoreOfflineWork<SubmissionWork, { submissionid?: number
 
     return WRITTEN_SUBMISSION.send({ ...sending, data });
   },
+  takeBack: ({ submissionid = 0 }, { write }) =>
+    requireGone(write('mod_workshop_delete_submission', { submissionid })),
 };
 
 /** What somebody says about the work of another one. */

@@ -57,6 +57,8 @@ export const EVENT: CoreOfflineWork<EventData, AddonCalendarEventRecord> = {
     );
     return created;
   },
+  takeBack: ({ id: eventid, repeatid }, { write }) =>
+    requireGone(write('core_calendar_delete_event', { eventid, repeat: !!repeatid })),
 };
 
 /** An event that somebody has deleted; with `repeat`, the whole series. */
