@@ -1,5 +1,5 @@
 import type {
-  AddonCalendarEventRecord,
+  AddonCalendarSavedEvent,
   AddonCalendarSubmittedEvent,
 } from '../../src/calendar/calendar.contract.ts';
 import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
@@ -39,7 +39,7 @@ export function requireEvent(eventid: number, call: CalendarCall): CalendarEvent
 export function createEvent(
   submitted: AddonCalendarSubmittedEvent,
   call: CalendarCall,
-): AddonCalendarEventRecord {
+): AddonCalendarSavedEvent {
   const event = { ...readEvent(submitted, call), userid: call.user.id, modified: call.now };
   const repeats = submitted.repeat ? (submitted.repeats ?? 0) : 1;
   if (!Number.isInteger(repeats) || repeats < 1 || repeats > 200) {
@@ -49,28 +49,29 @@ export function createEvent(
   if (repeats > 1) {
     first.repeatid = first.id;
     for (let week = 1; week < repeats; week++) {
-      const timestart = addDays(event.timestart, 7 * week, submitted.timezone);
-      addEvent(call.data, { ...event, repeatid: first.id, timestart });
+      const time = timeAfter(event, 7 * week, submitted.timezone);
+      addEvent(call.data, { ...event, repeatid: first.id, ...time });
     }
   }
-  return eventRecord(first, call);
+  return savedRecord(first, seriesOf(first, call), call);
 }
 
 export function updateEvent(
   { eventid, ...submitted }: SiteParams<'core_calendar_update_event'>,
   call: CalendarCall,
-): AddonCalendarEventRecord {
+): AddonCalendarSavedEvent {
   const event = requireChangeable(eventid, call);
   requireNewest({ modified: 0, ...event }, submitted);
   const changed = readEvent(submitted, call);
   const former = event.timestart;
-  for (const each of submitted.repeateditall ? seriesOf(event, call) : [event]) {
+  const series = submitted.repeateditall ? seriesOf(event, call) : [event];
+  for (const each of series) {
     const days = Math.round((each.timestart - former) / 86_400);
-    const timestart = addDays(changed.timestart, days, submitted.timezone);
+    const time = timeAfter(changed, days, submitted.timezone);
     const modified = versionTime(call.now, { modified: 0, ...each });
-    Object.assign(each, changed, { timestart, modified, editid: submitted.editid });
+    Object.assign(each, changed, time, { modified, editid: submitted.editid });
   }
-  return eventRecord(event, call);
+  return savedRecord(event, series, call);
 }
 
 export function deleteEvent(
@@ -82,6 +83,24 @@ export function deleteEvent(
   call.data.events = call.data.events.filter((each) => !deleted.includes(each));
   return { status: true };
 }
+
+/** The time of an event some days later. One of a whole day stays so when the clocks change. */
+function timeAfter(
+  { timestart, timeduration }: Pick<CalendarEvent, 'timestart' | 'timeduration'>,
+  days: number,
+  timezone: string,
+) {
+  const start = addDays(timestart, days, timezone);
+  return {
+    timestart: start,
+    timeduration: addDays(timestart + timeduration, days, timezone) - start,
+  };
+}
+
+const savedRecord = (event: CalendarEvent, series: CalendarEvent[], call: CalendarCall) => ({
+  ...eventRecord(event, call),
+  others: series.filter((other) => other !== event).map(({ id, timestart }) => ({ id, timestart })),
+});
 
 function requireChangeable(eventid: number, call: CalendarCall): CalendarEvent {
   const event = requireEvent(eventid, call);

@@ -120,6 +120,12 @@ export interface AddonCalendarAccessInformation {
   canmanagegroupentries: boolean;
 }
 
+/** What the site has made of an event that somebody has written. */
+export interface AddonCalendarSavedEvent extends AddonCalendarEventRecord {
+  /** The other events of its series, when they were made or changed with it. */
+  others?: Pick<AddonCalendarEventRecord, 'id' | 'timestart'>[];
+}
+
 interface ActionEventsWanted {
   timesortfrom?: number;
   /** Excluded. */
@@ -158,10 +164,10 @@ declare global {
       AddonCalendarAccessInformation
     >;
     /** Answers the first event of a series. */
-    core_calendar_create_event: SiteFunction<AddonCalendarSubmittedEvent, AddonCalendarEventRecord>;
+    core_calendar_create_event: SiteFunction<AddonCalendarSubmittedEvent, AddonCalendarSavedEvent>;
     core_calendar_update_event: SiteFunction<
       AddonCalendarSubmittedEvent & Partial<SiteChangeBase> & { eventid: number },
-      AddonCalendarEventRecord
+      AddonCalendarSavedEvent
     >;
     /** With `repeat`, its whole series. */
     core_calendar_delete_event: SiteFunction<{ eventid: number; repeat: boolean }, SiteDone>;

@@ -1,4 +1,10 @@
-import type { AddonCalendarEventRecord, AddonCalendarSubmittedEvent } from './calendar.contract';
+import { CoreConstants } from '@/services/constants';
+import { dayjs } from '@/services/time/dayjs';
+import type {
+  AddonCalendarEventRecord,
+  AddonCalendarSavedEvent,
+  AddonCalendarSubmittedEvent,
+} from './calendar.contract';
 
 /** Names the calendar's events for reminders, for the synchronisation and for the editor. */
 export const ADDON_CALENDAR_COMPONENT = 'AddonCalendarEvents';
@@ -95,6 +101,39 @@ export const endOf = ({
   timestart,
   timeduration,
 }: Pick<AddonCalendarEvent, 'timestart' | 'timeduration'>) => timestart + timeduration;
+
+/** Its last second: what ends at midnight doesn't reach into the next day. */
+export const lastSecondOf = (event: Pick<AddonCalendarEvent, 'timestart' | 'timeduration'>) =>
+  Math.max(event.timestart, endOf(event) - 1);
+
+/**
+ * A time of another event in the series. It is as many days away from that of this one as their beginnings are, however the
+ * clocks change between.
+ */
+export function moveTo(other: number, own: number, time: number): number {
+  const days = Math.round((other - own) / CoreConstants.SECONDS_DAY);
+
+  return dayjs(time * 1000)
+    .add(days, 'day')
+    .unix();
+}
+
+/** All events that the site has made or changed. */
+export function savedEvents({ others = [], ...event }: AddonCalendarSavedEvent) {
+  return [
+    event,
+    ...others.map(({ id, timestart }): AddonCalendarEventRecord => {
+      const timeduration = moveTo(timestart, event.timestart, endOf(event)) - timestart;
+
+      return { ...event, id, timestart, timesort: timestart, timeduration };
+    }),
+  ];
+}
+
+/** Whom an event is for. Dates of activities have types of their own, but belong to the course. */
+export const typeOf = ({ eventtype }: Pick<AddonCalendarEventRecord, 'eventtype'>) =>
+  Object.values(AddonCalendarEventType).find((type) => type === eventtype) ??
+  AddonCalendarEventType.COURSE;
 
 /** How long an event will take that somebody has written, in seconds. */
 export function durationOf(event: AddonCalendarSubmittedEvent): number {

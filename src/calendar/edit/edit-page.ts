@@ -41,7 +41,6 @@ import type { CoreSendResult } from '@/services/sync/offline-send';
 import { endsSoon } from '@/services/sync/patience';
 import { showSending } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
-import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreDateTimeComponent } from '@/ui/form-controls/date-time';
@@ -72,6 +71,7 @@ import {
   inputOfEvent,
   inputOfUnsent,
   makeEventForm,
+  moveEnd,
   secondsOf,
   toSubmittedEvent,
 } from './event-form';
@@ -444,8 +444,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
     let former = timestart.value;
     timestart.valueChanges.subscribe((value) => {
       if (former && value && this.loaded && timedurationuntil.value) {
-        const end = secondsOf(timedurationuntil.value) + secondsOf(value) - secondsOf(former);
-        timedurationuntil.setValue(CoreTimeUtils.toDatetimeFormat(end * 1000));
+        timedurationuntil.setValue(moveEnd(timedurationuntil.value, value, former));
       }
       former = value ?? former;
     });

@@ -7,6 +7,7 @@ import {
   inputOfEvent,
   inputOfUnsent,
   makeEventForm,
+  moveEnd,
   toSubmittedEvent,
 } from './event-form';
 
@@ -60,4 +61,18 @@ it('has an unsent group event keep its course', () => {
   const unsent = { ...toSubmittedEvent(input), id: -1, names: {} };
 
   expect(toSubmittedEvent(fill(inputOfUnsent(unsent)))).toEqual(toSubmittedEvent(input));
+});
+
+it.each([
+  [
+    'a whole day, over a change of the clocks',
+    '2027-03-21T00:00',
+    '2027-03-28T00:00',
+    '2027-03-29',
+  ],
+  ['half a day, to the evening before', '2027-03-21T09:30', '2027-03-20T22:00', '2027-03-21T12:30'],
+])('moves the end with the beginning: %s', (_, former, start, end) => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  expect(dayjs(moveEnd('2027-03-22T00:00', start, former)).valueOf()).toBe(dayjs(end).valueOf());
+  vi.unstubAllEnvs();
 });

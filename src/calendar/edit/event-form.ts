@@ -1,5 +1,6 @@
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 
+import { CoreConstants } from '@/services/constants';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonCalendarEventRecord, AddonCalendarSubmittedEvent } from '../calendar.contract';
@@ -146,6 +147,17 @@ export function toSubmittedEvent(
     ...(repeat && { repeats: readCount(input.repeats) }),
     ...(repeatid && { repeatid, repeateditall: input.repeateditall }),
   };
+}
+
+/** The end of an event whose beginning moves: after as many days and hours as before, however the clocks change between. */
+export function moveEnd(end: string, start: string, formerStart: string): string {
+  const days = dayjs(start).diff(formerStart, 'day', true);
+  const wholeDays = Math.floor(days);
+  const seconds = Math.round((days - wholeDays) * CoreConstants.SECONDS_DAY);
+
+  return CoreTimeUtils.toDatetimeFormat(
+    dayjs(end).add(wholeDays, 'day').add(seconds, 'second').valueOf(),
+  );
 }
 
 export const secondsOf = (time: string | null) => dayjs(time).unix();

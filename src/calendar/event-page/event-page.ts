@@ -41,7 +41,7 @@ import {
 } from '../day/events-source';
 import type { AddonCalendarEvent } from '../event';
 import { onCalendarChange, syncFromScreen } from '../screen-sync';
-import { AddonCalendar, AddonCalendarProvider } from '../services/calendar';
+import { AddonCalendar, AddonCalendarProvider, readingOptions } from '../services/calendar';
 import { AddonCalendarReminders } from '../services/event-reminders';
 import { AddonCalendarHelper } from '../services/helper';
 import { AddonCalendarOffline } from '../services/offline';
@@ -110,7 +110,11 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
 
   async ngOnInit(): Promise<void> {
     void this.events?.start();
-    await this.fetchEvent();
+    // What a month has told shows at once, then what the site has.
+    await this.fetchEvent(true);
+    if (!this.errorMessage) {
+      await this.fetchEvent();
+    }
   }
 
   override ngOnDestroy(): void {
@@ -206,10 +210,10 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
     this.announce(AddonCalendarProvider.NEW_EVENT_DISCARDED_EVENT);
   }
 
-  protected async fetchEvent(): Promise<void> {
+  protected async fetchEvent(usesStored = false): Promise<void> {
     this.isBusy = true;
     try {
-      const event = await this.readEvent();
+      const event = await this.readEvent(usesStored);
       const timeFormat = await AddonCalendar.getCalendarTimeFormat(this.siteId);
       if (this.isLeft) {
         return;
@@ -229,8 +233,9 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
   }
 
   /** The event of the site with the changes that it doesn't have yet. */
-  private async readEvent(): Promise<AddonCalendarEvent> {
+  private async readEvent(usesStored: boolean): Promise<AddonCalendarEvent> {
     const { siteId } = this;
+    const options = readingOptions(siteId, usesStored);
     const findUnsent = async () =>
       (await AddonCalendar.getUnsentEvents(siteId)).find(({ id }) => id === this.eventId);
     let unsent = await findUnsent();
@@ -240,7 +245,7 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
       unsent = await findUnsent();
     }
     if (!unsent) {
-      const record = await AddonCalendar.getEventById(this.eventId, { siteId });
+      const record = await AddonCalendar.getEventById(this.eventId, options);
       const findDeletion = await AddonCalendarOffline.getDeletions(siteId);
       void CoreUtils.ignoreErrors(AddonCalendarReminders.follow([record], siteId));
       const event = await AddonCalendarHelper.formatEventData(record);
@@ -251,7 +256,7 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
     const changed = AddonCalendarHelper.formatOfflineEventData(unsent);
     const known =
       this.eventId > 0
-        ? await CoreUtils.ignoreErrors(AddonCalendar.getEventById(this.eventId, { siteId }))
+        ? await CoreUtils.ignoreErrors(AddonCalendar.getEventById(this.eventId, options))
         : undefined;
     const findDeletion = await AddonCalendarOffline.getDeletions(siteId);
     const deletion = findDeletion(known ?? changed);

@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreConstants } from '@/services/constants';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
@@ -29,8 +28,14 @@ import type {
   AddonCalendarMonthRecord,
   AddonCalendarSubmittedEvent,
 } from '../calendar.contract';
-import { type AddonCalendarOfflineEvent, type AddonCalendarOfflineNames, endOf } from '../event';
-import { AddonCalendarReminders } from './event-reminders';
+import {
+  type AddonCalendarOfflineEvent,
+  type AddonCalendarOfflineNames,
+  endOf,
+  lastSecondOf,
+  moveTo,
+} from '../event';
+import { AddonCalendarReminders, REMINDED_PERIOD } from './event-reminders';
 import {
   AddonCalendarOffline,
   CALENDAR_GROUP,
@@ -39,12 +44,14 @@ import {
   EVENT,
   type EventInSeries,
 } from './offline';
+import { EVENTS_KEY, findStoredDay, findStoredEvent } from './stored-events';
 
-const EVENTS_KEY = 'AddonCalendar:events';
+const FROM_SITE = {
+  cacheKey: EVENTS_KEY,
+  readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY,
+};
 const RIGHTS_KEY = 'AddonCalendar:rights';
 const TIME_FORMAT = 'calendar_timeformat';
-/** How far ahead reminders are set: longer than anybody stays away from the app, we hope. */
-const REMINDED_PERIOD = 8 * CoreConstants.SECONDS_WEEK;
 /** For so many weeks an event can take place. */
 const MOST_REPEATS = 200;
 /** How many months of a series show a change that waits on this device. */
@@ -83,7 +90,7 @@ export class AddonCalendarProvider {
     return site.read('core_calendar_get_calendar_monthly_view', params, eventPreSets(options));
   }
 
-  /** The events of a day, in order. Without a connection, the month that was read before will do. */
+  /** The events of a day, in order. Without a connection, a month will do. */
   async getDayEvents(
     year: number,
     month: number,
@@ -92,18 +99,12 @@ export class AddonCalendarProvider {
   ): Promise<{ events: AddonCalendarEventRecord[] }> {
     const site = await CoreSites.getSite(options.siteId);
     const params = { year, month, day, timezone: timezone() };
-    try {
-      return await site.read('core_calendar_get_calendar_day_view', params, eventPreSets(options));
-    } catch (error) {
-      if (!isNotReached(error)) {
-        throw error;
-      }
-      const { weeks } = await this.getMonthlyEvents(year, month, {
-        siteId: site.id,
-        readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST,
-      });
-      return weeks.flatMap(({ days }) => days).find(({ mday }) => mday === day) ?? { events: [] };
-    }
+
+    return askOrFind(
+      options,
+      () => site.read('core_calendar_get_calendar_day_view', params, FROM_SITE),
+      () => findStoredDay(site, params),
+    );
   }
 
   /**
@@ -136,7 +137,7 @@ export class AddonCalendarProvider {
 
       // Those that go on for days stand on each of them.
       return [...new Map(events.map((event) => [event.id, event])).values()].filter(
-        (event) => event.timestart < timeend && endOf(event) >= timestart,
+        (event) => event.timestart < timeend && lastSecondOf(event) >= timestart,
       );
     }
   }
@@ -169,39 +170,12 @@ export class AddonCalendarProvider {
     options: CoreSitesCommonWSOptions = {},
   ): Promise<AddonCalendarEventRecord> {
     const site = await CoreSites.getSite(options.siteId);
-    try {
-      return await site.read('core_calendar_get_event', { eventid }, eventPreSets(options));
-    } catch (error) {
-      const isListed =
-        isNotReached(error) && options.readingStrategy !== CoreSitesReadingStrategy.SERVER_ONLY;
-      const listed = isListed && (await this.findListedEvent(eventid, site));
-      if (!listed) {
-        throw error;
-      }
-      return listed;
-    }
-  }
 
-  /** As the newest answer has it in which it stands. */
-  private async findListedEvent(
-    eventId: number,
-    site: CoreSite,
-  ): Promise<AddonCalendarEventRecord | undefined> {
-    const answers = await site.getStoredAnswers(
-      [
-        'core_calendar_get_events',
-        'core_calendar_get_calendar_monthly_view',
-        'core_calendar_get_calendar_day_view',
-      ],
-      EVENTS_KEY,
+    return askOrFind(
+      options,
+      () => site.read('core_calendar_get_event', { eventid }, FROM_SITE),
+      () => findStoredEvent(site, eventid),
     );
-
-    return answers
-      .flatMap((answer) =>
-        'weeks' in answer ? answer.weeks.flatMap((week) => week.days) : [answer],
-      )
-      .flatMap(({ events }) => events)
-      .find(({ id }) => id === eventId);
   }
 
   /** Has all that was read about events expire. */
@@ -353,15 +327,9 @@ export class AddonCalendarProvider {
         onNews: (outcome: CoreSendOutcome) => this.hearNews(siteId, outcome),
       };
       const result = await CoreOfflineSend.run(EVENT, toSend).finally(() => choosing);
-      const sent = result.state === 'sent';
-      const saved = { ...date, id: sent ? result.answer.id : eventId };
-      if (!reminders) {
-        const changed = sent ? [saved] : await this.getUnsentEvents(siteId);
-        await CoreUtils.ignoreErrors(AddonCalendarReminders.follow(changed, siteId));
-      }
-      if (sent && (event.repeat || event.repeateditall)) {
-        // The site has made or moved the rest of the series.
-        void CoreUtils.ignoreErrors(this.updateSiteEventReminders(siteId));
+      if (result.state === 'stored' && !reminders) {
+        const unsent = await this.getUnsentEvents(siteId);
+        await CoreUtils.ignoreErrors(AddonCalendarReminders.follow(unsent, siteId));
       }
       return result;
     } catch (error) {
@@ -389,7 +357,6 @@ export class AddonCalendarProvider {
       onNews: (outcome) => this.hearNews(siteId, outcome, eventId),
     });
     if (state === 'sent') {
-      await CoreUtils.ignoreErrors(AddonCalendarReminders.forget(eventId, siteId));
       return true;
     }
     const others = deleteAll ? await this.getOthersOfSeries(event, siteId) : [];
@@ -419,7 +386,10 @@ export class AddonCalendarProvider {
     const edited = await AddonCalendarOffline.getAllEditedEvents(siteId);
     const unsent = new Map<number, AddonCalendarOfflineEvent>();
     for (const event of edited.filter(({ repeateditall }) => repeateditall)) {
-      const former = await CoreUtils.ignoreErrors(this.getEventById(event.id, { siteId }));
+      const readingStrategy = CoreSitesReadingStrategy.CACHE_FIRST;
+      const former = await CoreUtils.ignoreErrors(
+        this.getEventById(event.id, { siteId, readingStrategy }),
+      );
       const others = former ? await this.getOthersOfSeries(event, siteId) : [];
       others.forEach((other) => unsent.set(other.id, moveAlong(other, event, former!.timestart)));
     }
@@ -440,9 +410,6 @@ export class AddonCalendarProvider {
     }
     const result = { updated: isSent, warnings: [], deleted, offlineIdMap: {}, events: [] };
     CoreEvents.trigger(CALENDAR_SYNCED, result, siteId);
-    for (const id of deleted) {
-      await AddonCalendarReminders.forget(id, siteId);
-    }
     if (isSent) {
       await this.updateSiteEventReminders(siteId);
     }
@@ -541,11 +508,7 @@ function moveAlong(
   change: AddonCalendarOfflineEvent,
   former: number,
 ): AddonCalendarOfflineEvent {
-  const days = Math.round((timestart - former) / CoreConstants.SECONDS_DAY);
-  const move = (time: number) =>
-    dayjs(time * 1000)
-      .add(days, 'day')
-      .unix();
+  const move = (time: number) => moveTo(timestart, former, time);
   const { timedurationuntil: end } = change;
 
   return {
@@ -562,6 +525,29 @@ export const readingOptions = (siteId: string, usesStored: boolean): CoreSitesCo
   siteId,
   readingStrategy: usesStored ? CoreSitesReadingStrategy.CACHE_FIRST : undefined,
 });
+
+/**
+ * Several answers of the site tell of one event, and the newest of them is right: what `find` gets out of the stored ones
+ * serves while the site can't be reached.
+ */
+async function askOrFind<Answer>(
+  { readingStrategy }: CoreSitesCommonWSOptions,
+  ask: () => Promise<Answer>,
+  find: () => Promise<Answer | undefined>,
+): Promise<Answer> {
+  const { CACHE_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
+  const stored = readingStrategy === CACHE_FIRST ? await find() : undefined;
+  if (stored) {
+    return stored;
+  }
+  try {
+    return await ask();
+  } catch (error) {
+    const known = isNotReached(error) && readingStrategy !== SERVER_ONLY ? await find() : undefined;
+
+    return known ?? Promise.reject(error);
+  }
+}
 
 const eventPreSets = ({ readingStrategy }: CoreSitesCommonWSOptions) => ({
   cacheKey: EVENTS_KEY,

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { inAllTabs } from '@/platform/locks';
 import { makeSingleton } from '@/platform/singleton';
+import { CoreConstants } from '@/services/constants';
 import { CoreDb } from '@/services/db/db';
 import {
   type CoreReminder,
@@ -39,6 +40,8 @@ interface RemindedEvent {
 type Times = (number | null | undefined)[];
 
 const { DISABLED } = CoreRemindersService;
+/** How far ahead reminders are set, in seconds: longer than anybody stays away from the app, we hope. */
+export const REMINDED_PERIOD = 8 * CoreConstants.SECONDS_WEEK;
 const TYPE = 'event';
 
 /**
@@ -111,6 +114,14 @@ export class AddonCalendarRemindersProvider {
   /** Brings the reminders in line with events as they are now. */
   async follow(events: EventDate[], siteId: string): Promise<void> {
     await inTurn(siteId, () => this.followInTurn(events, siteId));
+  }
+
+  /** The same for a whole series. Those that are far away have time, unless somebody is to be reminded of them already. */
+  async followSeries(events: EventDate[], siteId: string): Promise<void> {
+    const followed = await this.getFollowed(siteId);
+    const end = CoreTimeUtils.timestamp() + REMINDED_PERIOD;
+    const wanted = events.filter(({ id, timestart }) => timestart < end || followed.includes(id));
+    await this.follow(wanted, siteId);
   }
 
   private async followInTurn(events: EventDate[], siteId: string): Promise<void> {

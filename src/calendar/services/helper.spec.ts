@@ -37,6 +37,15 @@ it('puts an unsent event on each of its days and weeks', () => {
   expect(daysOf(long)).toHaveLength(31 + 9);
 });
 
+it('keeps a whole day of a series whole when the clocks change', () => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  const day = { timestart: seconds('2027-03-21'), timedurationuntil: seconds('2027-03-22') };
+  const weekly = { ...offline, ...day, repeat: true, repeats: 2 };
+  const months = AddonCalendarHelper.classifyIntoMonths([weekly], dayjs('2027-03-01'));
+  expect(Object.keys(months['2027-03'])).toEqual(['21', '28']);
+  vi.unstubAllEnvs();
+});
+
 it('filters by type, and by course with the categories around it', () => {
   const event = (id: number, formattedType: string, more: object) =>
     ({ id, formattedType, ...more }) as AddonCalendarEvent;

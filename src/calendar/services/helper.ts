@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreConstants } from '@/services/constants';
 import type { CoreCourseCategoryRecord } from '@/services/course/course.contract';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
@@ -21,6 +20,8 @@ import {
   type AddonCalendarFilter,
   type AddonCalendarOfflineEvent,
   durationOf,
+  lastSecondOf,
+  typeOf,
 } from '../event';
 import { AddonCalendar, type AddonCalendarAllowedTypes } from './calendar';
 
@@ -37,9 +38,7 @@ const MOST_READ_AGAIN = 12;
 export class AddonCalendarHelperProvider {
   async formatEventData(event: AddonCalendarEventRecord): Promise<AddonCalendarEvent> {
     const { modulename, icon, course } = event;
-    // Dates of activities have types of their own, but belong to the course.
-    const formattedType =
-      TYPES.find((type) => type === event.eventtype) ?? AddonCalendarEventType.COURSE;
+    const formattedType = typeOf(event);
 
     return {
       ...event,
@@ -162,20 +161,24 @@ export class AddonCalendarHelperProvider {
     for (const event of events) {
       const formatted = this.formatOfflineEventData(event);
       const first = dayjs(event.timestart * 1000);
-      const duration = Math.max(0, formatted.timeduration - 1);
+      const last = dayjs(lastSecondOf(formatted) * 1000);
       const times = event.repeat && event.id < 0 ? (event.repeats ?? 1) : 1;
       // Those that are over by then; one less, as the clocks may have changed.
-      const past = from.diff(first, 'week') - Math.ceil(duration / CoreConstants.SECONDS_WEEK) - 1;
+      const past = from.diff(first, 'week') - Math.ceil(last.diff(first, 'week', true)) - 1;
       for (let week = Math.max(0, past); week < times; week++) {
         const start = first.add(week, 'week');
         if (start.isAfter(to)) {
           break;
         }
-        const end = Math.min(start.valueOf() + 1000 * duration, to.valueOf());
+        const end = last.add(week, 'week');
+        const time = {
+          timestart: start.unix(),
+          timeduration: formatted.timeduration && end.diff(start, 'second') + 1,
+        };
         const firstDay = (start.isBefore(from) ? from : start).startOf('day');
-        for (let day = firstDay; day.valueOf() <= end; day = day.add(1, 'day')) {
+        for (let day = firstDay; !day.isAfter(end) && !day.isAfter(to); day = day.add(1, 'day')) {
           const ofMonth = (months[this.getMonthId(day)] ??= {});
-          (ofMonth[day.date()] ??= []).push({ ...formatted, timestart: start.unix() });
+          (ofMonth[day.date()] ??= []).push({ ...formatted, ...time });
         }
       }
     }

@@ -7,14 +7,20 @@ import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreUtils } from '@/services/util/utils';
-import type { AddonCalendarEventRecord, AddonCalendarSubmittedEvent } from '../calendar.contract';
+import type {
+  AddonCalendarEventRecord,
+  AddonCalendarSavedEvent,
+  AddonCalendarSubmittedEvent,
+} from '../calendar.contract';
 import {
   type AddonCalendarOfflineEvent,
   type AddonCalendarOfflineNames,
   durationOf,
+  moveTo,
+  savedEvents,
 } from '../event';
 import { AddonCalendarReminders } from './event-reminders';
-import { updateEvents } from './sent-events';
+import { updateEvents } from './stored-events';
 
 /** All unsent changes of an account are synchronised together. */
 export const CALENDAR_GROUP = 'calendar';
@@ -30,9 +36,13 @@ interface EventData extends Partial<SiteChangeBase> {
 }
 
 /** An event that somebody has made (under a negative id) or changed (under its own). */
-export const EVENT: CoreOfflineWork<EventData, AddonCalendarEventRecord> = {
+export const EVENT: CoreOfflineWork<EventData, AddonCalendarSavedEvent> = {
   name: 'addon_calendar_event',
-  updateAnswers: ({ site, answer }) => updateEvents(site, ({ id }) => id === answer.id, answer),
+  async updateAnswers({ site, answer }) {
+    const saved = savedEvents(answer);
+    await updateEvents(site, ({ id }) => saved.some((event) => event.id === id), saved);
+    await AddonCalendarReminders.followSeries(saved, site.id);
+  },
   getTitle: ({ event }) => event.name,
   getItemId: ({ id }) => id,
   async send({ site, id, data: { event, reminders, timemodified, editid }, write }) {
@@ -49,8 +59,14 @@ export const EVENT: CoreOfflineWork<EventData, AddonCalendarEventRecord> = {
     // The site may have answered to a former version.
     const { name, location, timestart, description } = event;
     const timeduration = durationOf(event);
-    const written = { name, location, timestart, timeduration, description: description.text };
-    const created = { ...answer, ...written };
+    const created = {
+      ...{ ...answer, name, location, timestart, timeduration, timesort: timestart },
+      description: description.text,
+      others: answer.others?.map((other) => ({
+        ...other,
+        timestart: moveTo(other.timestart, answer.timestart, timestart),
+      })),
+    };
     // The site has it now. What stays on this device must not send it once more.
     await CoreUtils.ignoreErrors(
       AddonCalendarReminders.moveToEvent(eventid, created, site.id, reminders),
@@ -70,11 +86,20 @@ interface Deletion {
 
 export const DELETION: CoreOfflineWork<Deletion> = {
   name: 'addon_calendar_deletion',
-  updateAnswers: ({ site, id, data: { repeat, repeatid } }) =>
-    updateEvents(
-      site,
-      (event) => event.id === id || (repeat && !!repeatid && event.repeatid === repeatid),
-    ),
+  async updateAnswers({ site, id, data }) {
+    const gone = new Set([id]);
+    await updateEvents(site, (event) => {
+      const isGone = isDeletedBy(event, id, data);
+      if (isGone) {
+        gone.add(event.id);
+      }
+
+      return isGone;
+    });
+    for (const eventId of gone) {
+      await AddonCalendarReminders.forget(eventId, site.id);
+    }
+  },
   getTitle: ({ name }) => name,
   async send({ site, id, data, write }) {
     const deletion = { eventid: Number(id), repeat: data.repeat };
@@ -82,6 +107,9 @@ export const DELETION: CoreOfflineWork<Deletion> = {
     await CoreOfflineSend.drop(EVENT, site.id, id);
   },
 };
+
+const isDeletedBy = ({ id, repeatid }: EventInSeries, deletedId: number, deletion: Deletion) =>
+  id === deletedId || (deletion.repeat && !!repeatid && deletion.repeatid === repeatid);
 
 export interface AddonCalendarDeletion {
   /** The event that somebody has deleted, alone or with its series. */
@@ -146,12 +174,9 @@ export class AddonCalendarOfflineProvider {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<(event: EventInSeries) => AddonCalendarDeletion | undefined> {
     const entries = await CoreOfflineSend.getEntries(DELETION, siteId);
-    const isDeletedBy = ({ id, repeatid }: EventInSeries, entry: CoreOfflineEntry<Deletion>) =>
-      Number(entry.id) === id ||
-      (entry.data.repeat && !!repeatid && entry.data.repeatid === repeatid);
 
     return (event) => {
-      const entry = entries.find((one) => isDeletedBy(event, one));
+      const entry = entries.find(({ id, data }) => isDeletedBy(event, Number(id), data));
       return entry && { id: Number(entry.id), problem: entry.problem ?? undefined };
     };
   }

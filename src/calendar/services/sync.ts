@@ -4,10 +4,8 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
-import { CoreUtils } from '@/services/util/utils';
 import { ADDON_CALENDAR_COMPONENT } from '../event';
 import { AddonCalendar } from './calendar';
-import { AddonCalendarReminders } from './event-reminders';
 import { AddonCalendarOffline, CALENDAR_GROUP, CALENDAR_SYNCED, DELETION, EVENT } from './offline';
 
 export interface AddonCalendarSyncResult extends CoreSyncResult {
@@ -62,9 +60,6 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider {
         events.push(serverId);
         offlineIdMap[id] = serverId;
       }
-    }
-    for (const id of deleted) {
-      await CoreUtils.ignoreErrors(AddonCalendarReminders.forget(id, siteId));
     }
 
     return { ...result, deleted, offlineIdMap, events };

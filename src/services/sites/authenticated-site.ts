@@ -170,7 +170,7 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
     wsFunction: Name,
     params: SiteParams<Name>,
     answer: SiteAnswerOf<Name>,
-    owner: Pick<CoreSiteWSPreSets, 'component' | 'componentId'>,
+    owner: Pick<CoreSiteWSPreSets, 'cacheKey' | 'component' | 'componentId'>,
   ): Promise<void> {
     return this.reader.foretell({ function: wsFunction, params }, answer, owner);
   }

@@ -67,7 +67,7 @@ export class SiteCache {
   async find(
     functions: string[],
     owner: { cacheKey: string } | { component: string },
-  ): Promise<ReadAnswer[]> {
+  ): Promise<(ReadAnswer & { id: string })[]> {
     const options = { fields: ['id', 'answer', 'asked'], orderBy: ['-asked'] };
     try {
       const rows = await this.siteDatabase.getRecords<ReadAnswer & { id: string }>(

@@ -13,8 +13,8 @@ import {
 } from './authenticated-site';
 import { noteBrowserSession } from './browser-sessions';
 import type { SiteCondition } from './failures';
-import type { SiteAnswerOf, SiteFunctionName } from './protocol.contract';
-import { SiteCache } from './site-cache';
+import type { SiteAnswerOf, SiteFunctionName, SiteParams } from './protocol.contract';
+import { paramsOf, SiteCache } from './site-cache';
 import { updateStoredSite } from './stored-sites';
 
 /** A site that is stored on this device for one person. `CoreSites` gives the one object of each. */
@@ -116,6 +116,22 @@ export class CoreSite extends CoreAuthenticatedSite {
     const answers = await this.cache.find([wsFunctions].flat(), owner);
 
     return answers.map(({ answer }) => JSON.parse(answer) as SiteAnswerOf<Name>);
+  }
+
+  /** What `find` gets out of the newest stored answer that knows it; asked with the parameters that led to the answer. */
+  async findInAnswers<Name extends SiteFunctionName, Found>(
+    wsFunctions: Name[],
+    cacheKey: string,
+    find: (answer: SiteAnswerOf<Name>, params: SiteParams<Name>) => Found | undefined,
+  ): Promise<Found | undefined> {
+    for (const { id, answer } of await this.cache.find(wsFunctions, { cacheKey })) {
+      const found = find(JSON.parse(answer), paramsOf(id) as SiteParams<Name>);
+      if (found !== undefined) {
+        return found;
+      }
+    }
+
+    return undefined;
   }
 
   /** Deletes the stored answers; with a component, only its own. */

@@ -1,0 +1,149 @@
+import type { CoreSite } from '@/services/sites/site';
+import type { AddonCalendarEventRecord } from '../calendar.contract';
+import { lastSecondOf, typeOf } from '../event';
+
+/** Answers about events expire together: a change may touch any of them. */
+export const EVENTS_KEY = 'AddonCalendar:events';
+
+interface Day {
+  year: number;
+  month: number;
+  day: number;
+  timezone: string;
+}
+
+/** The first and the last day of an event where somebody is, such as "2027-03-29". */
+interface Days {
+  first: string;
+  last: string;
+}
+
+/** Brings what the site has told of its calendar up to date: without some events, and with those that it has now. */
+export async function updateEvents(
+  site: CoreSite,
+  isGone: (event: AddonCalendarEventRecord) => boolean,
+  saved: AddonCalendarEventRecord[] = [],
+): Promise<void> {
+  const findSaved = byDay(saved);
+  const update = <List extends { events: AddonCalendarEventRecord[] }>(
+    list: List,
+    added: AddonCalendarEventRecord[],
+  ): List => {
+    const kept = list.events.filter((event) => !isGone(event));
+    const events = [...kept, ...added].sort(
+      (one, other) => one.timestart - other.timestart || one.id - other.id,
+    );
+
+    return added.length || kept.length < list.events.length ? { ...list, events } : list;
+  };
+
+  await site.updateAnswers('core_calendar_get_events', {}, (list, { timestart, timeend }) =>
+    update(
+      list,
+      saved.filter((event) => event.timestart < timeend && lastSecondOf(event) >= timestart),
+    ),
+  );
+  await site.updateAnswers('core_calendar_get_calendar_day_view', {}, (list, day) =>
+    update(list, findSaved(day)),
+  );
+  await site.updateAnswers('core_calendar_get_calendar_monthly_view', {}, (month, params) => ({
+    ...month,
+    weeks: month.weeks.map((week) => ({
+      ...week,
+      days: week.days.map((day) => {
+        const date = { ...params, day: day.mday };
+        const { events } = update(day, findSaved(date));
+
+        return events === day.events ? day : { ...day, events, ...marksOf(date, events) };
+      }),
+    })),
+  }));
+  await site.updateAnswers('core_calendar_get_event', {}, (event) =>
+    isGone(event) ? saved.find(({ id }) => id === event.id) : event,
+  );
+  // Reminders also lead to events whose month nobody has opened.
+  for (const event of saved) {
+    const params = { eventid: event.id };
+    await site.foretellAnswer('core_calendar_get_event', params, event, { cacheKey: EVENTS_KEY });
+  }
+}
+
+/** The newest that stored answers tell of an event. */
+export const findStoredEvent = (
+  site: CoreSite,
+  eventId: number,
+): Promise<AddonCalendarEventRecord | undefined> =>
+  site.findInAnswers(
+    [
+      'core_calendar_get_event',
+      'core_calendar_get_events',
+      'core_calendar_get_calendar_monthly_view',
+      'core_calendar_get_calendar_day_view',
+    ],
+    EVENTS_KEY,
+    (answer) => {
+      if ('id' in answer) {
+        return answer.id === eventId ? answer : undefined;
+      }
+      const lists = 'weeks' in answer ? answer.weeks.flatMap(({ days }) => days) : [answer];
+
+      return lists.flatMap(({ events }) => events).find(({ id }) => id === eventId);
+    },
+  );
+
+/** The same of the events of a day. */
+export const findStoredDay = (
+  site: CoreSite,
+  { year, month, day, timezone }: Day,
+): Promise<{ events: AddonCalendarEventRecord[] } | undefined> =>
+  site.findInAnswers(
+    ['core_calendar_get_calendar_monthly_view', 'core_calendar_get_calendar_day_view'],
+    EVENTS_KEY,
+    (answer, params) => {
+      if (params.year !== year || params.month !== month || params.timezone !== timezone) {
+        return undefined;
+      }
+      if ('weeks' in answer) {
+        return answer.weeks.flatMap(({ days }) => days).find(({ mday }) => mday === day);
+      }
+
+      return 'day' in params && params.day === day ? answer : undefined;
+    },
+  );
+
+/** What a month shows of a day beside its events. */
+function marksOf(day: Day, events: AddonCalendarEventRecord[]) {
+  const endsHere = ({ first, last }: Days) => first < last && last === textOf(day);
+
+  return {
+    hasevents: events.length > 0,
+    calendareventtypes: [...new Set(events.map(typeOf))],
+    haslastdayofevent: events.some((event) => endsHere(daysOf(event, day.timezone))),
+  };
+}
+
+/** Finds events by the days on which they begin, go on or end. */
+function byDay(events: AddonCalendarEventRecord[]) {
+  const days = new Map<string, Days[]>();
+
+  return (day: Day): AddonCalendarEventRecord[] => {
+    const { timezone } = day;
+    const known = days.get(timezone) ?? events.map((event) => daysOf(event, timezone));
+    days.set(timezone, known);
+    const text = textOf(day);
+
+    return events.filter((_, index) => known[index].first <= text && known[index].last >= text);
+  };
+}
+
+const textOf = ({ year, month, day }: Day) =>
+  [year, month, day].map((part) => String(part).padStart(2, '0')).join('-');
+
+function daysOf(event: AddonCalendarEventRecord, timeZone: string): Days {
+  const format = new Intl.DateTimeFormat('sv', { timeZone });
+
+  return {
+    first: format.format(event.timestart * 1000),
+    last: format.format(lastSecondOf(event) * 1000),
+  };
+}
