@@ -21,7 +21,14 @@ export async function getUnsentItems<Data>(
     work.deletion ? CoreOfflineSend.getEntries(deletionOf(work), siteId, group) : [],
   ]);
 
-  return { written, deletions };
+  // A new item that is to be deleted, though the site has only a former version of it, is no new one any more.
+  const idOf = ({ id, formerAnswer }: CoreOfflineEntry<Data>) => {
+    const itemId = formerAnswer ? work.getItemId?.(formerAnswer, id) : undefined;
+
+    return deletions.find((deletion) => deletion.id === String(itemId))?.id ?? id;
+  };
+
+  return { written: written.map((entry) => ({ ...entry, id: idOf(entry) })), deletions };
 }
 
 /** Shows each item as it will be: with the change that waits for it, and marked when it is to be deleted. */

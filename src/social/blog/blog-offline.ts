@@ -4,9 +4,9 @@ import { makeSingleton } from '@/platform/singleton';
 import type { SiteFile, SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import { deletionOf } from '@/services/sync/item-deletion';
+import { deletionOf, restoreItem } from '@/services/sync/item-deletion';
 import { itemWork } from '@/services/sync/item-work';
-import { type CoreSentItem, CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreSentItem } from '@/services/sync/offline-send';
 import type { CoreWritten } from '@/services/sync/offline-store';
 import { getOwnAuthor } from '@/services/sync/own-author';
 import { withItem } from '@/services/sync/with-item';
@@ -93,7 +93,7 @@ export class AddonBlogOfflineProvider {
     entryId: number,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
-    await CoreOfflineSend.discard(DELETED_ENTRY, siteId, String(entryId));
+    await restoreItem(ENTRY, siteId, String(entryId));
   }
 }
 

@@ -38,3 +38,6 @@ export function toParams(key: CoreCommentsAreaKey): CoreCommentsAreaParams {
 
   return { contextlevel, instanceid, component, itemid, area };
 }
+
+/** Under which the comments on an item are stored. */
+export const cacheKeyOf = (key: CoreCommentsAreaKey) => `CoreComments:${JSON.stringify(key)}`;

@@ -3,18 +3,15 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
-import { deletionOf } from '@/services/sync/item-deletion';
-import {
-  CoreOfflineSend,
-  type CoreOfflineWork,
-  type CoreSentItem,
-} from '@/services/sync/offline-send';
+import { deletionOf, restoreItem } from '@/services/sync/item-deletion';
+import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { haveSameWords } from '@/services/sync/same-words';
-import { withItem } from '@/services/sync/with-item';
-import { withoutNew } from '@/services/sync/with-unsent';
+import { getUnsentItems } from '@/services/sync/unsent-items';
+import { newOf, withoutNew } from '@/services/sync/with-unsent';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { type CoreCommentsAreaKey, toArea, toParams } from './comments-area';
 import type { CoreCommentsItem } from './comments.contract';
+import { keepComment, removeComment } from './stored-comments';
 
 declare global {
   interface CoreEventsData {
@@ -37,38 +34,20 @@ export function announceSynced(key: CoreCommentsAreaKey, warnings: string[], sit
   CoreEvents.trigger(COMMENTS_SYNCED, { ...place, componentName, warnings }, siteId);
 }
 
-const updateComment = (
-  { site, id }: CoreSentItem,
-  area: CoreCommentsAreaKey,
-  update: (former: CoreCommentsItem | undefined, page: number) => CoreCommentsItem | undefined,
-) =>
-  site.updateAnswers('core_comment_get_comments', toParams(area), (list, { page }) => {
-    const comments = withItem(list.comments, id, (former) => update(former, page));
-    const more = comments.length - list.comments.length;
-
-    return { ...list, comments, ...(list.count !== undefined && { count: list.count + more }) };
-  });
-
 /** A comment that somebody writes. */
 export const NEW_COMMENT: CoreOfflineWork<
   { area: CoreCommentsAreaKey; text: string },
   CoreCommentsItem
 > = {
   name: 'core_comment',
-  updateAnswers({ data: { area, text }, answer, isNew, ...sent }) {
-    // It may have been changed since the site answered.
-    const comment = { ...answer, content: writePlainText(text) };
-
-    return updateComment(sent, area, (former, page) =>
-      former || (isNew && !page) ? comment : undefined,
-    );
-  },
+  // It may have been changed since the site answered.
+  updateAnswers: ({ site, data: { area, text }, answer, isNew }) =>
+    keepComment(site, area, { ...answer, content: writePlainText(text) }, isNew),
   deletion: {
     name: 'core_comment_deletion',
     function: 'core_comment_delete_comment',
     idName: 'id',
-    updateAnswers: (deleted) =>
-      updateComment(deleted, JSON.parse(deleted.group) as CoreCommentsAreaKey, () => undefined),
+    updateAnswers: ({ site, id, group }) => removeComment(site, JSON.parse(group), id),
   },
   getItemId: ({ id }) => id,
   send: ({ data: { area, text }, write }) =>
@@ -113,7 +92,7 @@ export class CoreCommentsOfflineProvider {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<CoreCommentsPendingComment | undefined> {
     const key = JSON.stringify([contextLevel, instanceId, component, itemId, area]);
-    const [entry] = await CoreOfflineSend.getEntries(NEW_COMMENT, siteId, key);
+    const [entry] = newOf((await getUnsentItems(NEW_COMMENT, siteId, key)).written);
 
     return (
       entry && {
@@ -132,10 +111,10 @@ export class CoreCommentsOfflineProvider {
     key: CoreCommentsAreaKey,
     siteId: string,
   ): Promise<CoreCommentsItem[]> {
-    const entries = await CoreOfflineSend.getEntries(NEW_COMMENT, siteId, JSON.stringify(key));
+    const { written } = await getUnsentItems(NEW_COMMENT, siteId, JSON.stringify(key));
     const me = (await CoreSites.getSite(siteId)).getUserId();
 
-    return withoutNew(comments, entries, ({ id, userid, content, timecreated }, { text }) => ({
+    return withoutNew(comments, written, ({ id, userid, content, timecreated }, { text }) => ({
       timecreated,
       isAlike: userid === me && haveSameWords(content, writePlainText(text)),
       isNamedIn: (comment: CoreCommentsItem) => comment.id === id,
@@ -158,7 +137,7 @@ export class CoreCommentsOfflineProvider {
 
   /** Keeps a comment that was to be deleted. */
   async undoDeleteComment(commentId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    await CoreOfflineSend.discard(DELETED_COMMENT, siteId, String(commentId));
+    await restoreItem(NEW_COMMENT, siteId, String(commentId));
   }
 }
 

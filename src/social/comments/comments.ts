@@ -6,14 +6,15 @@ import {
   type CoreSitesCommonWSOptions,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { deleteItem } from '@/services/sync/item-deletion';
 import { CoreOfflineSend, type CoreSendOutcome } from '@/services/sync/offline-send';
-import { type CoreCommentsArea, type CoreCommentsAreaKey, toParams } from './comments-area';
 import {
-  announceSynced,
-  CoreCommentsOffline,
-  DELETED_COMMENT,
-  NEW_COMMENT,
-} from './comments-offline';
+  cacheKeyOf,
+  type CoreCommentsArea,
+  type CoreCommentsAreaKey,
+  toParams,
+} from './comments-area';
+import { announceSynced, CoreCommentsOffline, NEW_COMMENT } from './comments-offline';
 import type {
   CoreCommentsAreaParams,
   CoreCommentsItem,
@@ -117,21 +118,21 @@ export class CoreCommentsProvider {
   ): Promise<boolean> {
     const { contextlevel, instanceid, component, itemid, area, id } = comment;
     const key: CoreCommentsAreaKey = [contextlevel, instanceid, component, itemid, area];
-    if (id === undefined) {
-      const waiting = await CoreCommentsOffline.getComment(...key, siteId);
-      await (waiting && CoreOfflineSend.discard(NEW_COMMENT, siteId, waiting.id));
+    const waiting = await CoreCommentsOffline.getComment(...key, siteId);
+    const deletedId = id === undefined ? waiting?.id : String(id);
+    if (deletedId === undefined) {
       return true;
     }
 
-    const { state } = await CoreOfflineSend.run(DELETED_COMMENT, {
-      siteId,
-      id: String(id),
-      group: JSON.stringify(key),
-      data: {},
-      onNews: (outcome) => this.hearNews(key, siteId, outcome),
-    });
+    const result = await deleteItem(NEW_COMMENT, { siteId, id: deletedId }, (deletion, toSend) =>
+      CoreOfflineSend.run(deletion, {
+        ...toSend,
+        group: JSON.stringify(key),
+        onNews: (outcome) => this.hearNews(key, siteId, outcome),
+      }),
+    );
 
-    return state === 'sent';
+    return result?.state === 'sent';
   }
 
   /** Has all pages of an item's comments be read anew. */
@@ -163,4 +164,3 @@ export class CoreCommentsProvider {
 
 export const CoreComments = makeSingleton(CoreCommentsProvider);
 
-const cacheKeyOf = (key: CoreCommentsAreaKey) => `CoreComments:${JSON.stringify(key)}`;

@@ -3,12 +3,8 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import type { SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
-import { deletionOf } from '@/services/sync/item-deletion';
-import {
-  CoreOfflineSend,
-  type CoreOfflineWork,
-  type CoreSentItem,
-} from '@/services/sync/offline-send';
+import { deletionOf, restoreItem } from '@/services/sync/item-deletion';
+import type { CoreOfflineWork, CoreSentItem } from '@/services/sync/offline-send';
 import { withItem } from '@/services/sync/with-item';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import type { AddonNotesAnswer, AddonNotesPublishState, AddonNotesRecord } from './notes.contract';
@@ -75,7 +71,7 @@ export const DELETED_NOTE = deletionOf(NEW_NOTE);
 export class AddonNotesOfflineProvider {
   /** Keeps a note that was to be deleted. */
   async undoDeleteNote(noteId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    await CoreOfflineSend.discard(DELETED_NOTE, siteId, String(noteId));
+    await restoreItem(NEW_NOTE, siteId, String(noteId));
   }
 }
 

@@ -8,9 +8,11 @@ import {
   type CoreSitesCommonWSOptions,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { deleteItem } from '@/services/sync/item-deletion';
 import { CoreOfflineSend, type CoreSendOutcome } from '@/services/sync/offline-send';
 import { haveSameWords } from '@/services/sync/same-words';
-import { withoutNew } from '@/services/sync/with-unsent';
+import { getUnsentItems } from '@/services/sync/unsent-items';
+import { newOf, withoutNew } from '@/services/sync/with-unsent';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
@@ -56,15 +58,15 @@ export class AddonNotesProvider {
       },
     );
     const unsent = await this.getUnsentNotes(courseId, userId, site.id);
-    const entries = await CoreOfflineSend.getEntries(NEW_NOTE, site.id, String(courseId));
+    const { written } = await getUnsentItems(NEW_NOTE, site.id, String(courseId));
     const show = (state: AddonNotesPublishState): AddonNotesNote[] => {
       const name = `${state}notes` as const;
-      const others = withoutNew(answer[name] ?? [], entries, (note, written) => ({
+      const others = withoutNew(answer[name] ?? [], written, (note, own) => ({
         timecreated: note.lastmodified,
         isAlike:
           note.usermodified === site.getUserId() &&
-          note.userid === written.userid &&
-          haveSameWords(note.content, writePlainText(written.text)),
+          note.userid === own.userid &&
+          haveSameWords(note.content, writePlainText(own.text)),
         isNamedIn: ({ id }: AddonNotesRecord) => id === note.id,
       }));
 
@@ -86,10 +88,11 @@ export class AddonNotesProvider {
   ): Promise<AddonNotesByType> {
     const usermodified = (await CoreSites.getSite(siteId)).getUserId();
     const notes: AddonNotesByType = { sitenotes: [], coursenotes: [], personalnotes: [] };
-    for (const entry of await CoreOfflineSend.getEntries(NEW_NOTE, siteId, String(courseId))) {
+    const { written } = await getUnsentItems(NEW_NOTE, siteId, String(courseId));
+    for (const entry of newOf(written)) {
       const { userid, publishstate, text } = entry.data;
       if (!userId || userid === userId) {
-        notes[`${publishstate}notes`].unshift({
+        notes[`${publishstate}notes`].push({
           unsentId: entry.id,
           userid,
           usermodified,
@@ -169,19 +172,18 @@ export class AddonNotesProvider {
     courseId: number,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    if (id === undefined) {
-      await (unsentId && CoreOfflineSend.discard(NEW_NOTE, siteId, unsentId));
-      return true;
-    }
-    const { state } = await CoreOfflineSend.run(DELETED_NOTE, {
-      siteId,
-      id: String(id),
-      group: String(courseId),
-      data: {},
-      onNews: (outcome) => this.hearNews(courseId, siteId, outcome),
-    });
+    const result = await deleteItem(
+      NEW_NOTE,
+      { siteId, id: unsentId ?? String(id) },
+      (deletion, toSend) =>
+        CoreOfflineSend.run(deletion, {
+          ...toSend,
+          group: String(courseId),
+          onNews: (outcome) => this.hearNews(courseId, siteId, outcome),
+        }),
+    );
 
-    return state === 'sent';
+    return result?.state === 'sent';
   }
 
   /** Has all notes of the course be read anew: each stands in its lists for one person and for all. */

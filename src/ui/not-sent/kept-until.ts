@@ -7,7 +7,7 @@ import { CoreFormatDatePipe } from '../pipes/format-date';
 /** The last whole day before the browser may delete it, from now on in milliseconds. */
 const SAFE = 6 * 86_400_000;
 
-/** Says with unsent work until when it is safe on this device, where the browser may delete it one day. */
+/** Says with unsent work by when it has to be sent, where the browser may delete it one day. */
 @Component({
   selector: 'core-kept-until',
   template: `

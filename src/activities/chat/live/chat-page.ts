@@ -9,6 +9,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -21,6 +22,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { CoreDb } from '@/services/db/db';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreEvents } from '@/services/events/events';
@@ -29,6 +31,7 @@ import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreKeyboard } from '@/services/util/keyboard';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -96,6 +99,7 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
   constructor() {
     inject(DestroyRef).onDestroy(() => this.leave());
     effect(() => this.keepText());
+    CoreDb.returned.pipe(takeUntilDestroyed()).subscribe(() => void this.comeBack());
     effect((onCleanup) => {
       const list = this.list()?.nativeElement as HTMLElement | undefined;
       let keeper: ScrollKeeper | undefined;
@@ -213,6 +217,14 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
       this.newMessage.update((text) => `${start} ${text}`);
     } else if (choice) {
       await this.sendMessage('', choice.beepTo);
+    }
+  }
+
+  /** Another tab may have sent what stands in the box, or gone on with it. */
+  private async comeBack(): Promise<void> {
+    const text = this.room() && (await CoreUtils.ignoreErrors(this.draft.readAgain()));
+    if (text !== undefined) {
+      this.newMessage.set(text);
     }
   }
 

@@ -19,6 +19,15 @@ export class TextDraft {
     return this.kept;
   }
 
+  /** What another tab has made of it since; nothing while it is as it was. */
+  async readAgain(): Promise<string | undefined> {
+    const former = this.kept;
+    const draft = await CoreEditorDrafts.read(this.key);
+    this.kept = draft?.text ?? '';
+
+    return this.kept === former ? undefined : this.kept;
+  }
+
   keep(text: string): void {
     if (this.kept === undefined || text === this.kept) {
       return;

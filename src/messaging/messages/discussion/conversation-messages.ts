@@ -28,6 +28,12 @@ export class ConversationMessages {
   /** The oldest one that the user hasn't read. */
   readonly firstUnreadId = signal<number | undefined>(undefined);
   readonly all = computed(() => this.join());
+  /** Whether some wait on this device. What is just leaving doesn't, unless the site takes its time. */
+  readonly areWaiting = computed(() => {
+    const leaving = this.outgoing().flatMap(({ message, isTaken }) => (isTaken ? [] : message));
+
+    return this.all().some((one) => one.pending && !one.problem && !leaving.includes(one));
+  });
 
   // What the site repeats isn't drawn again.
   private readonly loaded = signal<AddonMessagesMessage[]>([], { equal: isSame });

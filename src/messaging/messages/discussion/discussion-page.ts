@@ -45,7 +45,6 @@ import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFabComponent } from '@/ui/fab/fab';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { loadPreparation } from '@/ui/format-text/preparation';
-import { CoreKeptUntilComponent } from '@/ui/not-sent/kept-until';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSendMessageFormComponent } from '@/ui/send-message-form/send-message-form';
 import { openProfile } from '@/ui/user/open-profile';
@@ -87,7 +86,6 @@ const LONGEST_PREPARATION = 2000;
   templateUrl: './discussion-page.html',
   styleUrl: './discussion-page.scss',
   imports: [
-    CoreKeptUntilComponent,
     AddonMessagesDiscussionFooterComponent,
     AddonMessagesGroupPictureComponent,
     AddonMessagesListComponent,
@@ -224,7 +222,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     this.place.isShown = true;
     this.watching?.unsubscribe();
     this.watching = merge(interval(RETRY_INTERVAL), CoreNetwork.onChange()).subscribe(() => {
-      if (this.writing.isWaiting() && CoreNetwork.isOnline()) {
+      if (this.conversation.messages.areWaiting() && CoreNetwork.isOnline()) {
         void this.synchronise();
       }
     });

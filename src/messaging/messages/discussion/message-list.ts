@@ -4,6 +4,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreMessageComponent } from '@/ui/message/message';
+import { CoreKeptUntilComponent } from '@/ui/not-sent/kept-until';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import type { AddonMessagesMember } from '../messages.contract';
 import type { MessageEntry } from './message-entries';
@@ -13,7 +14,7 @@ import type { MessageEntry } from './message-entries';
   selector: 'addon-messages-list',
   templateUrl: './message-list.html',
   styleUrl: './message-list.scss',
-  imports: [CoreFormatDatePipe, CoreMessageComponent, IonButton, IonSpinner, TranslatePipe],
+  imports: [CoreFormatDatePipe, CoreKeptUntilComponent, CoreMessageComponent, IonButton, IonSpinner, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonMessagesListComponent {
@@ -22,6 +23,8 @@ export class AddonMessagesListComponent {
   /** The message above which the unread ones are announced. */
   readonly unreadFrom = input<number>();
   readonly showDelete = input(false);
+  /** Whether some wait on this device. */
+  readonly areWaiting = input(false);
 
   /** Whether there are older ones, whether they are on their way, and whether that has failed. */
   readonly canLoadMore = input(false);

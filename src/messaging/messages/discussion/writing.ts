@@ -60,11 +60,6 @@ export class Writing {
     }
   }
 
-  /** Whether a message has to be sent again. */
-  isWaiting(): boolean {
-    return this.conversation.messages.all().some(({ pending, problem }) => pending && !problem);
-  }
-
   /** Sends what waits; with `force` also what the site has refused. */
   async synchronise(force: boolean): Promise<CoreSyncResult> {
     const { conversationId, userId, siteId } = this.conversation;

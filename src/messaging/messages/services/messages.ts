@@ -7,6 +7,7 @@ import {
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
 import type {
   AddonMessagesConversation,
   AddonMessagesMember,
@@ -18,6 +19,7 @@ import * as events from './events';
 import { FRESH, invalidate } from './members';
 import { type AddonMessagesMessage, fromSite, sortMessages } from './message';
 import { AddonMessagesOffline, type AddonMessagesReceiver } from './offline';
+import { markStoredAsRead, markStoredDiscussionAsRead, removeMessage } from './stored-messages';
 
 const PREFERENCES_KEY = 'AddonMessages:preferences';
 const messagesKey = (conversationId: number) => `AddonMessages:messages:${conversationId}`;
@@ -191,6 +193,7 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     if (id) {
       const params = { messageid: id, foreveryone: forEveryone };
       requireDone(await site.write('core_message_delete_message', params));
+      await CoreUtils.ignoreErrors(removeMessage(site, id));
     } else if (clientId) {
       await AddonMessagesOffline.deleteMessage(clientId, site.id);
     }
@@ -207,6 +210,7 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     requireDone(
       await site.write('core_message_mark_conversation_read', params, { canRepeat: true }),
     );
+    await CoreUtils.ignoreErrors(markStoredAsRead(site, conversationId));
   }
 
   /** The same on sites without conversations. */
@@ -218,6 +222,7 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     const site = await CoreSites.getSite(siteId);
     const params = { userid: userId, messageid: lastMessageId };
     requireDone(await site.write('core_message_mark_discussion_read', params, { canRepeat: true }));
+    await CoreUtils.ignoreErrors(markStoredDiscussionAsRead(site, userId));
   }
 
   // Search and preferences.

@@ -13,6 +13,7 @@ import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { toMarkup } from '@/services/text/typed-text';
 import type { AddonMessagesTaken } from '../messages.contract';
 import type { AddonMessagesMessage } from './message';
+import { keepMessage } from './stored-messages';
 
 export const MESSAGES_SYNCED = 'addon_messages_autom_synced';
 
@@ -26,6 +27,8 @@ export const MESSAGE: CoreOfflineWork<Data, AddonMessagesTaken> = {
   name: 'addon_messages_message',
   getItemId: ({ id }) => id,
   inOrder: true,
+  updateAnswers: ({ site, data, answer }) =>
+    keepMessage(site, answer, 'userId' in data ? data.userId : undefined),
   send: ({ id, data, write }) => {
     const message = { text: data.text, clientid: id };
 

@@ -206,15 +206,16 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
     const { comments, count } = conversation.value()!;
     const options = { siteId, readingStrategy: SERVER_FIRST };
     // Comments that were added or deleted here have moved the pages.
-    const page = Math.floor(comments.length / CoreCommentsProvider.pageSize);
+    const pages = comments.length / CoreCommentsProvider.pageSize;
+    const [page, lastPage] = [Math.floor(pages), Math.ceil(pages)];
     this.loadMoreError.set(false);
     try {
-      const older = await readComments(key, { from: page, to: page }, options);
+      const older = await readComments(key, { from: page, to: lastPage }, options);
       if (older.count === count) {
         conversation.change((shown) => addTo(shown.comments, older));
       } else {
         // Others have done so, too.
-        const all = await readComments(key, { to: page }, options);
+        const all = await readComments(key, { to: lastPage }, options);
         conversation.change(() => addTo([], all));
       }
     } catch (error) {
@@ -360,6 +361,9 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
       this.showDelete.set(false);
       if (isDeleted && comment) {
         this.showOthers(-1, (comments) => comments.filter(({ id }) => id !== comment.id));
+      } else {
+        // The site may have a former version of it.
+        void this.conversation.reread();
       }
       await this.loadOfflineData();
       void CoreToasts.show({
