@@ -21,11 +21,13 @@ export async function keepComment(
   comment: CoreCommentsItem,
   isNew: boolean,
 ): Promise<void> {
+  const newest = await findPage(site, area, (_, page) => page === 0);
+  const isAdded = isNew && !!newest && !newest.comments.some(({ id }) => id === comment.id);
   await site.updateAnswers('core_comment_get_comments', toParams(area), (list, { page }) => {
     const isIn = (former?: CoreCommentsItem) => former || (isNew && !page);
     const comments = withItem(list.comments, comment.id, (one) => (isIn(one) ? comment : one));
 
-    return withCount({ ...list, comments }, comments.length - list.comments.length);
+    return withCount({ ...list, comments }, isAdded && list.count === newest.count ? 1 : 0);
   });
   await updateCount(site, area);
 }
@@ -38,7 +40,6 @@ export async function removeComment(
 ): Promise<void> {
   const isOther = ({ id }: CoreCommentsItem) => id !== commentId;
   const former = await findPage(site, area, (list) => !list.comments.every(isOther));
-  // All pages tell how many there are. Those with another number don't count it any more.
   await site.updateAnswers('core_comment_get_comments', toParams(area), (list) =>
     withCount(
       { ...list, comments: list.comments.filter(isOther) },
@@ -48,6 +49,7 @@ export async function removeComment(
   await updateCount(site, area);
 }
 
+/** All pages tell how many comments there are. Those with another number know of the change already. */
 const withCount = (list: CoreCommentsPageResult, change: number): CoreCommentsPageResult =>
   list.count === undefined ? list : { ...list, count: list.count + change };
 

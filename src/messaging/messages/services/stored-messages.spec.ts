@@ -12,7 +12,9 @@ const message = (id: number): AddonMessagesSiteMessage => ({
 it('has what was just sent, read and deleted, should the connection end right after', async () => {
   const accounts = new TestAccounts();
   const { answers } = accounts.sites;
-  const siteId = await accounts.signIn('https://school.example');
+  const siteId = await accounts.signIn('https://school.example', {
+    functions: ['core_message_get_conversations'],
+  });
   const conversation = { type: 2, isfavourite: false } as AddonMessagesConversation;
   answers.core_message_get_conversations = () => ({
     conversations: [
