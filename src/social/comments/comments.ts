@@ -163,4 +163,3 @@ export class CoreCommentsProvider {
 }
 
 export const CoreComments = makeSingleton(CoreCommentsProvider);
-

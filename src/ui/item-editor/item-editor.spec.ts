@@ -16,6 +16,7 @@ import { CoreSync, unsentMark } from '@/services/sync/sync';
 import { TestAccounts } from '@/testing/accounts';
 import { findBegun, forgetBegun, readBegun } from './item-draft';
 import { CoreItemEditor } from './item-editor';
+import { CoreMessageBox } from './message-box';
 
 interface Note extends Partial<SiteChangeBase> {
   text: string;
@@ -56,7 +57,7 @@ describe('the editor of items', () => {
   });
 
   /** A page with an editor. It goes without a word, as with a browser that dies. */
-  function openPage({ isBox = false, canRead = false, id = '' } = {}) {
+  function openPage({ canRead = false, id = '' } = {}) {
     const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
     const text = new FormControl('', { nonNullable: true });
     const editor = runInInjectionContext(
@@ -78,9 +79,6 @@ describe('the editor of items', () => {
           },
           read: canRead
             ? async (id) => ({ text: onSite[id], timemodified: timeOnSite })
-            : undefined,
-          join: isBox
-            ? (former, since) => ({ text: [former.text, since.text].filter(Boolean).join('|') })
             : undefined,
         }),
     );
@@ -311,22 +309,40 @@ describe('the editor of items', () => {
   });
 
   it('lets a box take the next text at once, and puts a refused one before it', async () => {
-    const { editor, text, die } = openPage({ isBox: true });
-    await editor.open('place');
+    const openBox = () => {
+      const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
+      const send = (id: string, text: string) =>
+        CoreOfflineSend.run(NOTE, { siteId, id, data: { text } }).catch(() => undefined);
+      const makeBox = () => new CoreMessageBox({ work: NOTE, sync: { component: 'test' }, send });
+
+      return { box: runInInjectionContext(injector, makeBox), die: () => injector.destroy() };
+    };
+    const { box, die } = openBox();
+    await box.open('place');
     answer = 'refuses';
-    text.setValue('One');
-    const saving = editor.save();
-    expect(text.value).toBe('');
-    text.setValue('Two');
-    const savingNext = editor.save();
-    text.setValue('Three');
-    await Promise.all([saving, savingNext]);
-    expect(text.value).toBe('One|Two|Three');
+    box.write('One');
+    const sending = box.send();
+    expect(box.text()).toBe('');
+    box.write('Two');
+    const sendingNext = box.send();
+    box.write('Three');
+    await Promise.all([sending, sendingNext]);
+    expect(box.text()).toBe('One\nTwo\nThree');
     die();
 
-    const next = openPage({ isBox: true });
-    await next.editor.open('place');
-    expect(next.text.value).toBe('One|Two|Three');
-    expect(onSite).toEqual({});
+    // People may write before it is known what was begun.
+    const next = openBox();
+    next.box.write('Four');
+    await next.box.open('place');
+    expect(next.box.text()).toBe('One\nTwo\nThree\nFour');
+    answer = 'takes';
+    await next.box.send();
+    expect(Object.values(onSite)).toEqual(['One\nTwo\nThree\nFour']);
+    next.die();
+
+    const last = openBox();
+    await last.box.open('place');
+    expect(last.box.text()).toBe('');
+    last.die();
   });
 });

@@ -72,11 +72,6 @@ export interface CoreEditedItems<Input, Data, Answer> {
   ): Promise<CoreSendResult<Answer> | undefined>;
   /** What the site has now, where people can change that as well; nothing for what it doesn't have yet. */
   read?(id: string): Promise<SiteVersion<Input> | undefined>;
-  /**
-   * Makes it a box, such as that of messages, which takes the next text while the last one is being sent. Puts a text that
-   * comes back, since the site has refused it, before what was written meanwhile.
-   */
-  join?(former: Partial<Input>, since: Partial<Input>): Partial<Input>;
 }
 
 /** The version that the form doesn't show; people can have either. */
@@ -133,8 +128,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private time = 0;
   private base = NO_BASE;
   private draft!: ItemDraftKeeper<Input>;
-  /** What has left a box, and may not be safe yet. */
-  private leaving: KeptItem<Input>[] = [];
   /** What was saved last, while its form is still there. */
   private saved?: KeptItem<Input> & { isStored: boolean };
   private closeDraft?: () => void;
@@ -147,10 +140,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.createId = items.createId ?? newItemId;
     this.lock = new CoreEditLock(items.sync.component, items.work, this.siteId);
     this.input = signal(items.form.getRawValue());
-    if (items.join) {
-      // People may write before it is open.
-      this.blank = structuredClone(this.input());
-    }
     items.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.note());
     CoreDb.returned.pipe(takeUntilDestroyed()).subscribe(() => void this.comeBack());
     inject(DestroyRef).onDestroy(() => {
@@ -180,8 +169,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.about = about;
     this.opened = id;
     this.blank ??= structuredClone(this.items.form.getRawValue());
-    // Whoever leaves before it is open has changed nothing, unless they have written into a box.
-    this.filled.set(JSON.stringify(this.items.join ? this.blank : this.input()));
+    // Whoever leaves before it is open has changed nothing.
+    this.filled.set(JSON.stringify(this.input()));
     try {
       return await (id ? this.openItem(id) : this.openNew());
     } finally {
@@ -193,8 +182,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   /**
-   * Sends what is in the form, or stores it. Answers nothing when that can't be done: the form keeps everything. A box takes
-   * the next text at once.
+   * Sends what is in the form, or stores it. Answers nothing when that can't be done: the form keeps everything.
    */
   async save(): Promise<CoreSendResult<Answer> | undefined> {
     if (this.state() !== 'editing') {
@@ -204,17 +192,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const item = { id: this.id(), input: items.form.getRawValue(), time: nextMoment() };
     // Until its work is stored, the draft is all there is: it stays, and nothing is done before.
     this.state.set('saving');
-    const saving = items.save(item.id, item.input, this.baseFor(item.input));
-    if (items.join) {
-      this.empty(item);
-    }
     let result: CoreSendResult<Answer> | undefined;
     try {
-      result = await saving;
+      result = await items.save(item.id, item.input, this.baseFor(item.input));
     } finally {
-      if (items.join) {
-        this.settle(item, !!result);
-      } else if (result) {
+      if (result) {
         this.saved = { ...item, isStored: result.state === 'stored' };
         if (result.state === 'sent') {
           this.id.set(String(items.work.getItemId?.(result.answer, item.id) ?? item.id));
@@ -379,16 +361,16 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   private async openNew(): Promise<undefined> {
     this.onSite = undefined;
-    const { join, work } = this.items;
+    const { work } = this.items;
     this.draft = this.keeperOf(`new ${this.about || this.place}`);
     const draft = await this.readDraft(this.draft);
     // Somebody may have gone on with it after it was saved.
     const entry = draft && (await CoreOfflineSend.getEntry(work, this.siteId, draft.id));
-    this.begin(draft?.id ?? this.createId(), baseOf(draft?.base), join && this.blank);
+    this.begin(draft?.id ?? this.createId(), baseOf(draft?.base));
     this.isStored.set(!!entry);
     if (draft) {
       this.lock.hold(draft.id);
-      this.offer(join ? { ...draft, input: join(draft.input, this.input()) } : draft, true);
+      this.offer(draft, true);
     }
     this.keep();
   }
@@ -579,7 +561,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Somebody may have gone on in another tab: then the form shows what has become of the item there. */
   private async comeBack(): Promise<void> {
-    if (this.state() !== 'editing' || this.leaving.length) {
+    if (this.state() !== 'editing') {
       return;
     }
     const { time, base } = this;
@@ -635,21 +617,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     keeper: ItemDraftKeeper<Input>,
   ): Promise<KeptItemDraft<Input> | undefined> {
     const draft = await keeper.read();
-    const unsaved: KeptItem<Input>[] = [];
-    for (const item of draft ? [...(draft.leaving ?? []), draft] : []) {
-      if (!(await isSaved(this.items.work, this.siteId, item))) {
-        unsaved.push(item);
-      }
+    if (draft && !(await isSaved(this.items.work, this.siteId, draft))) {
+      return draft;
     }
-    const last = unsaved.at(-1);
-    if (!draft || !last) {
-      keeper.keep();
-      return undefined;
-    }
-    const { join } = this.items;
-    const inputs = unsaved.map(({ input }) => input);
+    keeper.keep();
 
-    return { ...draft, id: last.id, input: join ? inputs.reduce(join) : last.input };
+    return undefined;
   }
 
   /** Shows a draft. When the site has a newer version than the draft builds on, it is only offered. */
@@ -666,27 +639,19 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
   }
 
-  /** Keeps the draft while there is one. What is only offered stays as it is, and so does what has just left a box. */
+  /** Keeps the draft while there is one. What is only offered stays as it is. */
   private keep(): void {
-    const { items, leaving, base } = this;
-    const id = this.id();
     const isChanged = this.isChanged();
     if (isChanged && !this.isDestroyed) {
       this.releaseInput ??= holdUnsavedInput();
     } else {
       this.endInput();
     }
-    if (items.join && !isChanged) {
-      // Whatever stands in a box untouched may be sent.
-      this.lock.release();
-    } else if (items.join) {
-      this.lock.hold(id);
-    }
     const aside = this.draftAside;
     if (isChanged) {
-      const draft = this.draftOf(items.form.getRawValue());
-      this.draft.keep({ ...draft, base, aside, leaving: leaving.length ? leaving : undefined });
-    } else if (!aside && !leaving.length) {
+      const draft = this.draftOf(this.items.form.getRawValue());
+      this.draft.keep({ ...draft, base: this.base, aside });
+    } else if (!aside) {
       this.draft.keep();
     }
     this.time = nextMoment();
@@ -702,45 +667,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const { kind, input, time } = this.other() ?? {};
 
     return kind === 'draft' ? { input: input!, time: time! } : undefined;
-  }
-
-  // Boxes.
-
-  /** Puts an item that waits into a box, or nothing. What is written then changes that item, or is a new one. */
-  show(id = this.createId(), input: Partial<Input> = structuredClone(this.blank!)): void {
-    this.items.form.patchValue(input);
-    this.begin(id);
-    this.keep();
-  }
-
-  /** Lets what waits be sent as it is, until somebody changes it further. */
-  unlock(): void {
-    this.lock.release();
-  }
-
-  /** What is in the box becomes a part of an item that waits. */
-  addTo(id: string, input: Partial<Input>): void {
-    this.id.set(id);
-    this.items.form.patchValue(input);
-  }
-
-  /** The box is ready for the next text while the last one is on its way. */
-  private empty(item: KeptItem<Input>): void {
-    this.leaving.push(item);
-    this.show();
-  }
-
-  private settle(item: KeptItem<Input>, isSaved: boolean): void {
-    const { form, join } = this.items;
-    item.isRefused = !isSaved;
-    this.leaving = this.leaving.filter((other) => other !== item || !isSaved);
-    if (this.leaving.length && this.leaving.every(({ isRefused }) => isRefused)) {
-      const inputs = this.leaving.map(({ input }) => input);
-      this.leaving = [];
-      form.patchValue([...inputs, form.getRawValue()].reduce(join!));
-    }
-    // The page may be gone.
-    this.note();
   }
 
   // The end.

@@ -1,7 +1,6 @@
 import { computed, signal } from '@angular/core';
 
 import { CoreTaskQueue } from '@/services/util/task-queue';
-import type { AddonMessagesMember } from '../messages.contract';
 import { type AddonMessagesMessage, sortMessages } from '../services/message';
 import { type AddonMessagesLoaded, AddonMessagesProvider } from '../services/messages';
 
@@ -42,8 +41,8 @@ export class ConversationMessages {
   private readonly outgoing = signal<Outgoing[]>([]);
   private readonly loads = new CoreTaskQueue();
 
-  /** Reads the newest page, and joins it to the older messages that are loaded. Answers who wrote them. */
-  load(read: ReadPage): Promise<AddonMessagesMember[]> {
+  /** Reads the newest page, and joins it to the older messages that are loaded. */
+  load(read: ReadPage): Promise<void> {
     return this.loads.run(async () => {
       const page = await read(0, PAGE);
       const oldestId = page.messages.find(({ id }) => id)?.id ?? 0;
@@ -60,7 +59,7 @@ export class ConversationMessages {
   }
 
   /** Reads a page of older ones. */
-  loadPrevious(read: ReadPage): Promise<AddonMessagesMember[]> {
+  loadPrevious(read: ReadPage): Promise<void> {
     return this.loads.run(async () => {
       const { length } = this.loaded().filter(({ id }) => id);
       const page = await read(length, PAGE);
@@ -70,8 +69,6 @@ export class ConversationMessages {
       }
       this.loaded.update((all) => [...page.messages, ...all]);
       this.older.set(page.older);
-
-      return page.members;
     });
   }
 
@@ -117,13 +114,7 @@ export class ConversationMessages {
     this.outgoing.set([]);
   }
 
-  private show({
-    messages,
-    members,
-    older,
-    version,
-    firstUnreadId,
-  }: AddonMessagesLoaded): AddonMessagesMember[] {
+  private show({ messages, older, version, firstUnreadId }: AddonMessagesLoaded): void {
     const known = new Set(messages.map(({ clientId }) => clientId));
     this.loaded.set(sortMessages(messages));
     this.older.set(older);
@@ -135,8 +126,6 @@ export class ConversationMessages {
           !(known.has(entry.message.clientId) || version >= (entry.version ?? Infinity)),
       ),
     );
-
-    return members;
   }
 
   private join(): AddonMessagesMessage[] {

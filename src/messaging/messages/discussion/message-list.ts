@@ -14,7 +14,14 @@ import type { MessageEntry } from './message-entries';
   selector: 'addon-messages-list',
   templateUrl: './message-list.html',
   styleUrl: './message-list.scss',
-  imports: [CoreFormatDatePipe, CoreKeptUntilComponent, CoreMessageComponent, IonButton, IonSpinner, TranslatePipe],
+  imports: [
+    CoreFormatDatePipe,
+    CoreKeptUntilComponent,
+    CoreMessageComponent,
+    IonButton,
+    IonSpinner,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonMessagesListComponent {

@@ -61,12 +61,12 @@ export class OpenConversation {
 
   async refreshMessages(): Promise<void> {
     const read = this.pageReader(CoreSitesReadingStrategy.SERVER_FIRST);
-    this.addMembers(await this.messages.load(read));
+    await this.messages.load(read);
   }
 
   async loadPreviousMessages(): Promise<void> {
     const read = this.pageReader(CoreSitesReadingStrategy.SERVER_FIRST);
-    this.addMembers(await this.messages.loadPrevious(read));
+    await this.messages.loadPrevious(read);
   }
 
   get receiver(): AddonMessagesReceiver {
@@ -79,18 +79,19 @@ export class OpenConversation {
       const record = await this.findRecord(options);
       this.conversationId = record?.id ?? this.conversationId;
       this.userId = record?.userid ?? this.userId;
+      // The header shows both at once.
+      this.otherMember.update(
+        (known) =>
+          known ?? record?.members.find(({ id }) => this.isOther(id) && id === record.userid),
+      );
       this.record.set(record);
     }
-    const [members] = await Promise.all([
-      this.loadMessages(readingStrategy),
-      this.loadOtherMember(options),
-    ]);
-    this.addMembers(members);
+    await Promise.all([this.loadMessages(readingStrategy), this.loadOtherMember(options)]);
   }
 
-  private async loadMessages(strategy: CoreSitesReadingStrategy): Promise<AddonMessagesMember[]> {
+  private async loadMessages(strategy: CoreSitesReadingStrategy): Promise<void> {
     try {
-      return await this.messages.load(this.pageReader(strategy));
+      await this.messages.load(this.pageReader(strategy));
     } catch (error) {
       if (!this.messages.all().length) {
         await this.messages.load(() => this.readStored());
@@ -120,7 +121,7 @@ export class OpenConversation {
   }
 
   private async loadOtherMember(options: Options): Promise<void> {
-    if (!this.userId || this.userId === this.currentUserId) {
+    if (!this.userId || !this.isOther(this.userId)) {
       return;
     }
     const member = await AddonMessages.getMemberInfo(this.userId, options).catch((error) =>
@@ -132,6 +133,10 @@ export class OpenConversation {
     this.addMembers(member ? [member] : []);
   }
 
+  private isOther(userId: number): boolean {
+    return userId !== this.currentUserId;
+  }
+
   private pageReader(readingStrategy: CoreSitesReadingStrategy) {
     const { siteId, conversationId, userId, hasConversations } = this;
 
@@ -140,9 +145,17 @@ export class OpenConversation {
       if (!hasConversations) {
         return AddonMessages.getDiscussion(userId!, options);
       }
-      return conversationId
-        ? AddonMessages.getConversationMessages(conversationId, { ...options, userId })
-        : this.readStored();
+      if (!conversationId) {
+        return this.readStored();
+      }
+      const page = await AddonMessages.getConversationMessages(conversationId, {
+        ...options,
+        userId,
+      });
+      // Before the messages show: those in groups begin with who wrote them.
+      this.addMembers(page.members);
+
+      return page;
     };
   }
 

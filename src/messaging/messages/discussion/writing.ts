@@ -1,13 +1,10 @@
-import { signal } from '@angular/core';
-import { FormControl, FormGroup } from '@angular/forms';
-
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreSendResult } from '@/services/sync/offline-send';
 import type { CoreSyncResult } from '@/services/sync/sync-base';
 import { toMarkup } from '@/services/text/typed-text';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreItemEditor } from '@/ui/item-editor/item-editor';
+import { CoreMessageBox } from '@/ui/item-editor/message-box';
 import { trimLines } from '@/ui/send-message-form/trim-lines';
 import type { AddonMessagesTaken } from '../messages.contract';
 import { type AddonMessagesMessage, fromSite } from '../services/message';
@@ -17,18 +14,11 @@ import type { OpenConversation } from './open-conversation';
 
 /** What the user writes in a conversation. Nothing of it gets lost: unfinished texts, refused ones, unsent ones. */
 export class Writing {
-  readonly text = new FormControl('', { nonNullable: true });
-  readonly editor = new CoreItemEditor({
-    form: new FormGroup({ text: this.text }),
+  readonly box = new CoreMessageBox({
     work: MESSAGE,
     sync: AddonMessagesSync,
-    fill: ({ text }) => ({ text }),
-    save: (id, { text }) => this.sendText(id, trimLines(text)),
-    join: (former, since) => ({ text: [former.text, since.text].filter(Boolean).join('\n') }),
+    send: (id, text) => this.sendText(id, trimLines(text)),
   });
-
-  /** Whether it is known what was begun before. */
-  readonly isOpen = signal(false);
 
   private toldError?: unknown;
 
@@ -37,15 +27,13 @@ export class Writing {
 
   /** Brings back what was begun before. */
   async open(): Promise<void> {
-    await this.editor
-      .open(exchangeOf(this.conversation.receiver))
-      .finally(() => this.isOpen.set(true));
+    await this.box.open(exchangeOf(this.conversation.receiver));
   }
 
   /** Shows the message at once, and what becomes of it. */
   async send(): Promise<void> {
     const { conversation } = this;
-    const result = await this.editor.save();
+    const result = await this.box.send();
     if (result) {
       const isFirst = result.state === 'sent' && !conversation.conversationId;
       if (result.state === 'sent') {
