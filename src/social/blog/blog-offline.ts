@@ -1,13 +1,12 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import type { SiteFile, SiteParams } from '@/services/sites/protocol.contract';
+import type { SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { deletionOf, restoreItem } from '@/services/sync/item-deletion';
 import { itemWork } from '@/services/sync/item-work';
 import type { CoreSentItem } from '@/services/sync/offline-send';
-import type { CoreWritten } from '@/services/sync/offline-store';
 import { getOwnAuthor } from '@/services/sync/own-author';
 import { withItem } from '@/services/sync/with-item';
 import type { AddonBlogEntriesFilter, AddonBlogEntry, AddonBlogEntryText } from './blog.contract';
@@ -19,27 +18,24 @@ export interface AddonBlogWrittenEntry extends AddonBlogEntryText, SiteChangeBas
 }
 
 /** What somebody has written, as entries have it. */
-export const contentOf = ({ data, files }: CoreWritten<AddonBlogWrittenEntry>) => {
+export function contentOf<File>({ data, files }: { data: AddonBlogWrittenEntry; files: File[] }) {
   const { subject, summary, publishstate, courseid, coursemoduleid } = data;
 
   return { subject, summary, publishstate, courseid, coursemoduleid, attachmentfiles: files };
-};
+}
+
+type About = Pick<AddonBlogEntryText, 'courseid' | 'coursemoduleid'>;
 
 /** Whether an entry that somebody has written belongs into a list. */
-export function isIn(
-  filter: AddonBlogEntriesFilter,
-  author: number,
-  { courseid, coursemoduleid }: Pick<AddonBlogEntryText, 'courseid' | 'coursemoduleid'>,
-): boolean {
+export function isIn(filter: AddonBlogEntriesFilter, author: number, about: About): boolean {
   const { userid = author, entryid, groupid, tagid } = filter;
   const isElsewhere = userid !== author || entryid || groupid || tagid;
 
-  return (
-    !isElsewhere &&
-    (!filter.courseid || courseid === filter.courseid) &&
-    (!filter.cmid || coursemoduleid === filter.cmid)
-  );
+  return !isElsewhere && isAbout(filter, about);
 }
+
+const isAbout = ({ courseid, cmid }: AddonBlogEntriesFilter, about: About): boolean =>
+  (!courseid || about.courseid === courseid) && (!cmid || about.coursemoduleid === cmid);
 
 const updateEntry = (
   { site, id }: CoreSentItem,
@@ -60,16 +56,21 @@ export const ENTRY = itemWork({
   name: 'core_blog_entry',
   getTitle: ({ subject }: AddonBlogWrittenEntry) => subject,
   getText: ({ summary }) => summary,
-  async updateAnswers({ site, ...sent }) {
-    const { id, data, isNew, time: created } = sent;
+  async updateAnswers(sent) {
+    const { site, id, data, isNew, time } = sent;
     const author = await getOwnAuthor(site.id);
-    const text = contentOf(sent) as AddonBlogEntryText & { attachmentfiles: SiteFile[] };
-    const blank = { id, created, lastmodified: created, tags: [], uniquehash: '' };
-    await updateEntry({ site, ...sent }, (former, place) =>
-      former || !isNew || place.page || !isIn(place, author.userid, data)
-        ? former && { ...former, ...text }
-        : { ...blank, ...author, ...text },
-    );
+    const text = contentOf(sent);
+    const blank = { id, created: time, lastmodified: time, tags: [], uniquehash: '' };
+    await updateEntry(sent, (former, place) => {
+      if (former) {
+        const lastmodified = isNew ? former.lastmodified : time;
+        return isAbout(place, data) ? { ...former, ...text, lastmodified } : undefined;
+      }
+
+      return isNew && !place.page && isIn(place, author.userid, data)
+        ? { ...blank, ...author, ...text }
+        : undefined;
+    });
   },
   add: 'core_blog_add_entry',
   update: 'core_blog_update_entry',

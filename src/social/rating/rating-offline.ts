@@ -80,10 +80,11 @@ export function setOfKey(key: string): CoreRatingItemSet {
 }
 
 /** The site leaves out the rating of who has taken it back. */
-export const withNews = (
-  item: CoreRatingItemInfo,
-  news?: CoreRatingItemInfo,
-): CoreRatingItemInfo => (news ? { ...item, rating: undefined, ...news } : item);
+export const withNews = (item: CoreRatingItemInfo, news: CoreRatingItemInfo) => ({
+  ...item,
+  rating: undefined,
+  ...news,
+});
 
 /** Ratings that the site doesn't know yet. */
 @Injectable({ providedIn: 'root' })
