@@ -136,7 +136,11 @@ test('a site that can’t be reached hides neither what is stored nor one’s ow
   await expect(field(page, 'Title')).toHaveCount(0, { timeout: 20_000 });
   await page.goto(`/main/calendar/day;${ofDay}`);
   await expect(button(page, /Far away/)).toBeVisible();
-  const notice = page.getByText('You see only what you have planned').filter({ visible: true });
+  // The days beside it say so, too.
+  const notice = page
+    .getByText('You see only what you have planned')
+    .filter({ visible: true })
+    .first();
   await expect(notice).toBeVisible();
   await button(page, 'Next day').click();
   await expect(notice).toBeVisible();

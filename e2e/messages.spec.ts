@@ -300,6 +300,7 @@ test('a text to somebody who has just blocked one stays in reach', async ({ page
   await button(page, 'Show what I wrote').click();
   await expect(page.locator('ion-modal')).toContainText('See you < eight?');
   await site.callAs('student2', 'core_message_unblock_user', { userid: 4 });
+  await page.removeLocatorHandler(refusal);
   await page.reload();
   await expect(form(page)).toHaveValue('See you < eight?');
 });

@@ -250,6 +250,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   private async open(): Promise<void> {
     if (!this.loaded()) {
       await this.read(() => this.conversation.loadStored());
+      // With the messages, and not a moment after them.
+      this.place.announceUnread();
     }
     void this.writing.open();
     void this.drawRest();

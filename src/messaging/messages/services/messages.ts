@@ -210,7 +210,7 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     requireDone(
       await site.write('core_message_mark_conversation_read', params, { canRepeat: true }),
     );
-    await CoreUtils.ignoreErrors(markStoredAsRead(site, conversationId));
+    await CoreUtils.ignoreErrors(markStoredAsRead(site, conversationId, lastMessageId));
   }
 
   /** The same on sites without conversations. */

@@ -6,7 +6,11 @@ import type {
 } from '../messages.contract';
 import { CONVERSATIONS_KEY } from './listed';
 
-const KINDS: Record<number, keyof AddonMessagesKindCounts> = { 1: 'individual', 2: 'group', 3: 'self' };
+const KINDS: Record<number, keyof AddonMessagesKindCounts> = {
+  1: 'individual',
+  2: 'group',
+  3: 'self',
+};
 
 /** Puts a message that the site has just taken into what it has told before. */
 export async function keepMessage(
@@ -62,8 +66,18 @@ export async function removeMessage(site: CoreSite, messageId: number): Promise<
   );
 }
 
-/** Nothing in a conversation is unread any more. */
-export async function markStoredAsRead(site: CoreSite, conversationId: number): Promise<void> {
+/** What was received in a conversation has been read, up to a message or all. */
+export async function markStoredAsRead(
+  site: CoreSite,
+  conversationId: number,
+  lastMessageId = Infinity,
+): Promise<void> {
+  const ofConversation = { conversationid: conversationId };
+  await site.updateAnswers('core_message_get_conversation_messages', ofConversation, (page) =>
+    page.firstunreadid && page.firstunreadid <= lastMessageId
+      ? { ...page, firstunreadid: undefined }
+      : page,
+  );
   const unread = await site.findInAnswers(
     ['core_message_get_conversations'],
     CONVERSATIONS_KEY,
