@@ -1,7 +1,7 @@
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
-import { ageOf } from '@/services/time/site-clock';
+import { SiteClock } from '@/services/time/site-clock';
 import type { AddonModH5PActivityStatement } from './h5pactivity.contract';
 import { AddonModH5PActivity } from './h5pactivity-service';
 
@@ -26,14 +26,14 @@ export const H5P_RESULTS: CoreOfflineWork<PlayedResults> = {
   name: 'mod_h5pactivity_results',
   getTitle: () => Translate.instant('addon.mod_h5pactivity.yourresults'),
   async send({ site, data: { id, cmId, courseId, statements, state }, write }) {
-    // The device's clock may be wrong, but it knows how long ago something was.
+    const clock = await SiteClock.of(site.id);
     const answer = await write('mod_h5pactivity_save_results', async (former) => ({
       h5pactivityid: id,
-      statements: statements.map(({ time, ...entry }) => ({ ...entry, age: ageOf(time) })),
+      statements: statements.map(({ time, ...entry }) => ({ ...entry, age: clock.ageOf(time) })),
       state: state && {
         attemptkey: state.attemptkey,
         value: state.value,
-        age: ageOf(state.time, former),
+        age: clock.ageOf(state.time, former),
       },
     }));
     // Before it leaves this device, that has to have it from the site.

@@ -1,7 +1,7 @@
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
-import { ageOf } from '@/services/time/site-clock';
+import { SiteClock } from '@/services/time/site-clock';
 import type { ScormTrack } from './run-time/data-model';
 import type { AddonModScormSiteUserData } from './scorm.contract';
 import { AddonModScorm } from './scorm-service';
@@ -33,6 +33,7 @@ export const SCORM_ATTEMPT: CoreOfflineWork<UnsentAttempt, { num: number }> = {
   name: 'mod_scorm_attempt',
   getTitle: ({ num }) => Translate.instant('addon.mod_scorm.attemptnumber', { $a: num }),
   async send({ site, data: { cmId, scormId, key, tracks }, write }) {
+    const clock = await SiteClock.of(site.id);
     const answer = await write('mod_scorm_save_tracks', async (former) => ({
       scormid: scormId,
       attemptkey: key,
@@ -40,8 +41,7 @@ export const SCORM_ATTEMPT: CoreOfflineWork<UnsentAttempt, { num: number }> = {
         scoid,
         element,
         value: String(value),
-        // The device's clock may be wrong, but it knows how long ago this was.
-        age: 1000 * ageOf(time, former),
+        age: 1000 * clock.ageOf(time, former),
       })),
     }));
     const waiting = await getUnsentAttempt(site.id, key);

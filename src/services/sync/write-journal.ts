@@ -7,7 +7,10 @@ import type {
 } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
 import { canTellOutcomes, getWriteOutcome } from '@/services/sites/write-outcome';
-import { LONGEST_WAY } from '@/services/time/site-clock';
+import { type WayToSite, SiteClock } from '@/services/time/site-clock';
+
+/** No call is on its way to a site for longer, in seconds. */
+const LONGEST_WAY = 60;
 
 /** One write on the way to sending something. */
 export interface WriteStep {
@@ -17,8 +20,9 @@ export interface WriteStep {
   /** The version that the site has, once the outcome is known. */
   version: string;
   outcome?: { answer: unknown };
-  /** By when it has reached the site, if it ever does: in milliseconds. */
-  arrival?: number;
+  way?: WayToSite;
+  /** The write that it takes the place of, until its own outcome is known. */
+  former?: WriteStep;
   /** On its way to change what this write has created. */
   change?: { key: string; version: string };
 }
@@ -52,11 +56,11 @@ export class WriteJournal {
    * is called only when they are needed. `change` is for what creates something: it tells how to change what an earlier
    * version has created. Without it the same write is done again, which suits those that replace what was there.
    *
-   * The function gets the moment by which the former version has reached the site, for `ageOf` and `whenDone`.
+   * The function hears of the way of the former version, for sites that keep what is newest: see `ageOf` and `whenDone`.
    */
   async write<Name extends SiteFunctionName>(
     wsFunction: Name,
-    getParams: SiteParams<Name> | ((former?: number) => Promise<SiteParams<Name>>),
+    getParams: SiteParams<Name> | ((former?: WayToSite) => Promise<SiteParams<Name>>),
     options: { change?(created: SiteAnswerOf<Name>, params: SiteParams<Name>): WriteCall } = {},
   ): Promise<SiteAnswerOf<Name>> {
     const index = this.next++;
@@ -67,7 +71,8 @@ export class WriteJournal {
       return created;
     }
 
-    const params = typeof getParams === 'function' ? await getParams(former?.arrival) : getParams;
+    const params =
+      typeof getParams === 'function' ? await getParams(this.steps[index]?.way) : getParams;
     const key = crypto.randomUUID();
     if (former && options.change) {
       const change = options.change(created, params);
@@ -77,10 +82,12 @@ export class WriteJournal {
       return created;
     }
 
-    const step = { function: wsFunction, key, version, arrival: Date.now() + LONGEST_WAY };
-    await this.note(index, step);
-    const answer = await this.send(index, key, wsFunction, params, null);
-    await this.note(index, { ...step, outcome: { answer }, arrival: Date.now() });
+    const clock = await SiteClock.of(this.site.id);
+    const step = { function: wsFunction, key, version };
+    const left = Date.now();
+    await this.note(index, { ...step, former, way: { left, arrival: clock.now + LONGEST_WAY } });
+    const answer = await this.send(index, key, wsFunction, params, former ?? null);
+    await this.note(index, { ...step, outcome: { answer }, way: { left, arrival: clock.now } });
     return answer;
   }
 
@@ -101,13 +108,29 @@ export class WriteJournal {
       const version = outcome ? (outcome.done ? change : step).version : '';
       await this.note(index, { ...rest, version });
     } else if (!step.outcome) {
-      const outcome = await getWriteOutcome(this.site, step.key);
-      if (outcome?.done && !isUndone(outcome.answer)) {
-        await this.note(index, { ...step, outcome: { answer: outcome.answer } });
-      }
+      await this.note(index, await this.askOutcome(step));
     }
 
     return this.steps[index]?.outcome ? this.steps[index]! : undefined;
+  }
+
+  /** What is known of a place whose last write has got no answer. */
+  private async askOutcome({ former, way, ...step }: WriteStep): Promise<WriteStep | null> {
+    const outcome = await getWriteOutcome(this.site, step.key);
+    if (!outcome) {
+      // It may have arrived or not, so all that is sent now counts as done after it.
+      return { ...step, way: way && { ...way, left: 0 } };
+    }
+    if (!outcome.done || isUndone(outcome.answer)) {
+      return former ?? null;
+    }
+    const { now } = await SiteClock.of(this.site.id);
+
+    return {
+      ...step,
+      outcome: { answer: outcome.answer },
+      way: way && { ...way, arrival: Math.min(way.arrival, now) },
+    };
   }
 
   /** A refusal brings back what was known before. */

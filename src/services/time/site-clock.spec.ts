@@ -49,8 +49,8 @@ it('says when something was done that has waited, to sites that ask', async () =
   expect(await whenDone(site, done)).toEqual({});
   vi.advanceTimersByTime(10_000);
   expect(await whenDone(site, done)).toEqual({ time: Math.floor(done) });
-  // While it was done, its former version was on its way.
-  expect(await whenDone(site, done, Date.now())).toEqual({});
+  // Its former version was on its way then, and has just arrived.
+  expect(await whenDone(site, done, { left: 0, arrival: clock.now })).toEqual({});
   vi.advanceTimersByTime(HOUR * 1000);
   expect(await whenDone(site, done)).toEqual({ time: Math.floor(done) });
   isNew.mockReturnValue(false);

@@ -19,8 +19,16 @@ const SMALLEST_JUMP = 2000;
 
 /** What was done so many seconds ago was done now. */
 const JUST_NOW = 5;
-/** No call is on its way to a site for longer, in milliseconds. */
-export const LONGEST_WAY = 60_000;
+/** Sites tell their time in whole seconds, and answers take a while: so many seconds later may it be there. */
+const LAG = 3;
+
+/** When something was on its way to the site. */
+export interface WayToSite {
+  /** When it left this device, by its clock, in milliseconds. */
+  left: number;
+  /** By when the site had it, by the site's clock, in seconds. */
+  arrival: number;
+}
 
 /** What every answer has that tells the site's time, in whole seconds. */
 export interface TellsTime {
@@ -57,6 +65,20 @@ export class SiteClock {
   /** Whether the device has slept, or its clock was set, since the site told its time. */
   get isDoubtful(): boolean {
     return !this.heard || Math.abs(SteadyClock.deviceLead - this.heard.deviceLead) > SMALLEST_JUMP;
+  }
+
+  /**
+   * How many seconds ago something was done, for sites that keep what is newest. The device's clock may be wrong, but it knows
+   * how long ago `time` was, in milliseconds.
+   *
+   * Sites only know when a thing has arrived. What was done since its former version left this device, however long that was
+   * on its way, counts as done after its arrival.
+   */
+  ageOf(time: number, former?: WayToSite): number {
+    const age = (Date.now() - time) / 1000;
+    const isNew = former && time > former.left - LAG * 1000;
+
+    return Math.max(0, Math.floor(isNew ? Math.min(age, this.now - former.arrival - LAG) : age));
   }
 
   /** Learns the time from an answer that tells it. The question has to go to the site itself. */
@@ -114,36 +136,25 @@ export async function readTime(siteId: string): Promise<number> {
 }
 
 /**
- * When something was done, for sites that keep what is newest. They only know when a thing has arrived, so what was done while
- * its former version was on its way counts as done when that had arrived.
- */
-const inOrder = (time: number, former: number) =>
-  former - time < LONGEST_WAY ? Math.max(time, former) : time;
-
-/**
- * How many seconds ago something was done. `former` is what `write` of a journal tells.
- *
- * In whole seconds, as many sites count: a part of one could put the later of two things before the other.
- */
-export const ageOf = (time: number, former = 0): number =>
-  Math.max(0, Math.floor((Date.now() - inOrder(time, former)) / 1000));
-
-/**
  * For what may have waited on this device, and counts only unless something newer came from another one: when it was done, by
- * the site's clock. Nothing where that is now, which the site knows best, and for sites that don't ask.
+ * the site's clock, but after the arrival of its former version. Nothing where that is now, which the site knows best, and for
+ * sites that don't ask.
  */
 export async function whenDone(
   site: CoreSite,
-  time?: number,
-  former = 0,
+  time = Infinity,
+  former?: WayToSite,
 ): Promise<{ time?: number }> {
-  const { now } = await SiteClock.of(site.id);
-  const lead = 1000 * now - Date.now();
-  const done = time === undefined ? now : inOrder(1000 * time, former + lead) / 1000;
+  const clock = await SiteClock.of(site.id);
+  const age = clock.now - Math.max(time, (former?.arrival ?? -Infinity) + LAG);
+  if (age < JUST_NOW || !site.isVersionGreaterEqualThan('4.5')) {
+    return {};
+  }
+  if (clock.isDoubtful) {
+    await clock.verify();
+  }
 
-  return now - done > JUST_NOW && site.isVersionGreaterEqualThan('4.5')
-    ? { time: Math.floor(done) }
-    : {};
+  return { time: Math.floor(clock.now - age) };
 }
 
 @Injectable({ providedIn: 'root' })
