@@ -1,5 +1,6 @@
 import { CoreNetwork } from '@/platform/network';
 import { CoreActivitySync } from '@/services/course/activity-sync';
+import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
@@ -31,7 +32,21 @@ class AddonModScormSyncProvider extends CoreActivitySync {
       // No form keeps what the site refuses.
       await this.send(SCORM_ATTEMPT, { instance, siteId, id, data, canSend: false });
     });
-    void CoreUtils.ignoreErrors(this.sendAttempt(siteId, place));
+    void this.sendAttempt(siteId, place).catch((error) => {
+      if (!CoreUtils.isWebServiceError(error)) {
+        CoreCronDelegate.syncSoon();
+      }
+    });
+  }
+
+  /** The player keeps the synchronisation away, but not what waits since a call has got no answer. */
+  override async execute(siteId: string, force = false): Promise<void> {
+    await super.execute(siteId, force);
+    for (const { data, problem } of await CoreOfflineSend.getEntries(SCORM_ATTEMPT, siteId)) {
+      if (problem === null) {
+        await this.sendAttempt(siteId, data);
+      }
+    }
   }
 
   /** Somebody has left the player. What they did may have completed the activity. */
@@ -50,8 +65,16 @@ class AddonModScormSyncProvider extends CoreActivitySync {
     try {
       let entry = await getUnsentAttempt(siteId, key);
       while (entry) {
-        await CoreOfflineSend.sendStored(SCORM_ATTEMPT, siteId, entry);
+        const { version } = entry;
+        const sending = CoreOfflineSend.sendStored(SCORM_ATTEMPT, siteId, entry);
+        const failure = await sending.then(
+          () => undefined,
+          (error) => error,
+        );
         entry = await getUnsentAttempt(siteId, key);
+        if (failure && entry?.version === version) {
+          throw failure;
+        }
       }
     } finally {
       this.sending.delete(key);
