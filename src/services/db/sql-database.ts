@@ -1,4 +1,4 @@
-import { CoreDeviceFullError } from '@/services/errors/errors';
+import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import type { CoreDbConnection } from './connection';
 import type {
@@ -175,7 +175,7 @@ export class SqlDatabase implements CoreDatabase {
     } catch (error) {
       // All of them mean in practice that the device is full. Other failures are faults of the app.
       if (/SQLITE_(FULL|IOERR)|QuotaExceeded/.test(String(error))) {
-        throw new CoreDeviceFullError(Translate.instant('core.notstored'));
+        throw new CoreError(Translate.instant('core.notstored'));
       }
       throw error;
     }

@@ -1,6 +1,7 @@
 import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
 import { flattenSections, modulesOf } from '@/services/course/sections';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreCanceledError, CoreConnectionError, CoreSiteError } from '@/services/errors/errors';
 import { DownloadStatus } from '@/services/files/download-status';
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreRunningDownloads, downloadIdOf, type DownloadProgress } from './running';
@@ -77,6 +78,10 @@ export async function planDownload(
   };
 }
 
+/** Whether a download may go on by itself: with a connection, or once somebody is back in their account. */
+export const isCutOff = (error: unknown): boolean =>
+  [CoreConnectionError, CoreSiteError, CoreCanceledError].some((kind) => error instanceof kind);
+
 /** Downloads what is missing, under that id. When one part fails, the others still come. */
 export async function downloadContents(
   id: string,
@@ -98,9 +103,9 @@ export async function downloadContents(
         show();
       }),
     ]);
-    const failure = results.find((result) => result.status === 'rejected');
-    if (failure) {
-      throw failure.reason;
+    const failures = results.flatMap((result) => ('reason' in result ? [result.reason] : []));
+    if (failures.length) {
+      throw failures.find(isCutOff) ?? failures[0];
     }
   });
 }

@@ -1,13 +1,18 @@
 import { hasStoredSections, modulesOf, readSections } from '@/services/course/sections';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreCanceledError, CoreDeviceFullError } from '@/services/errors/errors';
+import { CoreCanceledError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
-import { isNotReached } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
-import { downloadContents, type DownloadPlan, planDownload, readContentsStatus } from './contents';
+import {
+  downloadContents,
+  type DownloadPlan,
+  isCutOff,
+  planDownload,
+  readContentsStatus,
+} from './contents';
 import { CoreModuleDownloadRecords } from './module-records';
 import { CoreRunningDownloads, downloadIdOf } from './running';
 import { deletePictures } from './section-pictures';
@@ -86,6 +91,7 @@ export async function downloadCourse(plan: DownloadPlan): Promise<void> {
 
 /** Goes on with downloads that the end of the connection, or of the app, has cut off. */
 export async function goOnWithCourses(siteId: string): Promise<void> {
+  let failure: { error: unknown } | undefined;
   for (const courseId of await WholeCourses.getBegun(siteId)) {
     if (!CoreSites.isCurrentSite(siteId) || runningCourseDownload(courseId)) {
       continue;
@@ -94,14 +100,17 @@ export async function goOnWithCourses(siteId: string): Promise<void> {
       await downloadCourse(await planCourseDownload(courseId));
     } catch (error) {
       await noteFailure(siteId, courseId, error);
-      throw error;
+      failure ??= { error };
     }
+  }
+  if (failure) {
+    throw failure.error;
   }
 }
 
-/** What only the connection has cut off goes on. Browsers call themselves online where little gets through. */
+/** Where it isn't the connection, trying for ever is no help. */
 async function noteFailure(siteId: string, courseId: number, error: unknown): Promise<void> {
-  if (!isNotReached(error) || error instanceof CoreDeviceFullError) {
+  if (!isCutOff(error)) {
     await WholeCourses.noteEnd(siteId, courseId);
   }
 }

@@ -2,6 +2,7 @@ import { CoreCourse } from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreDb } from '@/services/db/db';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
+import { CoreConnectionError, CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { TestAccounts } from '@/testing/accounts';
@@ -16,13 +17,14 @@ describe('Downloads', () => {
   let accounts: TestAccounts;
   let siteId: string;
   let failing: number | undefined;
+  let failure: Error;
   let waiting: Promise<void> | undefined;
   const modules = [makeModule(31), makeModule(32, { modname: 'quiz' }), makeModule(33)];
   const sections = [makeSection(21, modules), makeSection(22, [makeModule(34)])];
   const store = vi.fn(async (id: number) => {
     await waiting;
     if (failing === id) {
-      throw new Error('no connection');
+      throw failure;
     }
   });
   const download = () =>
@@ -35,6 +37,7 @@ describe('Downloads', () => {
   beforeEach(async () => {
     accounts = new TestAccounts();
     failing = waiting = undefined;
+    failure = new CoreConnectionError('no connection');
     store.mockClear();
     accounts.sites.answers.core_course_get_contents = () => sections;
     CoreCourseModulePrefetchDelegate.registerHandler({
@@ -107,6 +110,15 @@ describe('Downloads', () => {
     failing = 34;
     await expect(download()).rejects.toThrow('no connection');
     await CoreCourseHelper.removeModuleStoredData(modules[0]);
+    store.mockClear();
+    await goOnWithCourses(siteId);
+    expect(store).not.toHaveBeenCalled();
+  });
+
+  it('fetch nothing again and again that the site has damaged', async () => {
+    failing = 33;
+    failure = new CoreError('damaged');
+    await expect(download()).rejects.toThrow('damaged');
     store.mockClear();
     await goOnWithCourses(siteId);
     expect(store).not.toHaveBeenCalled();

@@ -1,5 +1,5 @@
 import { PrivateFiles } from '@/platform/private-files';
-import { CoreDeviceFullError } from '@/services/errors/errors';
+import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { splitPath } from './file-paths';
 import { writeInWorker } from './file-writer';
@@ -172,6 +172,6 @@ export function parentOf(path: string): { folder: string; name: string } {
 /** Says in plain words that the device is full. Any other failure stays as it is. */
 export function storageError(error: unknown): unknown {
   return (error as Error)?.name === 'QuotaExceededError'
-    ? new CoreDeviceFullError(Translate.instant('core.notstored'))
+    ? new CoreError(Translate.instant('core.notstored'))
     : error;
 }

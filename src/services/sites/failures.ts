@@ -1,4 +1,9 @@
-import { CoreError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
+import {
+  CoreConnectionError,
+  CoreError,
+  CoreSiteError,
+  CoreWSError,
+} from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { SITE_CONDITIONS, type SiteRefusal, type SiteWarning } from './protocol.contract';
 
@@ -19,7 +24,7 @@ export function refusalError(refusal: SiteRefusal): CoreWSError | CoreSiteError 
 
 /** The error for a site that gave no answer, or one that no site would give. */
 export function notReachedError(): CoreError {
-  return new CoreError(Translate.instant('core.networkerrormsg'));
+  return new CoreConnectionError(Translate.instant('core.networkerrormsg'));
 }
 
 /** Whether a call failed without an answer of the site. */
