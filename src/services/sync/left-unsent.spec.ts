@@ -1,4 +1,6 @@
+import { CoreDb } from '@/services/db/db';
 import { CoreWSError } from '@/services/errors/errors';
+import { noteSignedOut } from '@/services/sites/stored-sites';
 import { TestAccounts } from '@/testing/accounts';
 import { isAnythingUnsent } from './left-unsent';
 import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
@@ -19,4 +21,11 @@ it('knows whether anything waits to be sent, also in another account, and not wh
   const [entry] = await CoreOfflineSend.getEntries(text, siteId);
   await expect(CoreOfflineSend.sendStored(text, siteId, entry)).rejects.toThrow('Not now.');
   expect(await isAnythingUnsent()).toBe(false);
+
+  // Nobody can send the work of those who have signed out, so their databases stay closed.
+  await CoreOfflineSend.run(text, { siteId, id: '2', data: 'Snails', canSend: false });
+  await noteSignedOut(siteId, true);
+  const open = vi.spyOn(CoreDb, 'site');
+  expect(await isAnythingUnsent()).toBe(false);
+  expect(open).not.toHaveBeenCalledWith(siteId);
 });

@@ -3,11 +3,14 @@ import { CoreSites } from '@/services/sites/sites';
 import { hasLeftBehind } from './last-moment';
 import { TABLE } from './offline-table';
 
-/** Whether something waits to be sent since the app was closed, in any account. What a site has refused waits for its author. */
+/**
+ * Whether something waits to be sent since the app was closed, in any account whose session goes on: the work of others is sent
+ * once they have signed in. What a site has refused waits for its author.
+ */
 export async function isAnythingUnsent(): Promise<boolean> {
-  const siteIds = await CoreSites.getSitesIds();
+  const accounts = (await CoreSites.getSites()).filter(({ loggedOut }) => !loggedOut);
   const counts = await Promise.all(
-    siteIds.map((siteId) => CoreDb.site(siteId).countRecords(TABLE, { problem: null })),
+    accounts.map(({ id }) => CoreDb.site(id).countRecords(TABLE, { problem: null })),
   );
 
   return hasLeftBehind() || counts.some((count) => count > 0);
