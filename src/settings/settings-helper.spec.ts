@@ -69,6 +69,22 @@ describe('CoreSettingsHelper', () => {
     expect(run).toHaveBeenCalledTimes(2);
   });
 
+  it('counts texts with the files, as those of each course are', async () => {
+    const siteId = await accounts.signIn('https://school.example');
+    const site = await CoreSites.getSite(siteId);
+    vi.spyOn(CoreFilepool, 'getSiteSize').mockResolvedValue(100);
+    const before = (await CoreSettingsHelper.getSiteSpaceUsage(siteId)).spaceUsage;
+    accounts.sites.answers.core_course_get_contents = () => [];
+    const owner = { component: 'mod_page', componentId: 7 };
+    await site.read('core_course_get_contents', { courseid: 2 }, owner);
+
+    const [{ size }] = await site.measureCachedAnswers([7]);
+    expect(size).toBeGreaterThan(0);
+    expect(await CoreSettingsHelper.getSiteSpaceUsage(siteId)).toMatchObject({
+      spaceUsage: before + size,
+    });
+  });
+
   it('deletes what a site stores only when asked to, and says that it has', async () => {
     const siteId = await accounts.signIn('https://school.example');
     const removeFolder = vi.spyOn(CoreFile, 'removeFolder').mockResolvedValue();

@@ -14,7 +14,7 @@ export type CoreColorScheme = (typeof SCHEMES)[number];
 
 /** What the device keeps of a site for one account. Unsent work isn't counted: it can't be given up here. */
 export interface CoreSiteSpaceUsage {
-  /** The bytes of its files. */
+  /** The bytes of its files and texts. */
   spaceUsage: number;
   /** How many of its answers are stored. */
   cacheEntries: number;

@@ -5,14 +5,16 @@ import { CoreFilepool } from '@/services/files/filepool';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreSiteSpaceUsage } from './settings-helper';
 
+/** Files and texts, as those of the courses are counted. */
 export async function measureStorage(siteId: string): Promise<CoreSiteSpaceUsage> {
   const site = await CoreSites.getSite(siteId);
-  const [spaceUsage, cacheEntries] = await Promise.all([
+  const [files, texts, cacheEntries] = await Promise.all([
     CoreFilepool.getSiteSize(siteId),
+    site.measureAllCachedAnswers(),
     site.countCachedAnswers(),
   ]);
 
-  return { spaceUsage, cacheEntries };
+  return { spaceUsage: files + texts, cacheEntries };
 }
 
 /** Deletes, after asking, what can be fetched again. What belongs to unsent work lies elsewhere. */

@@ -155,6 +155,14 @@ export class SiteCache {
     );
   }
 
+  /** How many bytes all answers take. */
+  async measureAll(): Promise<number> {
+    const sql = `select total(octet_length(answer)) as size from ${TABLE}`;
+    const [{ size }] = await this.siteDatabase.select<{ size: number }>(sql);
+
+    return size;
+  }
+
   async delete(component?: string, componentId?: string | number): Promise<void> {
     await this.siteDatabase.deleteRecords(TABLE, ownedBy(component, componentId));
   }

@@ -99,6 +99,11 @@ export class CoreSite extends CoreAuthenticatedSite {
     return this.cache.count(component, componentId);
   }
 
+  /** How many bytes all stored answers take. */
+  measureAllCachedAnswers(): Promise<number> {
+    return this.cache.measureAll();
+  }
+
   /** How many bytes the stored answers take that belong to these ids. */
   measureCachedAnswers(componentIds: number[]): Promise<OwnedSize[]> {
     return this.cache.measure(componentIds);

@@ -105,7 +105,9 @@ export class AddonStorageManagerCoursesStoragePage {
     await this.reread();
   }
 
+  /** What the site answers here takes some room, too. */
   private async reread(): Promise<void> {
-    await Promise.all([this.spaceUsage.reread(), this.content.reread()]);
+    await this.content.reread();
+    await this.spaceUsage.reread();
   }
 }

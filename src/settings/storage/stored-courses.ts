@@ -28,10 +28,13 @@ export interface StoredCourses {
 /** Reads what the person's courses take on this device, and the home page of the site. */
 export async function readStoredCourses(options: CorePageReadOptions): Promise<StoredCourses> {
   const { siteId } = options;
-  const [own, hasHome, stored] = await Promise.all([
-    CoreCourses.getUserCourses(options),
+  const stored = await CoreCourse.getDownloadedCourseIds(siteId);
+  const [own, hasHome] = await Promise.all([
+    CoreCourses.getUserCourses(options).catch((error) => {
+      // Without a connection, nobody knows the courses once everything is deleted. None of them is here.
+      return stored.length ? Promise.reject(error) : [];
+    }),
     CoreUtils.ignoreErrors(CoreSiteHome.isAvailable(siteId), false),
-    CoreCourse.getDownloadedCourseIds(siteId),
   ]);
   const home = {
     id: CoreSites.getCurrentSiteHomeId(),
