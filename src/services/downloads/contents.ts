@@ -1,8 +1,9 @@
 import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
 import { flattenSections, modulesOf } from '@/services/course/sections';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
-import { CoreCanceledError, CoreConnectionError, CoreSiteError } from '@/services/errors/errors';
+import { CoreCanceledError, CoreSiteError } from '@/services/errors/errors';
 import { DownloadStatus } from '@/services/files/download-status';
+import { isConnectionFailure } from '@/services/sites/failures';
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreRunningDownloads, downloadIdOf, type DownloadProgress } from './running';
 import { downloadPictures } from './section-pictures';
@@ -80,7 +81,9 @@ export async function planDownload(
 
 /** Whether a download may go on by itself: with a connection, or once somebody is back in their account. */
 export const isCutOff = (error: unknown): boolean =>
-  [CoreConnectionError, CoreSiteError, CoreCanceledError].some((kind) => error instanceof kind);
+  isConnectionFailure(error) ||
+  error instanceof CoreSiteError ||
+  error instanceof CoreCanceledError;
 
 /** Downloads what is missing, under that id. When one part fails, the others still come. */
 export async function downloadContents(

@@ -2,9 +2,10 @@ import { CoreCourse } from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreDb } from '@/services/db/db';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
-import { CoreConnectionError, CoreError } from '@/services/errors/errors';
+import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
+import { notReachedError } from '@/services/sites/failures';
 import { TestAccounts } from '@/testing/accounts';
 import { makeModule, makeSection } from '@/testing/courses';
 import { courseDownload, sectionDownload } from './buttons';
@@ -37,7 +38,7 @@ describe('Downloads', () => {
   beforeEach(async () => {
     accounts = new TestAccounts();
     failing = waiting = undefined;
-    failure = new CoreConnectionError('no connection');
+    failure = notReachedError();
     store.mockClear();
     accounts.sites.answers.core_course_get_contents = () => sections;
     CoreCourseModulePrefetchDelegate.registerHandler({
@@ -85,7 +86,7 @@ describe('Downloads', () => {
 
   it('leave no course called complete when a part fails; the others come all the same', async () => {
     failing = 31;
-    await expect(download()).rejects.toThrow('no connection');
+    await expect(download()).rejects.toThrow('networkerror');
     expect(store).toHaveBeenCalledTimes(3);
     expect(await getStatus()).toBe(DOWNLOADABLE_NOT_DOWNLOADED);
 
@@ -99,8 +100,8 @@ describe('Downloads', () => {
 
   it('go on where the connection has ended, however often, but bring back nothing that was deleted', async () => {
     failing = 33;
-    await expect(download()).rejects.toThrow('no connection');
-    await expect(goOnWithCourses(siteId)).rejects.toThrow('no connection');
+    await expect(download()).rejects.toThrow('networkerror');
+    await expect(goOnWithCourses(siteId)).rejects.toThrow('networkerror');
     failing = undefined;
     await goOnWithCourses(siteId);
     expect(await getStatus()).toBe(DOWNLOADED);
@@ -108,7 +109,7 @@ describe('Downloads', () => {
 
     await CoreCourseHelper.deleteCourseFiles(2);
     failing = 34;
-    await expect(download()).rejects.toThrow('no connection');
+    await expect(download()).rejects.toThrow('networkerror');
     await CoreCourseHelper.removeModuleStoredData(modules[0]);
     store.mockClear();
     await goOnWithCourses(siteId);

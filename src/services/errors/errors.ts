@@ -12,9 +12,6 @@ export class CoreCanceledError extends CoreError {}
 /** A failure that needs no words. Never shown. */
 export class CoreSilentError extends CoreError {}
 
-/** Nothing came back: the connection is gone, or too weak. It may work later. */
-export class CoreConnectionError extends CoreError {}
-
 /** What a site says when it refuses a call; the items of an answer's `warnings` have this form too. */
 export interface CoreWSErrorData {
   message?: string;

@@ -1,9 +1,4 @@
-import {
-  CoreConnectionError,
-  CoreError,
-  CoreSiteError,
-  CoreWSError,
-} from '@/services/errors/errors';
+import { CoreError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { SITE_CONDITIONS, type SiteRefusal, type SiteWarning } from './protocol.contract';
 
@@ -22,10 +17,19 @@ export function refusalError(refusal: SiteRefusal): CoreWSError | CoreSiteError 
   return isCondition(refusal.errorcode) ? new CoreSiteError(refusal) : new CoreWSError(refusal);
 }
 
+const connectionFailures = new WeakSet<object>();
+
 /** The error for a site that gave no answer, or one that no site would give. */
 export function notReachedError(): CoreError {
-  return new CoreConnectionError(Translate.instant('core.networkerrormsg'));
+  const error = new CoreError(Translate.instant('core.networkerrormsg'));
+  connectionFailures.add(error);
+
+  return error;
 }
+
+/** Whether it was the connection, and not a fault of this device either. */
+export const isConnectionFailure = (error: unknown): boolean =>
+  error instanceof CoreError && connectionFailures.has(error);
 
 /** Whether a call failed without an answer of the site. */
 export function isNotReached(error: unknown): boolean {
