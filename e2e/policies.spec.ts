@@ -61,6 +61,9 @@ test('one policy at an address shows in the page unless it is a PDF; closing sig
   await expect(frame.contentFrame().getByText('Be kind, also in writing')).toBeVisible();
   await button(page, 'Cancel').click();
   await expect(page).toHaveURL(/login\/sites/);
+  // Nobody else can agree in their place.
+  await page.locator('core-sites-list').getByRole('button').click();
+  await expect(page.getByRole('textbox', { name: 'Password' })).toBeVisible();
 
   await signIn(page, site, 'rulespdf');
   await page.goto('/main/home');

@@ -57,6 +57,13 @@ test('a site that wants more of a profile says so, and lets people go on after t
   await page.goto('/main');
   await expect(heading(page, 'Complete your profile')).toBeVisible();
 
+  // Whoever has no time for it now leaves nobody else in their account.
+  await button(page, 'Sign out').click();
+  await page.getByRole('button', { name: 'Kartika Sari' }).click();
+  const password = page.getByRole('textbox', { name: 'Password' });
+  await password.fill('incomplete');
+  await password.press('Enter');
+
   const popup = page.waitForEvent('popup');
   await button(page, 'Complete my profile').click();
   const form = await popup;

@@ -369,7 +369,6 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
   }
 
   async openForgottenPassword(siteUrl: string): Promise<void> {
-    // Whoever chooses a new password there is signed in there, too.
     await CoreUtils.ignoreErrors(noteBrowserSession(siteUrl));
     await CoreUtils.openInApp(`${siteUrl}/login/forgot_password.php`);
   }
@@ -387,9 +386,10 @@ export class CoreLoginHelperProvider extends CoreLoginSites {
     return passwordResets.askForNewPassword(siteUrl, username, email);
   }
 
-  /** Remembers that a new password was asked for just now. */
-  passwordResetRequested(siteUrl: string): Promise<void> {
-    return passwordResets.notePasswordReset(siteUrl);
+  /** Remembers that a new password was asked for just now. The link in the e-mail also signs the browser in. */
+  async passwordResetRequested(siteUrl: string): Promise<void> {
+    await passwordResets.notePasswordReset(siteUrl);
+    await noteBrowserSession(siteUrl);
   }
 
   /** Whether a new password was asked for within the last hour. */

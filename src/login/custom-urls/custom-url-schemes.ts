@@ -12,6 +12,7 @@ import { CoreFeatures } from '@/services/features/features';
 import { Translate } from '@/services/lang/translate';
 import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { noteBrowserSession } from '@/services/sites/browser-sessions';
 import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreStartup } from '@/services/startup';
@@ -259,6 +260,9 @@ export class CoreCustomURLSchemesProvider {
       const urlToOpen = findPage(request);
       const siteId = await this.createSiteIfNeeded(request, origin, loading);
       if (siteId) {
+        if (request.isSSOToken) {
+          await noteBrowserSession(request.siteUrl, siteId);
+        }
         await openHome(siteId, { ...request, urlToOpen: request.urlToOpen ?? urlToOpen }, origin);
       } else {
         await this.openWithoutToken({ ...request, redirect: urlToOpen }, loading, origin);

@@ -90,8 +90,9 @@ export abstract class SiteTaskPage implements OnInit, OnDestroy {
     await CoreNavigator.navigateToSiteHome({ params: this.redirect });
   }
 
-  async logout(): Promise<void> {
-    await CoreSites.logout();
+  /** Leaves the account. With `forceLogout`, nobody else can go on in its person's place. */
+  async logout(options?: { forceLogout: boolean }): Promise<void> {
+    await CoreSites.logout(options);
   }
 
   async showHelp(): Promise<void> {

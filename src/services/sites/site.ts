@@ -172,6 +172,7 @@ export class CoreSite extends CoreAuthenticatedSite {
         { privatetoken },
         { onlyAsks: true },
       );
+      await CoreUtils.ignoreErrors(noteBrowserSession(this.siteUrl, this.id));
       return CoreUrl.addParamsToUrl(loginurl, { urltogo: this.withOwnProtocol(url) });
     } catch {
       return url;

@@ -1,11 +1,12 @@
 import type { CoreDbSchema } from '@/services/db/schema';
 
 export const SITES_TABLE = 'core_sites';
-export const BROWSER_SESSIONS_TABLE = 'core_browser_sessions';
+export const BROWSER_SESSIONS_TABLE = 'core_browser_accounts';
+const OLD_BROWSER_SESSIONS_TABLE = 'core_browser_sessions';
 
 export const SITES_SCHEMA: CoreDbSchema = {
   name: 'CoreSitesProvider',
-  version: 2,
+  version: 3,
   tables: [
     {
       name: SITES_TABLE,
@@ -22,16 +23,25 @@ export const SITES_SCHEMA: CoreDbSchema = {
       name: BROWSER_SESSIONS_TABLE,
       columns: [
         { name: 'siteUrl', type: 'TEXT', primaryKey: true },
-        { name: 'isLeft', type: 'INTEGER', notNull: true },
+        { name: 'siteId', type: 'TEXT' },
       ],
     },
   ],
-  /** Nobody had noted who has signed out, or where the browser is signed in. */
-  async migrate(db) {
-    await db.execute(`update ${SITES_TABLE} set signedOut = loggedOut`);
-    await db.execute(
-      `insert or ignore into ${BROWSER_SESSIONS_TABLE}
-       select siteUrl, max(loggedOut) from ${SITES_TABLE} group by siteUrl`,
-    );
+  async migrate(db, oldVersion) {
+    if (oldVersion < 2) {
+      // Nobody had noted who has signed out, or where the browser is signed in.
+      await db.execute(`update ${SITES_TABLE} set signedOut = loggedOut`);
+      await db.execute(
+        `insert or ignore into ${BROWSER_SESSIONS_TABLE}
+         select siteUrl, iif(max(loggedOut), '', null) from ${SITES_TABLE} group by siteUrl`,
+      );
+    } else {
+      // Only whether its person had left was known, not who that was.
+      await db.execute(
+        `insert or ignore into ${BROWSER_SESSIONS_TABLE}
+         select siteUrl, iif(isLeft, '', null) from ${OLD_BROWSER_SESSIONS_TABLE}`,
+      );
+      await db.dropTable(OLD_BROWSER_SESSIONS_TABLE);
+    }
   },
 };

@@ -13,7 +13,12 @@ import { CoreSecureStorage } from '@/services/secure/secure-storage';
 import '@/services/user/user.contract';
 import { CoreUtils } from '@/services/util/utils';
 import { Refusal, siteInfo, TestSites } from '@/testing/site';
-import { findBrowserSession, getBrowserSessions } from './browser-sessions';
+import {
+  findBrowserSession,
+  forgetBrowserSession,
+  getBrowserSessions,
+  noteBrowserSession,
+} from './browser-sessions';
 import { CoreSitesReadingStrategy } from './read-options';
 import { CoreAccountPagesProvider, CoreLinkFollowerProvider } from './screens';
 import { CoreSites, CoreSitesProvider } from './sites';
@@ -290,32 +295,31 @@ describe('CoreSites', () => {
     expect(owners).toHaveBeenLastCalledWith([]);
   });
 
-  it('knows where the browser is signed in, also once the account is gone', async () => {
+  it('knows where the browser may be signed in, and whether its person has left', async () => {
     sites.answers.tool_mobile_create_login_key = ({}, { url }) => ({ loginurl: url, expires: 0 });
-    const open = async () => {
-      const site = CoreSites.getRequiredCurrentSite();
-      await site.getAutoLoginUrl(`${site.getURL()}/my`, false);
-    };
-    await CoreSites.newSite(SCHOOL, 'token');
-    expect(await getBrowserSessions()).toEqual([]);
-    await open();
-    await CoreSites.newSite(COLLEGE, 'token');
-    // There, people sign in themselves.
-    vi.spyOn(CoreUtils, 'openInBrowser').mockResolvedValue();
-    await CoreSites.getRequiredCurrentSite().openInBrowser(`${COLLEGE}/my`);
-    await CoreSites.logout();
-    expect(await getBrowserSessions()).toEqual([
-      { siteUrl: SCHOOL, isLeft: false },
-      { siteUrl: COLLEGE, isLeft: false },
-    ]);
+    const siteId = await CoreSites.newSite(SCHOOL, 'token', 'private');
+    const open = () => CoreSites.getRequiredCurrentSite().getAutoLoginUrl(`${SCHOOL}/my`, false);
+    const signOut = () => CoreSites.logout({ forceLogout: true });
+    const find = () => findBrowserSession(`${SCHOOL}/`);
+    expect(await find()).toBeUndefined();
 
-    const [college] = await CoreSites.getSortedSites();
-    await CoreSites.deleteSite(college.id);
-    // Whoever signs in next changes nothing about it.
-    await CoreSites.newSite(COLLEGE, 'token');
+    // A link in an e-mail signs in nobody knows whom: whoever leaves next may be the one.
+    await noteBrowserSession(SCHOOL);
+    expect(await find()).toEqual({ siteUrl: SCHOOL, isLeft: false });
+    await signOut();
+    expect(await find()).toEqual({ siteUrl: SCHOOL, siteId, isLeft: true });
+
+    sites.answers.core_site_get_info = (_, { url }) => siteInfo(url, { userid: 6 });
+    const other = await CoreSites.newSite(SCHOOL, 'token', 'private');
+    await noteBrowserSession(SCHOOL);
+    expect(await find()).toMatchObject({ siteId, isLeft: true });
     await open();
-    expect(await findBrowserSession(`${COLLEGE}/`)).toEqual({ siteUrl: COLLEGE, isLeft: true });
-    expect(await findBrowserSession(SCHOOL)).toMatchObject({ isLeft: false });
+    expect(await find()).toMatchObject({ siteId: other, isLeft: false });
+
+    await CoreSites.logout({ removeAccount: true });
+    expect(await find()).toEqual({ siteUrl: SCHOOL, isLeft: true });
+    await forgetBrowserSession(SCHOOL);
+    expect(await getBrowserSessions()).toEqual([]);
   });
 
   it('takes accounts of an earlier version that are logged out for signed out', async () => {
@@ -334,6 +338,25 @@ describe('CoreSites', () => {
     expect(owners).toHaveBeenLastCalledWith(['b', 'c']);
     expect(await findBrowserSession(SCHOOL)).toMatchObject({ isLeft: true });
     expect(await findBrowserSession(COLLEGE)).toMatchObject({ isLeft: false });
+  });
+
+  it('knows from the version before where somebody has left the browser signed in', async () => {
+    const name = 'core_browser_sessions';
+    const columns = [
+      { name: 'siteUrl', type: 'TEXT', primaryKey: true },
+      { name: 'isLeft', type: 'INTEGER' },
+    ] as const;
+    const tables = [SITES_SCHEMA.tables[0], { name, columns: [...columns] }];
+    const db = await CoreDb.applySchemas(CoreDb.app(), [{ ...SITES_SCHEMA, version: 2, tables }]);
+    await db.insertRecords(name, [
+      { siteUrl: SCHOOL, isLeft: true },
+      { siteUrl: COLLEGE, isLeft: false },
+    ]);
+
+    expect(await getBrowserSessions()).toEqual([
+      { siteUrl: SCHOOL, isLeft: true },
+      { siteUrl: COLLEGE, isLeft: false },
+    ]);
   });
 
   it('deletes all that belongs to a site, and no late answer brings it back', async () => {

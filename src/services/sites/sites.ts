@@ -508,7 +508,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
 
   /** News for somebody who has left must not show to others. The service for that loads only when needed. */
   private async leaveDevice(site: CoreSite): Promise<void> {
-    await leaveBrowserSession(site.getURL());
+    await leaveBrowserSession(site.getURL(), site.id);
     const { PushRegistration } = await import('@/services/device/push-registration');
     await PushRegistration.leave(site);
   }

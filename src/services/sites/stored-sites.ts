@@ -9,7 +9,7 @@ import { CoreLogger } from '@/services/util/logger';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import type { CoreSiteTokens } from './authenticated-site';
 import type { CoreSiteConfigRecord, CoreSiteInfoRecord } from './site.contract';
-import { SITES_SCHEMA, SITES_TABLE } from './sites-schema';
+import { BROWSER_SESSIONS_TABLE, SITES_SCHEMA, SITES_TABLE } from './sites-schema';
 
 /** The setting that tells the start whether it has to look for sites. */
 const HAS_SITES = 'has_sites';
@@ -133,7 +133,10 @@ export async function deleteStoredSite(id: string): Promise<void> {
   CoreDb.closeSite(id);
   await deleteNotifications(id);
   await CoreSecureStorage.deleteCollection(id);
-  await (await openStoredSites()).deleteRecords(SITES_TABLE, { id });
+  const db = await openStoredSites();
+  await db.deleteRecords(SITES_TABLE, { id });
+  // The browser may still be signed in as that person.
+  await db.updateRecords(BROWSER_SESSIONS_TABLE, { siteId: '' }, { siteId: id });
   await noteFileOwners();
   await noteWhetherThereAreSites();
   // This comes last: it also empties the journals of the others.

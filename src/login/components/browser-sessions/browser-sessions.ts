@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, OnInit, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, OnInit, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -9,14 +9,13 @@ import {
   forgetBrowserSession,
   getBrowserSessions,
 } from '@/services/sites/browser-sessions';
-import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { signOutOnSite } from '../../helper/sign-out-on-site';
 
 /**
- * Says at which sites the browser itself may still be signed in, though somebody has signed out of the app, and leads to
- * where that ends.
+ * Says at which sites the browser itself may still be signed in as somebody who has left the app, and leads to where that
+ * ends. It stays until people say that they have signed out there, or the one it belongs to is back in the app.
  */
 @Component({
   selector: 'core-login-browser-sessions',
@@ -24,53 +23,54 @@ import { signOutOnSite } from '../../helper/sign-out-on-site';
   styleUrl: './browser-sessions.scss',
   imports: [CoreNoticeComponent, IonButton, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  // People come back from a window in which they have signed in or out.
+  // People come back from a window in which they have signed in.
   host: { '(window:focus)': 'read()' },
 })
 export class CoreLoginBrowserSessionsComponent implements OnInit {
   /** The only site to tell about. */
   readonly siteUrl = input<string>();
-  /** Whether people add an account there: the browser might bring them to that of somebody who is still signed in. */
-  readonly isNewAccount = input(false);
+  /** The account that somebody signs in to again. They know that the browser may know them. */
+  readonly siteId = input<string>();
+  /** Whether the browser signs people in here: it would bring them to the account of whomever it knows. */
+  readonly signsIn = input(false);
 
-  protected readonly sites = signal<{ siteUrl: string; name: string }[]>([]);
+  private readonly sessions = signal<BrowserSession[]>([]);
 
-  /** Where the page to sign out was opened. Only people know whether they have finished there. */
-  protected readonly opened = signal<string[]>([]);
+  protected readonly sites = computed(() =>
+    this.sessions()
+      .filter((session) => this.concerns(session))
+      .map(({ siteUrl }) => ({ siteUrl, name: CoreUrl.removeUrlParts(siteUrl, 'protocol') })),
+  );
 
   async ngOnInit(): Promise<void> {
     await this.read();
   }
 
   protected async read(): Promise<void> {
-    const [sessions, accounts] = await Promise.all([getBrowserSessions(), CoreSites.getSites()]);
-    // Whoever has only looked at the site's way to sign in isn't told to sign out.
-    const isKnown = ({ siteUrl }: BrowserSession) =>
-      accounts.some((account) => CoreUrl.sameDomainAndPath(account.siteUrl, siteUrl));
-    this.sites.set(
-      sessions
-        .filter((session) => this.concerns(session) && (session.isLeft || isKnown(session)))
-        .map(({ siteUrl }) => ({ siteUrl, name: CoreUrl.removeUrlParts(siteUrl, 'protocol') })),
-    );
+    this.sessions.set(await getBrowserSessions());
   }
 
   protected async signOut(siteUrl: string): Promise<void> {
     try {
       await signOutOnSite(siteUrl);
-      this.opened.update((sites) => [...sites, siteUrl]);
     } catch (error) {
       await CoreDomUtils.showErrorModal(error);
     }
   }
 
-  protected async confirm(siteUrl: string): Promise<void> {
+  protected async forget(siteUrl: string): Promise<void> {
     await forgetBrowserSession(siteUrl);
     await this.read();
   }
 
-  private concerns({ siteUrl, isLeft }: BrowserSession): boolean {
+  private concerns({ siteUrl, siteId, isLeft }: BrowserSession): boolean {
     const shown = this.siteUrl();
+    const isOwn = !!siteId && siteId === this.siteId();
 
-    return (!shown || CoreUrl.sameDomainAndPath(siteUrl, shown)) && (isLeft || this.isNewAccount());
+    return (
+      (!shown || CoreUrl.sameDomainAndPath(siteUrl, shown)) &&
+      !isOwn &&
+      (isLeft || (this.signsIn() && !!siteId))
+    );
   }
 }

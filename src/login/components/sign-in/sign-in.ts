@@ -20,14 +20,13 @@ import { CoreSiteError, type CoreSupportConfig } from '@/services/errors/errors'
 import { CoreEvents, listen } from '@/services/events/events';
 import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { findBrowserSession, noteBrowserSession } from '@/services/sites/browser-sessions';
+import { findBrowserSession } from '@/services/sites/browser-sessions';
 import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.contract';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import { CoreSites, type CoreUserTokenResult } from '@/services/sites/sites';
 import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-site';
 import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
-import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import {
   ALWAYS_SHOW_LOGIN_FORM_CHANGED,
@@ -85,6 +84,8 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
   readonly enter = input.required<SignIn>();
 
   protected isBrowserSSO = false;
+  /** Whether people can sign in on a page of the site. */
+  protected usesBrowser = false;
   protected showLoginForm = true;
   protected showForgottenPassword = true;
   protected exceededAttemptsHTML?: string;
@@ -118,6 +119,8 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
     const username = this.username() ?? getEnteredName(this.site().getURL());
     this.credForm.setValue({ username, password: '' });
     this.isBrowserSSO = !!config && CoreLoginHelper.isSSOLoginNeeded(config.typeoflogin);
+    this.usesBrowser =
+      this.isBrowserSSO || CoreLoginHelper.getValidIdentityProviders(config).length > 0;
     this.showForgottenPassword = !this.site().isFeatureDisabled(FORGOTTEN_PASSWORD_FEATURE_NAME);
     this.exceededAttemptsHTML = CoreLoginHelper.buildExceededAttemptsHTML(
       !!this.supportConfig()?.canContactSupport(),
@@ -203,10 +206,6 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
       CoreSites.getUserToken(siteUrl, username, password),
     );
     await this.enter()(login, username, loading);
-    if (await CoreLoginHelper.wasPasswordResetRequestedRecently(siteUrl)) {
-      // The link in the e-mail has signed the browser in, too.
-      await CoreUtils.ignoreErrors(noteBrowserSession(siteUrl));
-    }
     await CoreNavigator.navigateToSiteHome({ params: this.redirectData() });
   }
 

@@ -1,10 +1,12 @@
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import type { CoreSignupSettings } from '@/services/sites/accounts.contract';
+import { noteBrowserSession } from '@/services/sites/browser-sessions';
 import { CoreWS } from '@/services/sites/ws';
 import { CoreText } from '@/services/text/text';
 import { CoreUserProfileFieldDelegate } from '@/services/user/profile-field-delegate';
 import { CoreObject } from '@/services/util/object';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreLoginHelper } from '../../login-helper';
 
 /** The site finds fault with what was entered, maybe in a field that it names. */
@@ -63,6 +65,8 @@ export async function sendSignup(
   if (!success) {
     throw new SignupRefusal(reasonOf(warnings?.[0]), warnings?.[0]?.item);
   }
+  // The link in the e-mail also signs the browser in.
+  await CoreUtils.ignoreErrors(noteBrowserSession(siteUrl));
 
   return email;
 }
