@@ -71,9 +71,14 @@ test('With the keyboard alone, people learn what is missing or wrong, and keep w
   await expect(page).toHaveURL(/login\/credentials/);
   expect(await site.mails()).toMatchObject([{ subject: 'Choose a new password' }]);
 
+  // The link there signs the browser in, too. Whoever signs out of the app is told.
+  const notice = page.getByText('This browser may still be signed in');
+  await expect(notice).toHaveCount(0);
   await password(page).fill('student');
   await page.keyboard.press('Enter');
-  await expect(page).toHaveURL(/\/main/);
+  await page.getByRole('button', { name: 'Your account' }).click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await expect(notice).toBeVisible();
 });
 
 test('Accounts that may not come in are told why, and lost connections cost nothing', async ({

@@ -1,11 +1,12 @@
 import type { Page } from '@playwright/test';
 
-import type { DemoSiteControl } from '../demo-site/control.ts';
+import { DemoSiteControl } from '../demo-site/control.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
 declare const tavrekServices: {
   CoreSites: {
+    getSites(): Promise<{ siteUrl: string }[]>;
     getSite(): Promise<{
       getTokens(): { token: string; privateToken: string };
       read(name: string, params: object, preSets: object): Promise<unknown>;
@@ -208,6 +209,28 @@ test('A brother who has used the browser before is no reason to end in his accou
   expect(await ask()).toBe(true);
   await page.goto('/main/home');
   await expectPerson(page, 'Siti Rahmawati');
+});
+
+test('Whoever has signed out gets back into their account once the site has moved', async ({
+  page,
+  site,
+  server,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/home');
+  await button(page, 'Your account').click();
+  await button(page, 'Sign out').click();
+  const moved = new DemoSiteControl(`${site.url}-moved`);
+  await moved.configure({ appUrl: server.url, publicConfig: { typeoflogin: 2 } });
+  await site.configure({ movedTo: new URL(moved.url).pathname.slice(1) });
+
+  await button(page, 'Siti Rahmawati').click();
+  const opening = page.waitForEvent('popup');
+  await button(page, 'Sign in').click();
+  await signInOnSite(await opening, 'student');
+  await expectPerson(page, 'Siti Rahmawati');
+  const accounts = await page.evaluate(() => tavrekServices.CoreSites.getSites());
+  expect(accounts).toMatchObject([{ siteUrl: moved.url }]);
 });
 
 test.describe('Somebody without an account', () => {

@@ -55,7 +55,7 @@ export class GalleryPeopleComponent {
 
   readonly accounts = {
     currentSite: account('Siti Rahmawati', 'school.example', 'SMA Nusantara'),
-    sameSite: [account('Budi Santoso', 'school.example', 'SMA Nusantara')],
+    sameSite: [{ ...account('Budi Santoso', 'school.example', 'SMA Nusantara'), loggedOut: true }],
     otherSites: [
       [
         account(

@@ -6,7 +6,6 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { conditionOf, siteError } from '@/services/sites/failures';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreUtils } from '@/services/util/utils';
 import { readRedirect } from '../helper/redirect';
 import type { CoreLoginMethod } from '../login-helper';
 import { ZelmarBiometricLogin } from './biometric-login';
@@ -47,11 +46,10 @@ async function signIn(site: CoreSite, loading: CoreLoadingHandle): Promise<void>
     return;
   }
   failed.delete(site.id);
-  const siteUrl = site.getURL();
+  const login = { siteUrl: site.getURL(), ...tokens };
   // The site may have ended the session meanwhile. Until it has taken the token, the account stays as it is.
-  await loading.cancelable(() => CoreSites.identify({ siteUrl, ...tokens }).catch(explain));
-  await CoreSites.updateSiteToken(siteUrl, site.infos!.username, tokens.token, tokens.privateToken);
-  await CoreUtils.ignoreErrors(CoreSites.updateSiteInfo(site.id));
+  const found = await loading.cancelable(() => CoreSites.identify(login).catch(explain));
+  await CoreSites.addSite(found, site.id);
   await CoreNavigator.navigateToSiteHome({ params: redirect });
 }
 

@@ -25,7 +25,7 @@ import {
   type CustomUrlOrigin,
 } from './custom-url-request';
 import { askAboutOtherPerson } from './other-person';
-import { ask, askForAccount, isOfCurrentAccount, nameOf, requireAllowed } from './questions';
+import { askForAccount, askForSite, isOfCurrentAccount, requireAllowed } from './questions';
 import { readAnswer, readCustomUrl } from './read-custom-url';
 
 /** Systems may deliver the same address twice, in milliseconds. */
@@ -184,11 +184,7 @@ export class CoreCustomURLSchemesProvider {
     origin: CustomUrlOrigin = { from: 'link' },
   ): Promise<void> {
     if (origin.from === 'link' || CoreSites.isLoggedIn()) {
-      const site = nameOf(siteCheck.siteUrl);
-      const question = CoreSites.isLoggedIn()
-        ? 'core.contentlinks.confirmurlothersite'
-        : 'core.login.linkedsite';
-      await ask(Translate.instant(question, { site }));
+      await askForSite(siteCheck.siteUrl, username);
     }
     if (CoreSites.isLoggedIn() && !(await CoreNavigator.mayLeavePages())) {
       return;
@@ -256,7 +252,10 @@ export class CoreCustomURLSchemesProvider {
     origin: CustomUrlOrigin,
   ): Promise<void> {
     try {
-      await requireAllowed(request.siteUrl);
+      if (!request.isSSOToken) {
+        // An answer comes from where the app has sent people itself, which may be the new address of their site.
+        await requireAllowed(request.siteUrl);
+      }
       const urlToOpen = findPage(request);
       const siteId = await this.createSiteIfNeeded(request, origin, loading);
       if (siteId) {

@@ -113,11 +113,32 @@ describe('Addresses of the app’s own schemes', () => {
     }
 
     await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, JSON.stringify(launch));
+    // The app may have followed a site that has moved since it was configured.
+    CoreConstants.CONFIG.sites = [{ url: 'https://former.test' }] as never;
     await CoreCustomURLSchemes.handleCustomURL(`test://token=${answer}/#/`);
     expect(CoreSites.getCurrentSite()?.getTokens()).toMatchObject({ privateToken: 'private' });
     expect(accounts.navigator.navigateToSiteHome).toHaveBeenLastCalledWith({
       params: expect.objectContaining({ urlToOpen: `${SITE}/my/` }),
     });
+  });
+
+  it('ask about a site that nobody knows, and say for whom they are', async () => {
+    const ask = vi.spyOn(CoreDomUtils, 'showConfirm').mockClear().mockResolvedValue(undefined);
+    const addSite = async (siteUrl: string, username?: string) => {
+      await CoreCustomURLSchemes.goToAddSite({ siteUrl, username }, { siteUrl } as never);
+      return ask.mock.calls.splice(0).map(([question]) => question);
+    };
+    Object.assign(accounts.navigator, { navigateToLoginCredentials: async () => true });
+    expect(await addSite(SITE)).toEqual(['core.login.linkedsite']);
+    CoreConstants.CONFIG.sites = [{ url: `${SITE}/` }] as never;
+    expect(await addSite(SITE)).toEqual([]);
+
+    await accounts.signIn(SITE);
+    expect(await addSite(SITE, 'made')).toEqual(['core.login.linkedperson']);
+    await accounts.signIn(SITE);
+    expect(await addSite('https://other.test')).toEqual([
+      'core.contentlinks.confirmurlothersite core.login.onlyknownsite',
+    ]);
   });
 
   it('use up a login code only when people agree to its site', async () => {

@@ -8,9 +8,17 @@ import { CoreLoginHelper } from '../login-helper';
 
 /** Fails when the app isn't for this site. */
 export async function requireAllowed(siteUrl: string): Promise<void> {
-  if (!(await CoreLoginHelper.isSiteUrlAllowed(siteUrl))) {
+  if (!(await CoreLoginHelper.isSiteUrlAllowed(siteUrl)) && !(await hasMovedTo(siteUrl))) {
     throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
   }
+}
+
+/** Whether the site of an account on this device is at this address by now. The configuration may name the old one. */
+async function hasMovedTo(siteUrl: string): Promise<boolean> {
+  const addresses = new Set((await CoreSites.getSites()).map((account) => account.siteUrl));
+  const moves = await Promise.all([...addresses].map((url) => CoreSites.findMovedSite(url)));
+
+  return moves.some((move) => !!move && CoreUrl.sameDomainAndPath(move.siteUrl, siteUrl));
 }
 
 /** Compared with the protocol: without protection, anybody in the network can answer for a site. */
@@ -23,6 +31,35 @@ export function isOfCurrentAccount(siteUrl: string, userId: number): boolean {
 export async function askForAccount(siteUrl: string, fullname: string): Promise<void> {
   const names = { site: nameOf(siteUrl), fullname: CoreText.cleanTags(fullname) };
   await ask(Translate.instant('core.login.linkedaccount', names));
+}
+
+/**
+ * Somebody has to sign in to open a link. Nobody is asked about a site that they know, unless they have to leave their account
+ * for it.
+ */
+export async function askForSite(siteUrl: string, username?: string): Promise<void> {
+  const isLeaving = CoreSites.isLoggedIn();
+  const isKnown = await isKnownSite(siteUrl);
+  if (isKnown && !isLeaving) {
+    return;
+  }
+  const names = { site: nameOf(siteUrl), username: CoreText.cleanTags(username) };
+  const question = !isLeaving
+    ? 'core.login.linkedsite'
+    : username
+      ? 'core.login.linkedperson'
+      : 'core.contentlinks.confirmurlothersite';
+  const warning = isLeaving && !isKnown ? ` ${Translate.instant('core.login.onlyknownsite')}` : '';
+  await ask(Translate.instant(question, names) + warning);
+}
+
+/** Whether the app is made for the site, or somebody here has an account there. */
+async function isKnownSite(siteUrl: string): Promise<boolean> {
+  const configured = (await CoreLoginHelper.getAvailableSites()).map(({ url }) => url);
+  const used = (await CoreSites.getSites()).map((account) => account.siteUrl);
+
+  // With the protocol: without protection, anybody in the network can answer for a site.
+  return [...configured, ...used].some((url) => CoreUrl.formatURL(url) === siteUrl);
 }
 
 /** Fails when people don't want to. */

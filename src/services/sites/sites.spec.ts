@@ -463,6 +463,22 @@ describe('CoreSites', () => {
       expect(await CoreSites.getSites([added])).toMatchObject([{ loggedOut: true }]);
     });
 
+    it('finds that account for whoever comes straight to the new address, or with a kept token', async () => {
+      places = { [SCHOOL]: SCHOOL, [COLLEGE]: COLLEGE };
+      const id = await CoreSites.newSite(SCHOOL, 'token');
+      await CoreSites.logout({ forceLogout: true });
+      // The same name and number at another site is somebody else.
+      expect(await CoreSites.newSite(COLLEGE, 'token')).not.toBe(id);
+      await CoreSites.logout({ removeAccount: true });
+
+      places[SCHOOL] = COLLEGE;
+      expect(await CoreSites.identify({ siteUrl: SCHOOL, token: 'kept' })).toMatchObject({
+        siteUrl: COLLEGE,
+      });
+      expect(await CoreSites.newSite(COLLEGE, 'token')).toBe(id);
+      expect(await CoreSites.getSites()).toMatchObject([{ id, siteUrl: COLLEGE }]);
+    });
+
     it('takes nobody else for them, there or at the old address', async () => {
       places = { [SCHOOL]: SCHOOL, [COLLEGE]: COLLEGE };
       const id = await CoreSites.newSite(SCHOOL, 'token');

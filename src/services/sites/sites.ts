@@ -18,6 +18,7 @@ import type { CoreAuthenticatedSite } from './authenticated-site';
 import { leaveBrowserSession } from './browser-sessions';
 import { CoreCurrentSite, noSiteError } from './current-site';
 import { isNotReached, siteError } from './failures';
+import { askWhereItIs, findMovedAccount } from './moved-sites';
 import type { CoreSitePublicConfigRecord } from './public-config.contract';
 import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
 import type { CoreRedirectData } from './redirect';
@@ -199,32 +200,22 @@ export class CoreSitesProvider extends CoreCurrentSite {
     return findMovedSite(siteUrl);
   }
 
-  /** Gets the token that a user name and password open. A site that has moved answers at its new address. */
+  /** Gets the token that a user name and password open. */
   async getUserToken(
     siteUrl: string,
     username: string,
     password: string,
   ): Promise<CoreUserTokenResult> {
     const login = { username: username.trim(), password, service: CoreConstants.CONFIG.wsservice };
-    const requestToken = async (url: string): Promise<CoreUserTokenResult> => {
-      const { token, privatetoken } = await CoreWS.requestTokens(url, login);
+    try {
+      return await askWhereItIs(siteUrl, async (url) => {
+        const { token, privatetoken } = await CoreWS.requestTokens(url, login);
 
-      return { siteUrl: url, token, privateToken: privatetoken };
-    };
-    const followSite = async (error: unknown): Promise<CoreUserTokenResult> => {
-      const moved = isNotReached(error) && (await findMovedSite(siteUrl));
-      if (!moved) {
-        throw error;
-      }
-
-      return requestToken(moved.siteUrl);
-    };
-
-    return requestToken(siteUrl)
-      .catch(followSite)
-      .catch((error) => {
-        throw siteError(error);
+        return { siteUrl: url, token, privateToken: privatetoken };
       });
+    } catch (error) {
+      throw siteError(error);
+    }
   }
 
   /** Stores a site for the person whom the token belongs to, and opens it. Answers its id. */
@@ -240,11 +231,14 @@ export class CoreSitesProvider extends CoreCurrentSite {
 
   /** Asks a site whom the token belongs to. Nothing is stored yet. */
   async identify(login: CoreUserTokenResult): Promise<CoreAuthenticatedSite> {
-    const { siteUrl, token, privateToken } = login;
-    const site = CoreSitesFactory.makeAuthenticatedSite(siteUrl, token, { privateToken });
-    await site.fetchInfo();
+    const { token, privateToken } = login;
 
-    return site;
+    return askWhereItIs(login.siteUrl, async (url) => {
+      const site = CoreSitesFactory.makeAuthenticatedSite(url, token, { privateToken });
+      await site.fetchInfo();
+
+      return site;
+    });
   }
 
   /**
@@ -252,7 +246,10 @@ export class CoreSitesProvider extends CoreCurrentSite {
    * which goes on at another address if its site has moved. Another id then means that somebody else was found.
    */
   async getAccountId(site: CoreAuthenticatedSite, siteId?: string): Promise<string> {
-    return findAccountId(await getStoredSites(), site.siteUrl, site.infos!, siteId);
+    const accounts = await getStoredSites();
+    const knownId = siteId ?? (await findMovedAccount(accounts, site.siteUrl, site.infos!))?.id;
+
+    return findAccountId(accounts, site.siteUrl, site.infos!, knownId);
   }
 
   /** Stores the account that was found so, and opens it. Answers its id, see `getAccountId`. */

@@ -32,7 +32,12 @@ import { CoreUtils } from '@/services/util/utils';
           (ionChange)="select($event.detail.value)"
         >
           @for (site of sites; track site.id) {
-            <ion-select-option [value]="site.id">{{ site.fullNameAndSiteName }}</ion-select-option>
+            <ion-select-option [value]="site.id">
+              {{ site.fullNameAndSiteName }}
+              @if (site.loggedOut) {
+                · {{ 'core.signedout' | translate }}
+              }
+            </ion-select-option>
           }
         </ion-select>
       </ion-item>
@@ -55,7 +60,7 @@ export class CoreSitePickerComponent implements OnInit {
 
   private readonly changes = inject(ChangeDetectorRef);
   protected selectedSite = '';
-  protected sites: { id: string; fullNameAndSiteName: string }[] = [];
+  protected sites: { id: string; fullNameAndSiteName: string; loggedOut: boolean }[] = [];
 
   async ngOnInit(): Promise<void> {
     this.selectedSite = this.initialSite() || CoreSites.getCurrentSiteId();
@@ -65,7 +70,11 @@ export class CoreSitePickerComponent implements OnInit {
     }
 
     this.sites = await Promise.all(
-      sites.map(async (site) => ({ id: site.id, fullNameAndSiteName: await nameOf(site) })),
+      sites.map(async (site) => ({
+        id: site.id,
+        fullNameAndSiteName: await nameOf(site),
+        loggedOut: site.loggedOut,
+      })),
     );
     this.changes.markForCheck();
   }

@@ -9,6 +9,7 @@ import {
   TemplateRef,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreSitesFactory } from '@/services/sites/sites-factory';
 import type { CoreStoredSiteEntry } from '@/services/sites/stored-sites';
@@ -23,14 +24,20 @@ export interface CoreSitesListAccounts<Site extends CoreStoredSiteEntry> {
 }
 
 /**
- * The accounts on this device, by site. The screen may add to each, with the account as `site`: more lines
- * (`<ng-template #siteLabel let-site="site">`) and buttons at the end (`#siteItem`).
+ * The accounts on this device, by site, and who is still signed in. The screen may show something else of each, with the
+ * account as `site` (`<ng-template #siteLabel let-site="site">`), and add buttons at the end (`#siteItem`).
  */
 @Component({
   selector: 'core-sites-list',
   templateUrl: './sites-list.html',
   styleUrl: './sites-list.scss',
-  imports: [CoreFormatTextComponent, CoreUserAvatarComponent, IonIcon, NgTemplateOutlet],
+  imports: [
+    CoreFormatTextComponent,
+    CoreUserAvatarComponent,
+    IonIcon,
+    NgTemplateOutlet,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreSitesListComponent<Site extends CoreStoredSiteEntry> {

@@ -18,8 +18,11 @@ import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import type { CoreSite } from '@/services/sites/site';
+import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreSitesFactory } from '@/services/sites/sites-factory';
 import type { CoreStoredSiteEntry } from '@/services/sites/stored-sites';
+import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-site';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
@@ -28,6 +31,9 @@ import { CoreSignInComponent, type SignIn } from '../../components/sign-in/sign-
 import { CoreLoginSiteBoxComponent } from '../../components/site-box/site-box';
 import { readRedirect } from '../../helper/redirect';
 import { CoreLoginHelper } from '../../login-helper';
+
+/** In milliseconds. */
+const PATIENCE = 5000;
 
 /** Lets somebody whose session has ended sign in again, and takes them back to where they were. */
 @Component({
@@ -54,6 +60,8 @@ import { CoreLoginHelper } from '../../login-helper';
 export class CoreLoginReconnectPage implements OnInit {
   showLoading = true;
   site?: CoreSite;
+  /** Where people sign in: the site itself, or its new address if it has moved. */
+  place?: CoreUnauthenticatedSite;
   siteConfig?: CoreSitePublicConfigRecord;
   supportConfig?: CoreSiteSupportConfig;
   redirectData?: CoreRedirectData;
@@ -123,14 +131,30 @@ export class CoreLoginReconnectPage implements OnInit {
     this.supportConfig = new CoreSiteSupportConfig(site);
     this.siteName = await site.getSiteName();
     this.showUserAvatar = !(await CoreLoginHelper.getAvailableSites()).length;
-    const { SERVER_FIRST, CACHE_FIRST } = CoreSitesReadingStrategy;
-    // Also while the site refuses to tell, the stored one says how people sign in.
-    this.siteConfig = await CoreUtils.ignoreErrors(
-      site
-        .getPublicConfig({ readingStrategy: SERVER_FIRST })
-        .catch(() => site.getPublicConfig({ readingStrategy: CACHE_FIRST })),
-    );
+    const [moved, config] = await Promise.all([findMove(site), readConfig(site)]);
+    this.siteConfig = moved?.config ?? config;
     await CoreSites.checkApplication(this.siteConfig);
+    this.place = moved
+      ? CoreSitesFactory.makeUnauthenticatedSite(moved.siteUrl, moved.config)
+      : site;
     this.site = site;
   }
+}
+
+/** Also while the site refuses to tell, the stored one says how people sign in. */
+function readConfig(site: CoreSite): Promise<CoreSitePublicConfigRecord | undefined> {
+  const { SERVER_FIRST, CACHE_FIRST } = CoreSitesReadingStrategy;
+
+  return CoreUtils.ignoreErrors(
+    site
+      .getPublicConfig({ readingStrategy: SERVER_FIRST })
+      .catch(() => site.getPublicConfig({ readingStrategy: CACHE_FIRST })),
+  );
+}
+
+/** A site tells at once that it has moved. Nobody waits for one that doesn't answer. */
+function findMove(site: CoreSite): Promise<CoreSiteCheck | undefined> {
+  const move = CoreSites.findMovedSite(site.getURL());
+
+  return CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(move, PATIENCE));
 }
