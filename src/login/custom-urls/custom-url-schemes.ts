@@ -17,6 +17,7 @@ import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreStartup } from '@/services/startup';
 import { CoreUrl } from '@/services/text/url';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreLoginHelper } from '../login-helper';
 import { isCustomUrl, withoutPrefix } from './custom-url';
 import {
@@ -260,7 +261,7 @@ export class CoreCustomURLSchemesProvider {
       const siteId = await this.createSiteIfNeeded(request, origin, loading);
       if (siteId) {
         if (request.isSSOToken) {
-          await noteBrowserSession(request.siteUrl, siteId);
+          await CoreUtils.ignoreErrors(noteBrowserSession(request.siteUrl, siteId));
         }
         await openHome(siteId, { ...request, urlToOpen: request.urlToOpen ?? urlToOpen }, origin);
       } else {

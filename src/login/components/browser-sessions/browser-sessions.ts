@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreEvents, listen } from '@/services/events/events';
 import {
   type BrowserSession,
   forgetBrowserSession,
@@ -41,6 +42,11 @@ export class CoreLoginBrowserSessionsComponent implements OnInit {
       .filter((session) => this.concerns(session))
       .map(({ siteUrl }) => ({ siteUrl, name: CoreUrl.removeUrlParts(siteUrl, 'protocol') })),
   );
+
+  constructor() {
+    // Lists of accounts stay open when one is removed.
+    listen(CoreEvents.SITE_DELETED, () => this.read());
+  }
 
   async ngOnInit(): Promise<void> {
     await this.read();
