@@ -55,6 +55,8 @@ test('Whoever comes next is led to sign out the browser, too', async ({ page, si
   await button(page, 'Remove accounts').click();
   await button(page, 'Remove this account').click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await expect(page.getByRole('heading', { name: 'Sign in' })).toBeVisible();
+  await expect(notice).toHaveCount(1);
   const ending = await opened(page, 'Sign out on the site');
   await button(ending, 'Continue').click();
   await ending.getByLabel('Password').waitFor();
