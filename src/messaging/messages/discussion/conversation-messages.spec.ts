@@ -106,3 +106,13 @@ it('removes the very message that was deleted', async () => {
   messages.remove((await read(0)).messages[1]);
   expect(textsOf(messages)).toEqual(['1', '3', 'mine too']);
 });
+
+it('waits with what the device has kept, and not with what is just leaving', () => {
+  const messages = new ConversationMessages();
+  messages.add(typed);
+  expect(messages.areWaiting()).toBe(false);
+  messages.settle(typed);
+  expect(messages.areWaiting()).toBe(true);
+  messages.settle({ ...typed, problem: 'No.' });
+  expect(messages.areWaiting()).toBe(false);
+});
