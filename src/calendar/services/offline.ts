@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreEvents } from '@/services/events/events';
 import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
@@ -20,7 +21,7 @@ import {
   savedEvents,
 } from '../event';
 import { AddonCalendarReminders } from './event-reminders';
-import { updateEvents } from './stored-events';
+import { EVENTS_KEY, updateEvents } from './stored-events';
 
 /** All unsent changes of an account are synchronised together. */
 export const CALENDAR_GROUP = 'calendar';
@@ -193,7 +194,12 @@ export class AddonCalendarOfflineProvider {
 
   /** Gives up the changes of an event. One that the site has never seen is gone with them. */
   async deleteEvent(eventId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    await CoreOfflineSend.discard(EVENT, siteId, String(eventId));
+    // The site may have had it already, and deletes it then.
+    await CoreOfflineSend.discard(EVENT, siteId, String(eventId), async () => {
+      await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(EVENTS_KEY);
+      const nothing = { warnings: [], deleted: [], offlineIdMap: {}, events: [] };
+      CoreEvents.trigger(CALENDAR_SYNCED, { updated: true, ...nothing }, siteId);
+    });
   }
 
   /** The event won't be deleted after all. */

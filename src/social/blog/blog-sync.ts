@@ -41,18 +41,21 @@ export class AddonBlogSyncProvider extends CoreSyncBaseProvider {
     toSend: CoreToSend<Data>,
   ): Promise<CoreSendResult<Answer>> {
     const { siteId } = toSend;
-    const tell = async (outcome: CoreSendOutcome) => {
-      if (outcome !== 'waiting') {
-        // The site has answered, whatever becomes of the connection now.
-        await CoreUtils.ignoreErrors(AddonBlog.invalidateEntries({}, siteId));
-      }
-      this.announce(0, siteId);
-    };
+    const onNews = (outcome: CoreSendOutcome) => this.hearNews(siteId, outcome);
     const group = ADDON_BLOG_SITE_SYNC_ID;
-    const result = await CoreOfflineSend.run(work, { ...toSend, group, onNews: tell });
-    await tell(result.state === 'sent' ? 'sent' : 'waiting');
+    const result = await CoreOfflineSend.run(work, { ...toSend, group, onNews });
+    await onNews(result.state === 'sent' ? 'sent' : 'waiting');
 
     return result;
+  }
+
+  /** Has the screens read again. */
+  async hearNews(siteId: string, outcome: CoreSendOutcome): Promise<void> {
+    if (outcome !== 'waiting') {
+      // The site has answered, whatever becomes of the connection now.
+      await CoreUtils.ignoreErrors(AddonBlog.invalidateEntries({}, siteId));
+    }
+    this.announce(0, siteId);
   }
 
   /** Sends what waits; with `force` also what the site has refused before. */

@@ -124,12 +124,13 @@ export class CoreCommentsProvider {
       return true;
     }
 
-    const result = await deleteItem(NEW_COMMENT, { siteId, id: deletedId }, (deletion, toSend) =>
-      CoreOfflineSend.run(deletion, {
-        ...toSend,
-        group: JSON.stringify(key),
-        onNews: (outcome) => this.hearNews(key, siteId, outcome),
-      }),
+    const group = JSON.stringify(key);
+    const onNews = (outcome: CoreSendOutcome) => this.hearNews(key, siteId, outcome);
+    const result = await deleteItem(
+      NEW_COMMENT,
+      { siteId, id: deletedId },
+      (deletion, toSend) => CoreOfflineSend.run(deletion, { ...toSend, group, onNews }),
+      onNews,
     );
 
     return result?.state === 'sent';

@@ -172,15 +172,13 @@ export class AddonNotesProvider {
     courseId: number,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
+    const group = String(courseId);
+    const onNews = (outcome: CoreSendOutcome) => this.hearNews(courseId, siteId, outcome);
     const result = await deleteItem(
       NEW_NOTE,
       { siteId, id: unsentId ?? String(id) },
-      (deletion, toSend) =>
-        CoreOfflineSend.run(deletion, {
-          ...toSend,
-          group: String(courseId),
-          onNews: (outcome) => this.hearNews(courseId, siteId, outcome),
-        }),
+      (deletion, toSend) => CoreOfflineSend.run(deletion, { ...toSend, group, onNews }),
+      onNews,
     );
 
     return result?.state === 'sent';

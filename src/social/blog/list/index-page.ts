@@ -154,8 +154,11 @@ export class AddonBlogIndexPage extends CoreListPage<AddonBlogShownEntry, AddonB
       return;
     }
     const { siteId } = this;
-    await deleteItem(ENTRY, { siteId, id: slug, title: subject }, (deletion, toSend) =>
-      showSending(AddonBlogSync.send(deletion, toSend)),
+    await deleteItem(
+      ENTRY,
+      { siteId, id: slug, title: subject },
+      (deletion, toSend) => showSending(AddonBlogSync.send(deletion, toSend)),
+      (outcome) => AddonBlogSync.hearNews(siteId, outcome),
     );
     await this.loadAgain();
   }
