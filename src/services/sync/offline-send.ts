@@ -203,6 +203,10 @@ export class CoreOfflineSendProvider {
     group?: string,
   ): Promise<CoreOfflineEntry<Data>[]> {
     const entries = await (await this.storeOf<Data>(work, siteId)).getAll(group);
+    for (const entry of entries.filter(({ wasSentBefore }) => wasSentBefore)) {
+      // That needs no connection.
+      void CoreUtils.ignoreErrors(this.sendStored(work, siteId, entry));
+    }
 
     return entries.map((entry) => this.withState(work, siteId, entry));
   }
@@ -578,6 +582,12 @@ export class CoreOfflineSendProvider {
       throw new CoreSilentError('This was sent, changed or given up meanwhile');
     }
 
+    if (entry.wasSentBefore) {
+      const answer = steps.at(-1)!.outcome!.answer as Answer;
+      await this.finish(work, site, entry, answer, work.getItemId?.(answer, entry.id));
+      return answer;
+    }
+
     let savedSteps = JSON.stringify(steps);
     const saveSteps = async () => {
       const newSteps = JSON.stringify(steps);
@@ -608,14 +618,25 @@ export class CoreOfflineSendProvider {
       const sent = { itemId: String(itemId), steps: sentSteps, saved: entry.saved, editid };
       await CoreUtils.ignoreErrors(store.noteSent(id, { answer, ...sent }));
     }
-    const isShown = !!work.updateAnswers && !isOvertaken(answer);
-    if (isShown) {
-      await this.updateAnswers(work, site, entry, answer, String(itemId ?? id));
-    }
-    // A version that was stored meanwhile stays, and knows from the steps that this one was sent.
-    await store.delete(id, entry.version, isShown);
+    await this.finish(work, site, entry, answer, itemId);
 
     return answer;
+  }
+
+  /** Has what the site has taken show among its answers. */
+  private async finish<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    site: CoreSite,
+    entry: CoreOfflineEntry<Data>,
+    answer: Answer,
+    itemId: string | number = entry.id,
+  ): Promise<void> {
+    const isShown = !!work.updateAnswers && !isOvertaken(answer);
+    if (isShown) {
+      await this.updateAnswers(work, site, entry, answer, String(itemId));
+    }
+    // A version that was stored meanwhile stays, and knows from the steps that this one was sent.
+    await (await this.storeOf<Data>(work, site.id)).delete(entry.id, entry.version, isShown);
   }
 
   private async updateAnswers<Data, Answer>(

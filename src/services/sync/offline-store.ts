@@ -9,7 +9,7 @@ import { TABLE as ANSWERS } from '@/services/sites/site-cache-table';
 import { nextMoment, pastMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
-import { OUTCOMES_TABLE, TABLE } from './offline-table';
+import { OUTCOMES_TABLE, SENT_BEFORE, TABLE } from './offline-table';
 import { type CoreSentFile, toSentFile } from './sent-file';
 import type { WriteStep } from './write-journal';
 
@@ -36,6 +36,8 @@ export interface CoreOfflineEntry<Data = unknown> {
   formerAnswer?: unknown;
   /** While it is uncertain: what the site has answered to other things of its kind lately. They aren't this one. */
   otherAnswers?: unknown[];
+  /** Whether a former version of the app has sent it. It only waits until the site's answers have it. */
+  wasSentBefore?: boolean;
   /** Whether it is on its way to a site that takes its time. Screens hear when that ends. */
   isBeingSent?: boolean;
 }
@@ -342,5 +344,9 @@ function toEntry<Data>({ groupId, data, files, steps, ...row }: Row): CoreOfflin
     problem,
     isUncertain: writes.some((step) => step && !step.outcome),
     formerAnswer: writes[0]?.outcome?.answer,
+    ...(isSentBefore(writes.at(-1), version) && { wasSentBefore: true }),
   };
 }
+
+const isSentBefore = (step: WriteStep | null | undefined, version: string) =>
+  step?.function === SENT_BEFORE && step.version === version;

@@ -1,4 +1,4 @@
-import type { CoreDbSchema } from '@/services/db/schema';
+import type { CoreDbMigration, CoreDbSchema } from '@/services/db/schema';
 
 export const TABLE = 'offline_entries';
 /** What the site has made of what was sent. */
@@ -41,5 +41,28 @@ export const OFFLINE_SEND_SITE_SCHEMA: CoreDbSchema = {
       primaryKeys: ['kind', 'id'],
     },
   ],
-  migrate: (db) => db.dropTable('offline_sent'),
+  migrate: takeOverSent,
 };
+
+/** Ends the steps of what a former version of the app has sent: the site has that version, and nothing is sent again. */
+export const SENT_BEFORE = 'sent before';
+
+/**
+ * Former versions of the app kept what was sent beside the site's answers. It waits once more, so that it stays in sight, until
+ * those answers have it; older things they have long since.
+ */
+async function takeOverSent(db: CoreDbMigration): Promise<void> {
+  const [table] = await db.select("select 1 from sqlite_master where name = 'offline_sent'");
+  if (table) {
+    await db.execute(
+      `insert or ignore into ${TABLE} (kind, id, groupId, data, files, created, saved, version, steps)
+        select sent.kind, sent.id, groupId, data, files, created, sent.saved, version,
+          json_insert(ifnull(steps, '[]'), '$[#]', json_object('function', ?, 'key', '', 'version', version,
+            'outcome', json_object('answer', json(sent.answer))))
+        from offline_sent sent left join ${OUTCOMES_TABLE} outcome on outcome.kind = sent.kind and outcome.id = sent.id
+        where sent.sent > ? order by sent.sent`,
+      [SENT_BEFORE, Date.now() - 86_400_000],
+    );
+    await db.dropTable('offline_sent');
+  }
+}

@@ -1,0 +1,29 @@
+import { CoreDb } from '@/services/db/db';
+import { TestAccounts } from '@/testing/accounts';
+import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import { OFFLINE_SEND_SITE_SCHEMA } from './offline-table';
+
+it('shows what a former version of the app has sent, and sends it no more', async () => {
+  const siteId = await new TestAccounts().signIn('https://school.example');
+  const database = CoreDb.site(siteId);
+  await database.execute(`create table offline_sent (kind, itemId, id, groupId, data, files, created,
+    saved, version, answer, sent, isNew)`);
+  const moments = { created: Date.now(), saved: Date.now(), sent: Date.now() };
+  const row = { kind: 'test_post', groupId: '3', files: '[]', version: 'a', isNew: 1, ...moments };
+  await database.insertRecords('offline_sent', [
+    { ...row, itemId: '7', id: 'new', data: '"Crabs"', answer: '{"id":7}' },
+    { ...row, itemId: '8', id: 'old', data: '"Snails"', answer: '{"id":8}', sent: 1 },
+  ]);
+  await CoreDb.applySchemas(database, [{ ...OFFLINE_SEND_SITE_SCHEMA, version: 99 }]);
+
+  const updateAnswers = vi.fn(async () => {});
+  const send = vi.fn();
+  const POST: CoreOfflineWork<string, { id: number }> = {
+    ...{ name: 'test_post', send, updateAnswers },
+    getItemId: ({ id }) => id,
+  };
+  expect(await CoreOfflineSend.getEntries(POST, siteId, '3')).toMatchObject([{ data: 'Crabs' }]);
+  await vi.waitUntil(async () => !(await CoreOfflineSend.getEntries(POST, siteId)).length);
+  expect(updateAnswers.mock.calls).toMatchObject([[{ id: 7, isNew: true, data: 'Crabs' }]]);
+  expect(send).not.toHaveBeenCalled();
+});
