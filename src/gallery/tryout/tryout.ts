@@ -5,6 +5,7 @@ import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
+import { withItem } from '@/services/sync/with-item';
 import type { TryoutWork } from './tryout.contract';
 
 export const TRYOUT_SYNCED = 'tryout_synced';
@@ -23,6 +24,11 @@ export const TRYOUT_WORK: CoreOfflineWork<{ text: string }, { id: number }> = {
         }),
       },
     ),
+  getItemId: ({ id }) => id,
+  updateAnswers: ({ site, id, data: { text }, files }) =>
+    site.updateAnswers('local_tryout_get_works', {}, ({ works }) => ({
+      works: withItem(works, id, () => ({ id, text, files })),
+    })),
 };
 
 const WORKS_KEY = 'GalleryTryout:works';

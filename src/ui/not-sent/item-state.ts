@@ -23,6 +23,8 @@ export interface CoreItemOnDevice {
       <core-not-sent [of]="unsent" />
     }
   `,
+  // Among remarks, it would leave its dot.
+  host: { '[hidden]': '!of().deletion && !of().unsent' },
   imports: [CoreNotSentComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
