@@ -5,14 +5,26 @@ import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { notReachedError } from '@/services/sites/failures';
+import type { SiteFile, SiteFunction } from '@/services/sites/protocol.contract';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUrl } from '@/services/text/url';
 import type { CoreLocalFile } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
+import type { TestSites } from '@/testing/site';
 import { CoreOfflineSend, CoreOfflineSendProvider, type CoreOfflineWork } from './offline-send';
+
+declare global {
+  interface SiteFunctions {
+    test_get_files: SiteFunction<Record<never, never>, { files: SiteFile[] }>;
+  }
+}
 
 const refusal = new CoreWSError({ message: 'Not now.', errorcode: 'nopermissions' });
 
 describe('CoreOfflineSend', () => {
   let siteId: string;
+  let sites: TestSites;
   let onSite: string[];
   /** How the site meets the next texts; after these, it takes them at once. */
   let answers: (() => Promise<unknown>)[];
@@ -31,7 +43,10 @@ describe('CoreOfflineSend', () => {
     sender.getEntries(TEXT, siteId);
 
   beforeEach(async () => {
-    siteId = await new TestAccounts().signIn('https://school.example');
+    const accounts = new TestAccounts();
+    ({ sites } = accounts);
+    sites.answers.test_get_files = () => ({ files: [] });
+    siteId = await accounts.signIn('https://school.example');
     onSite = [];
     answers = [];
     vi.spyOn(CoreToastsService.prototype, 'show').mockResolvedValue({ dismiss: async () => {} });
@@ -212,6 +227,56 @@ describe('CoreOfflineSend', () => {
     expect(await save('Crabs', picked.slice(1))).toEqual(both.slice(1));
     expect(removing).toHaveBeenCalledTimes(1);
     expect(writing).toHaveBeenCalledTimes(2);
+  });
+
+  it('has files of this device open from answers of the site, until it tells of its own', async () => {
+    const file = new File(['Roots'], 'crab.txt');
+    vi.spyOn(CoreFile, 'readFile').mockResolvedValue(file);
+    vi.spyOn(CoreFile, 'writeFile').mockImplementation(async (path) => ({
+      name: 'crab.txt',
+      fullPath: path,
+    }));
+    const removing = vi.spyOn(CoreFile, 'removeFolder').mockResolvedValue();
+    vi.stubGlobal('navigator', {
+      onLine: true,
+      locks: { request: (_: string, ...rest: ((lock: object) => unknown)[]) => rest.at(-1)!({}) },
+    });
+    const site = await CoreSites.getSite(siteId);
+    const POST: CoreOfflineWork<string> = {
+      name: 'test_post',
+      updateAnswers: ({ files }) => site.foretellAnswer('test_get_files', {}, { files }, {}),
+      send: async () => undefined,
+    };
+    const files = [{ name: 'crab.txt', fullPath: 'tmp/tab/1' }];
+    await CoreOfflineSend.run(POST, { siteId, id: '1', data: 'Crabs', files });
+    const readingStrategy = CoreSitesReadingStrategy.CACHE_FIRST;
+    const [shown] = (await site.read('test_get_files', {}, { readingStrategy })).files;
+    expect(shown).toMatchObject({ filename: 'crab.txt', filesize: 5, mimetype: 'text/plain' });
+    expect(CoreUrl.isLocalFileUrl(shown.fileurl)).toBe(true);
+
+    const kept = { name: 'crab.txt', fullPath: CoreFile.removeBasePath(shown.fileurl) };
+    vi.spyOn(CoreFile, 'getFilesBelow').mockResolvedValue([kept]);
+    const startAgain = () => new CoreOfflineSendProvider().getEntries(POST, siteId);
+    await startAgain();
+    expect(removing).not.toHaveBeenCalled();
+    await site.read('test_get_files', {}, { getFromCache: false });
+    await startAgain();
+    await vi.waitFor(() => expect(removing).toHaveBeenCalledTimes(1));
+  });
+
+  it('has stored answers expire that can’t be brought up to date', async () => {
+    const site = await CoreSites.getSite(siteId);
+    const POST: CoreOfflineWork<string> = {
+      name: 'test_post',
+      updateAnswers: () => Promise.reject(new Error('An odd answer')),
+      send: async () => undefined,
+    };
+    const read = () => site.read('test_get_files', {});
+    await read();
+    await CoreOfflineSend.run(POST, { siteId, id: '1', data: 'Crabs' });
+    sites.requests.length = 0;
+    await read();
+    expect(sites.requests).toEqual([['test_get_files']]);
   });
 
   it('sends in a browser without local storage', async () => {
