@@ -1,6 +1,8 @@
+import type { AddonCalendarActionEvents } from '@/calendar/calendar.contract';
 import { CoreGrades } from '@/services/grades/grades';
 import type { CoreGradeItemRecord } from '@/services/grades/grades.contract';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { TestAccounts } from '@/testing/accounts';
 import type {
@@ -89,6 +91,9 @@ it('A grade that was just given shows in all that the site has told before', asy
     ({ gradingsummary: { submissionsneedgradingcount: groupid ? 1 : 2 } }) as AddonModAssignStatus;
   const item = { cmid: 130, gradeformatted: '-' } as CoreGradeItemRecord;
   answers.gradereport_user_get_grade_items = () => [item, { ...item, cmid: 131 }];
+  const task = { modulename: 'assign', instance: 1, action: { itemcount: 2 } };
+  answers.core_calendar_get_action_events_by_timesort = () =>
+    ({ events: [task, { ...task, instance: 2 }] }) as AddonCalendarActionEvents;
   answers.mod_assign_save_grade = () => ({ status: true });
   const options = { readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST };
   const read = async () => {
@@ -102,6 +107,12 @@ it('A grade that was just given shows in all that the site has told before', asy
   };
   await AddonModAssign.getAssignment(130);
   await CoreGrades.getGradeItems(3, 5);
+  const readTasks = async () => {
+    const site = CoreSites.getRequiredCurrentSite();
+    const { events } = await site.read('core_calendar_get_action_events_by_timesort', {}, options);
+    return events.map(({ action }) => action?.itemcount);
+  };
+  expect(await readTasks()).toEqual([2, 2]);
   expect(await read()).toEqual([
     [[5, 6], 2],
     [[5], 1],
@@ -114,7 +125,8 @@ it('A grade that was just given shows in all that the site has told before', asy
     [[6], 1],
     [[], 0],
   ]);
-  accounts.sites.answers.gradereport_user_get_grade_items = () => {
+  expect(await readTasks()).toEqual([1, 2]);
+  answers.gradereport_user_get_grade_items = () => {
     throw new Error('No connection');
   };
   const items = await CoreGrades.getGradeItems(3, 5);

@@ -1,3 +1,4 @@
+import { updateTasks } from '@/calendar/services/tasks';
 import { updateGradebook } from '@/services/grades/given-grade';
 import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
@@ -6,6 +7,9 @@ import type { AddonModAssignRecord, AddonModAssignStatus } from '../assign.contr
 import { AddonModAssign, hidesNames } from '../assign-service';
 import type { GradeWork, SubmissionWork } from '../assign-sync';
 import { AddonModAssignFeedbackDelegate, AddonModAssignSubmissionDelegate } from '../kinds/kinds';
+
+/** The group of all participants. */
+const ALL = 0;
 
 /*
  * What people have just sent, as the site will tell of it: these bring up to date what it has answered before.
@@ -25,35 +29,20 @@ export async function updateSubmission(sent: CoreSentThing<SubmissionWork>): Pro
     (status, { userid }) =>
       userid === undefined ? withWork(assign, status, sent, site.getUserId(), time) : status,
   );
+  if (sent.data.isHandedIn || (sent.data.plugindata && !assign.submissiondrafts)) {
+    await updateTasks(site, { modulename: 'assign', instance: assignid }, 0);
+  }
 }
 
 /** Shows a grade that the person has given, be it to one or to their whole team. */
 export async function updateGrade({ site, data, time }: CoreSentThing<GradeWork>): Promise<void> {
-  const { assignid, userid } = data;
+  const { assignid } = data;
   const assign = await findAssignment(site, assignid);
   if (!assign) {
     return;
   }
   await AddonModAssignFeedbackDelegate.ready();
-  const isForTeam = assign.teamsubmission && data.applytoall;
-  const graded = new Set([userid]);
-  /** How many still need a grade, by the groups for which the site was asked. */
-  const toGrade = new Map<number, number>();
-  const gradingstatus = gradingStatusOf(assign, data);
-  await site.updateAnswers('mod_assign_list_participants', { assignid }, (people, { groupid }) => {
-    const team = people.find(({ id }) => id === userid)?.groupname;
-    const updated = people.map((one) => {
-      if (one.id !== userid && !(isForTeam && one.groupname === team)) {
-        return one;
-      }
-      graded.add(one.id);
-      return { ...one, gradingstatus, requiregrading: false };
-    });
-    toGrade.set(groupid, updated.filter(({ requiregrading }) => requiregrading).length);
-
-    return updated;
-  });
-
+  const { graded, toGrade } = await updateParticipants(site, assign, data);
   const update = (status: AddonModAssignStatus, id?: number) =>
     id !== undefined && graded.has(id)
       ? withGrade(assign, status, data, site.getUserId(), time)
@@ -64,17 +53,53 @@ export async function updateGrade({ site, data, time }: CoreSentThing<GradeWork>
   await site.updateAnswers(
     'mod_assign_get_submission_status',
     { assignid },
-    (status, { userid: id, groupid = 0 }) =>
-      status.gradingsummary ? withCount(status, toGrade.get(groupid)) : update(status, id),
+    (status, { userid, groupid = ALL }) =>
+      status.gradingsummary ? withCount(status, toGrade.get(groupid)) : update(status, userid),
   );
-  if (!hidesNames(assign) && (!assign.markingworkflow || gradingstatus === 'released')) {
-    const { grade, gradename = '', contents } = data;
-    const given = { grade: grade < 0 ? '-' : gradename, feedback: contents.comments?.text ?? '' };
-    for (const userId of graded) {
-      const whose = { courseId: assign.course, cmId: assign.cmid, userId };
-      await updateGradebook(site, { ...whose, ...given });
-    }
+  const left = toGrade.get(ALL);
+  if (left !== undefined) {
+    await updateTasks(site, { modulename: 'assign', instance: assignid }, left);
   }
+
+  const isInGradebook = !assign.markingworkflow || data.workflowstate === 'released';
+  // The gradebook knows people by their names.
+  for (const userId of isInGradebook && !hidesNames(assign) ? graded : []) {
+    const { grade, gradename = '', contents } = data;
+    await updateGradebook(site, {
+      ...{ courseId: assign.course, cmId: assign.cmid, userId },
+      ...{ grade: grade < 0 ? '-' : gradename, feedback: contents.comments?.text ?? '' },
+    });
+  }
+}
+
+/** Answers who was graded, and by groups how many still have to be. */
+async function updateParticipants(
+  site: CoreSite,
+  assign: AddonModAssignRecord,
+  grade: GradeWork,
+): Promise<{ graded: Set<number>; toGrade: Map<number, number> }> {
+  const graded = new Set([grade.userid]);
+  const toGrade = new Map<number, number>();
+  const gradingstatus = gradingStatusOf(assign, grade);
+  await site.updateAnswers(
+    'mod_assign_list_participants',
+    { assignid: assign.id },
+    (people, { groupid }) => {
+      const own = people.find(({ id }) => id === grade.userid);
+      if (own && assign.teamsubmission && grade.applytoall) {
+        const team = people.filter(({ groupname }) => groupname === own.groupname);
+        team.forEach(({ id }) => graded.add(id));
+      }
+      const updated = people.map((one) =>
+        graded.has(one.id) ? { ...one, gradingstatus, requiregrading: false } : one,
+      );
+      toGrade.set(groupid, updated.filter(({ requiregrading }) => requiregrading).length);
+
+      return updated;
+    },
+  );
+
+  return { graded, toGrade };
 }
 
 /** Nothing when nobody has asked for it, so that there is nothing to bring up to date. */
