@@ -188,8 +188,8 @@ const assigns = feature({
       const { attemptnumber, workmodified = Infinity } = given;
       if ((attemptsOf(call, task, person).at(attemptnumber)?.modified ?? 0) > workmodified) {
         refuse('workchanged', {
-          en: 'The work has been changed since you read it.',
-          id: 'Pekerjaan ini sudah diubah sejak Anda membacanya.',
+          en: 'The work has been changed since you read it. Please look at it again.',
+          id: 'Pekerjaan ini sudah diubah sejak Anda membacanya. Silakan lihat lagi.',
         });
       }
       const team = task.assign.team && given.applytoall ? teamOf(call, task, person) : undefined;

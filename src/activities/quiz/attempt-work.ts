@@ -12,7 +12,7 @@ import {
 import { hashAsciiStr } from '@/services/util/hash';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { uploadAnswerFiles } from './answer-files';
-import type { AddonModQuizAttemptState } from './quiz.contract';
+import type { AddonModQuizAttempt, AddonModQuizAttemptState } from './quiz.contract';
 import { AddonModQuiz, ALL_PAGES } from './quiz-service';
 
 /** The site has an answer to a question that this device hasn't seen. */
@@ -68,13 +68,12 @@ export const QUIZ_ATTEMPT: CoreOfflineWork<QuizAttemptData, QuizAttemptResult> =
   updateAnswers: ({ site, data, answer: { state }, time }) =>
     site.updateAnswers('mod_quiz_get_quiz', { cmid: data.cmId }, (quiz) => {
       const { maxattempts, preventnewattemptreasons: reasons } = quiz;
-      const isOver = AddonModQuiz.isAttemptCompleted(state);
+      const isCompleted = (one: AddonModQuizAttempt) => AddonModQuiz.isAttemptCompleted(one.state);
+      const timefinish = AddonModQuiz.isAttemptCompleted(state) ? time : undefined;
       const attempts = quiz.attempts.map((one) =>
-        one.id === data.attemptId
-          ? { ...one, state, ...(isOver && { timefinish: one.timefinish ?? time }) }
-          : one,
+        one.id === data.attemptId && !isCompleted(one) ? { ...one, state, timefinish } : one,
       );
-      const completed = attempts.filter((one) => AddonModQuiz.isAttemptCompleted(one.state));
+      const completed = attempts.filter(isCompleted);
       const wasLast = maxattempts > 0 && completed.length >= maxattempts;
       const noMore = Translate.instant('addon.mod_quiz.nomoreattempts');
 

@@ -151,10 +151,11 @@ export class AddonModQuizHelperProvider {
       send: ({ data, write }) => write('mod_quiz_start_attempt', { ...data, preflightdata }),
       // From now on, the attempt can be found without a connection, too.
       updateAnswers: ({ site, answer }) =>
-        site.updateAnswers('mod_quiz_get_quiz', { cmid: quiz.coursemodule }, (stored) => ({
-          ...stored,
-          attempts: [...stored.attempts.filter(({ id }) => id !== answer.id), answer],
-        })),
+        site.updateAnswers('mod_quiz_get_quiz', { cmid: quiz.coursemodule }, (stored) =>
+          stored.attempts.some(({ id }) => id === answer.id)
+            ? stored
+            : { ...stored, attempts: [...stored.attempts, answer] },
+        ),
     };
     const result = await CoreOfflineSend.run(start, {
       siteId,
