@@ -343,7 +343,7 @@ export function isGiven(type: AddonModLessonPageType, given: AddonModLessonGiven
     case 'matching':
       return Object.values(given.matches ?? {}).some((match) => !!match);
     default:
-      return !!given.text?.replace(/<(?!img|audio|video)[^>]*>|&nbsp;/g, '').trim();
+      return !!given.text?.replace(/<(?!img|audio|video)[^<>]*>|&nbsp;/g, '').trim();
   }
 }
 

@@ -1,13 +1,6 @@
 import { Translate } from '@/services/lang/translate';
+import { findFormulas } from './formulas';
 import { CoreText } from './text';
-
-/**
- * The formulas that people write as "\(x^2\)" or "$$x^2$$". None has another beginning inside: a text full of them would
- * take minutes to look through.
- */
-export const FORMULA =
-  /\\\(((?:(?!(?<!\\)\\\().)+?)\\\)|\\\[((?:(?!(?<!\\)\\\[).)+?)\\\]|\$\$((?:(?!\$\$).)+?)\$\$|\\begin\{(\w{1,20}\*?)\}(?:(?!\\begin\{\4\}).){0,5000}?\\end\{\4\}/s;
-const ALL_FORMULAS = new RegExp(FORMULA, 'gs');
 
 /** What may be all that a text has, and what people call it. */
 const THINGS = {
@@ -33,11 +26,7 @@ const SIGNS: Partial<Record<string, string>> = {
  */
 export function onOneLine(markup: string): string {
   const { html, thing } = HAS_THINGS.test(markup) ? readThings(markup) : { html: markup };
-  const line = CoreText.cleanTags(html, { singleLine: true }).replace(
-    ALL_FORMULAS,
-    (_, ...parts) =>
-      readFormula(parts.slice(0, 3).find(Boolean)) ?? `[${Translate.instant('core.formula')}]`,
-  );
+  const line = readFormulas(CoreText.cleanTags(html, { singleLine: true }));
 
   return line || (thing ? Translate.instant(thing) : '');
 }
@@ -62,8 +51,20 @@ function isSign(image: HTMLImageElement): boolean {
   return !!image.alt.trim() && (isNamedSign || !/[\p{L}\p{N}]/u.test(image.alt));
 }
 
+function readFormulas(text: string): string {
+  let last = 0;
+  const parts = findFormulas(text).map(({ start, end, math }) => {
+    const before = text.slice(last, start);
+    last = end;
+
+    return before + (readFormula(math) ?? `[${Translate.instant('core.formula')}]`);
+  });
+
+  return parts.join('') + text.slice(last);
+}
+
 /** A short formula as people type it, such as "2πr" or "1/2". Nothing when it has to be drawn. */
-function readFormula(formula = '\\'): string | undefined {
+function readFormula(formula: string): string | undefined {
   const text = formula
     .replace(/\\(?:text|mathrm|ce)\{([^{}]*)\}/g, '$1')
     .replace(/\\[dt]?frac\{(\w+)\}\{(\w+)\}/g, '$1/$2')

@@ -12,8 +12,8 @@ const SIZE_UNITS = ['byte', 'kilobyte', 'megabyte', 'gigabyte', 'terabyte'];
 const BLOCKS =
   /<(address|article|aside|audio|blockquote|br|details|div|dl|figure|footer|h[1-6]|header|hr|iframe|li|ol|p|pre|section|table|td|tr|ul|video)\b/i;
 
-/** It looks no further than to the next "<": texts with thousands of them would hold everybody up. */
-const TAG = /<[/!]?[a-z-][^<>]*>/i;
+/** A character by its name or number, such as "&amp;". */
+const REFERENCE = /&(#\d+|#x[\da-f]+|[a-z]\w*);/gi;
 
 /** Helpers for texts, most of them written by people on a site. */
 @Injectable({ providedIn: 'root' })
@@ -66,7 +66,8 @@ export class CoreTextProvider {
       body
         .querySelectorAll('br, dd, div, dt, h1, h2, h3, h4, h5, h6, li, p, td, th, tr')
         .forEach((element) => element.after('\n'));
-      text = body.textContent.replace(/(?<![^\S\n])[^\S\n]*\n\s*/g, '\n');
+      const lines = body.textContent.split('\n').map((line) => line.trim());
+      text = lines.filter(Boolean).join('\n');
     }
 
     return (options.singleLine ? text.replace(/\s+/g, ' ') : text).trim();
@@ -74,11 +75,15 @@ export class CoreTextProvider {
 
   /** The text with character references such as "&amp;" replaced. Tags stay. */
   decodeHTMLEntities(text: string): string {
-    return text.replace(
-      /&(#\d+|#x[\da-f]+|[a-z]\w*);/gi,
-      (reference) =>
-        new DOMParser().parseFromString(`<p>${reference}`, 'text/html').body.textContent,
-    );
+    const references = [...new Set(text.match(REFERENCE))];
+    if (!references.length) {
+      return text;
+    }
+    const markup = `<p>${references.join('<p>')}`;
+    const { body } = new DOMParser().parseFromString(markup, 'text/html');
+    const signs = new Map(references.map((one, index) => [one, body.children[index].textContent]));
+
+    return text.replace(REFERENCE, (reference) => signs.get(reference)!);
   }
 
   /** The same as `decodeHTMLEntities`. */
@@ -88,7 +93,10 @@ export class CoreTextProvider {
 
   /** Without any tag in a text, "<" is what somebody typed, as in "a<b". Browsers would take it for the start of one. */
   keepTypedSigns(text: string): string {
-    return TAG.test(text) ? text : text.replace(/</g, '&lt;');
+    const start = text.search(/<[/!]?[a-z-]/i);
+    const hasTag = start >= 0 && text.includes('>', start);
+
+    return hasTag ? text : text.replace(/</g, '&lt;');
   }
 
   /** A typed text as markup: empty lines part paragraphs. What has paragraphs or line breaks already stays as it is. */

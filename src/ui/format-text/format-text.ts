@@ -148,7 +148,7 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
       this.injector,
     );
     this.element.classList.toggle('is-line', !content.querySelector(BLOCKS));
-    this.element.replaceChildren(...content.childNodes);
+    this.element.replaceChildren(takeContents(content));
 
     this.letKeysScroll();
 
@@ -227,4 +227,12 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
       .querySelectorAll('iframe')
       .forEach((frame) => frame.setAttribute('src', frame.src));
   }
+}
+
+/** All at once: a function doesn't take as many arguments as some texts have paragraphs. */
+function takeContents(element: HTMLElement): DocumentFragment {
+  const range = document.createRange();
+  range.selectNodeContents(element);
+
+  return range.extractContents();
 }

@@ -1,3 +1,5 @@
+import { findTex } from '@/services/text/formulas';
+
 /** The settings of the formula engine, whose files lie in this folder of the app. */
 export function formulaSettings(folder: string): object {
   return {
@@ -15,11 +17,7 @@ export function formulaSettings(folder: string): object {
     },
     startup: { typeset: false, ready: start },
     tex: {
-      inlineMath: [['\\(', '\\)']],
-      displayMath: [
-        ['$$', '$$'],
-        ['\\[', '\\]'],
-      ],
+      FindTeX: { findMath },
       packages: { '[+]': ['begingroup'], '[-]': ['require'] },
       // Formulas come from anybody: they hold no links, classes or styles.
       autoload: { html: [] },
@@ -29,6 +27,12 @@ export function formulaSettings(folder: string): object {
     options: { ignoreHtmlClass: 'mathjax_ignore|tex2jax_ignore' },
   };
 }
+
+/** What the engine draws in these texts. Its own search would take minutes where many formulas begin and none ends. */
+const findMath = (texts: string[]) =>
+  texts.flatMap((text, n) =>
+    findTex(text).map((part) => ({ ...part, n, start: { n: part.start }, end: { n: part.end } })),
+  );
 
 /** The arrows of chemical equations: without and with words above and below. */
 const ARROWS = {

@@ -1,5 +1,5 @@
 import { UiZone } from '@/platform/ui-zone';
-import { FORMULA } from '@/services/text/one-line';
+import { findFormulas } from '@/services/text/formulas';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { formulaSettings } from './formula-settings';
@@ -16,7 +16,7 @@ let engine: Promise<MathJaxEngine> | undefined;
 
 /** Shows the formulas that people write as "\(x^2\)" or "$$x^2$$". Where that fails they stay as they were written. */
 export async function showFormulas(element: HTMLElement): Promise<void> {
-  if (!FORMULA.test(element.textContent)) {
+  if (!findFormulas(element.textContent).length) {
     return;
   }
   try {

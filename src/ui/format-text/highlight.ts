@@ -13,7 +13,8 @@ export function highlight(container: Element, text: string): void {
     // Every second part is a found one.
     const parts = node.data.split(pattern);
     if (parts.length > 1) {
-      node.replaceWith(...parts.map((part, index) => (index % 2 ? mark(part) : part)));
+      parts.forEach((part, index) => node.before(index % 2 ? mark(part) : part));
+      node.remove();
     }
   }
 }

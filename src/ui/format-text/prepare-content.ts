@@ -23,6 +23,12 @@ export async function prepareContent(html: string, owner: SiteFileOwner): Promis
   adaptColors(body);
   prepareTooltips(body);
   body.querySelectorAll('table').forEach(letScroll);
+  // Else they would become columns of single words.
+  body
+    .querySelectorAll('td, th')
+    .forEach((cell) =>
+      cell.classList.toggle('core-wordy-cell', cell.textContent.trim().length > 30),
+    );
   body.querySelectorAll('iframe').forEach(prepareFrame);
   body.querySelectorAll('audio, video').forEach((media) => media.setAttribute('controls', ''));
   body.querySelectorAll('img').forEach((image) => {
@@ -119,10 +125,6 @@ function letScroll(table: HTMLTableElement): void {
     box.className = 'core-wide-content';
     table.replaceWith(box);
     box.append(table);
-  }
-  for (const cell of table.querySelectorAll('td, th')) {
-    // Else it would become a column of single words.
-    cell.classList.toggle('core-wordy-cell', cell.textContent.trim().length > 30);
   }
 }
 

@@ -89,7 +89,7 @@ export class CoreMessageComponent {
 
   /** With the blanks by which people set text in columns; browsers would join them. */
   protected readonly shownText = computed(() =>
-    this.text()?.replace(/<[^>]*>|\t| (?= )/g, (found) => BLANKS[found] ?? found),
+    this.text()?.replace(/<[^<>]*>|\t| (?= )/g, (found) => BLANKS[found] ?? found),
   );
 
   protected get isMine(): boolean {

@@ -12,4 +12,4 @@ export function cardOrder({ columns }: CoreReportBuilderRow): number[] {
 }
 
 /** Whether markup has neither words nor pictures. */
-const isBlank = (markup: string) => !markup.replace(/<(?!img\b)[^>]*>|&nbsp;/gi, '').trim();
+const isBlank = (markup: string) => !markup.replace(/<(?!img\b)[^<>]*>|&nbsp;/gi, '').trim();
