@@ -103,7 +103,7 @@ export const withLinks = (
   { content, wikiid, groupid, userid }: AddonModWikiWrittenPage,
   pages: Title[],
 ) =>
-  content.replace(/\[\[([^\]]+)\]\]/g, (_, name: string) => {
+  content.replace(/\[\[([^[\]]+)\]\]/g, (_, name: string) => {
     const owner = `wid=${wikiid}&amp;group=${groupid}&amp;uid=${userid}`;
     const title = CoreText.cleanTags(name, { singleLine: true });
     const address = `mod/wiki/create.php?${owner}&amp;title=${encodeURIComponent(title)}`;
