@@ -18,6 +18,8 @@ interface Person {
 class People extends CorePagedItemsSource<Person> {
   static readonly reads: number[] = [];
   hidden: number[] = [];
+  /** Those who have come first since. */
+  newcomers: number[] = [];
   isOffline = false;
 
   constructor(
@@ -33,7 +35,8 @@ class People extends CorePagedItemsSource<Person> {
     if (this.isOffline) {
       throw new Error('offline');
     }
-    const items = [1, 2, 3, 4, 5, 6, 7].slice(page * 3, page * 3 + 3);
+    const all = [...this.newcomers, 1, 2, 3, 4, 5, 6, 7];
+    const items = all.slice(page * 3, page * 3 + 3);
 
     return {
       items: items.filter((id) => !this.hidden.includes(id)).map((id) => ({ id })),
@@ -78,6 +81,13 @@ describe('Lists', () => {
   });
 
   describe('a source', () => {
+    it('has each item once, though something new has moved it to the next page', async () => {
+      await people.load();
+      people.newcomers = [8];
+      await people.load();
+      expect(idsOf(people)).toEqual([1, 2, 3, 4, 5]);
+    });
+
     it('reads on where it was, also after pages with gaps, until there is no more', async () => {
       people.hidden = [2, 3, 5, 6];
       expect(people.isLoaded()).toBe(false);

@@ -132,7 +132,8 @@ export abstract class CorePagedItemsSource<Item extends object = object, About =
         finish(() => {
           this.pagesLoaded = page + pages;
           this.about = about;
-          this.setItems(page ? [...(this.items() ?? []), ...items] : items, hasMoreItems);
+          const all = page ? [...(this.items() ?? []), ...items] : items;
+          this.setItems(this.withoutRepeated(all), hasMoreItems);
         }),
       (error) =>
         finish(() => {
@@ -142,5 +143,18 @@ export abstract class CorePagedItemsSource<Item extends object = object, About =
     this.reading = reading;
 
     return reading;
+  }
+
+  /** Something new may have moved an item to the next page since its own was read. */
+  private withoutRepeated(items: Item[]): Item[] {
+    const paths = new Set<string>();
+
+    return items.filter((item) => {
+      const path = this.getItemPath(item);
+      const isRepeated = !!path && paths.has(path);
+      paths.add(path);
+
+      return !isRepeated;
+    });
   }
 }
