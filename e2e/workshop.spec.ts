@@ -292,6 +292,7 @@ test('a change that waits comes back with a submission that was deleted', async 
   await context.setOffline(true);
   await field(page, 'Text').fill('Here the boats sleep.');
   await press(page, 'Save');
+  await untilAlone(page);
   await expect(shown(page, 'Here the boats sleep.')).toBeVisible();
   await press(page, 'Delete submission');
   await alert(page).getByRole('button', { name: 'Delete' }).click();

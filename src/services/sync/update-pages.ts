@@ -5,9 +5,15 @@ import type {
 } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
 
+interface PageParams {
+  /** From 0 on. */
+  page: number;
+  perpage: number;
+}
+
 /** The functions that answer a page of a list. */
 type Paged = {
-  [Name in SiteFunctionName]: SiteParams<Name> extends { page: number } ? Name : never;
+  [Name in SiteFunctionName]: SiteParams<Name> extends PageParams ? Name : never;
 }[SiteFunctionName];
 
 /**
@@ -24,7 +30,7 @@ export async function updatePages<Name extends Paged>(
   update: (list: SiteAnswerOf<Name>, params: SiteParams<Name>) => Partial<SiteAnswerOf<Name>>,
 ): Promise<void> {
   type Page = SiteAnswerOf<Name> & object;
-  type Params = SiteParams<Name> & { page: number };
+  type Params = SiteParams<Name> & PageParams;
   const updateEach = (change: (page: Page, params: Params) => Page) =>
     site.updateAnswers(wsFunction, of, change as never);
   const itemsOf = (page: Partial<Page>) => page[key] as unknown[];
@@ -40,17 +46,25 @@ export async function updatePages<Name extends Paged>(
   });
 
   const updated = new Map<string, Page>();
-  const nameOf = (page: Page, params: Params) => JSON.stringify([{ ...params }, page]);
+  const nameOf = (page: Page, params: Params) => JSON.stringify([params, page]);
   for (const { params, pages } of lists.values()) {
-    const changes = update({ ...pages[0], [key]: pages.flatMap(itemsOf) }, params) as Partial<Page>;
+    const whole = { ...pages[0], [key]: pages.flatMap(itemsOf) };
+    const changes = update(whole, params) as Partial<Page>;
+    if (itemsOf(changes) === itemsOf(whole)) {
+      continue;
+    }
     const items = [...itemsOf(changes)];
     pages.forEach((page, index) => {
       // The last one also has what is too much for the others.
-      const count = index < pages.length - 1 ? itemsOf(page).length : Infinity;
+      const count = index < pages.length - 1 ? params.perpage : Infinity;
       const own = { ...page, ...changes, [key]: items.splice(0, count) };
       updated.set(nameOf(page, { ...params, page: index }), own);
     });
   }
-  // One that has come in meanwhile is only a piece of its list.
-  await updateEach((page, params) => updated.get(nameOf(page, params)) ?? page);
+  await updateEach((page, params) => {
+    const known = updated.get(nameOf(page, params));
+
+    // One that has come in meanwhile is only a piece of its list.
+    return known ?? (params.page ? page : { ...page, ...update(page, params) });
+  });
 }
