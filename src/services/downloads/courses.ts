@@ -96,6 +96,10 @@ export async function goOnWithCourses(siteId: string): Promise<void> {
     if (!CoreSites.isCurrentSite(siteId) || runningCourseDownload(courseId)) {
       continue;
     }
+    // While the one before it came, somebody may have deleted it.
+    if (!(await WholeCourses.getBegun(siteId)).includes(courseId)) {
+      continue;
+    }
     try {
       await downloadCourse(await planCourseDownload(courseId));
     } catch (error) {
