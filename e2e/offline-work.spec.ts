@@ -18,6 +18,13 @@ declare const tavrekServices: {
     clearDeletedSitesFolder(siteIds: string[]): Promise<void>;
   };
   CoreFilepool: { clearSite(siteId: string): Promise<void> };
+  CoreCronDelegate: { runForSite(siteId: string, options: { force: true }): Promise<void> };
+  CoreDb: {
+    site(siteId: string): {
+      execute(sql: string): Promise<unknown>;
+      select<Row>(sql: string): Promise<Row[]>;
+    };
+  };
 };
 
 interface Situation {
@@ -323,10 +330,14 @@ for (const feature of offlineFeatures) {
 
     const expectAfter = (rows: Faults, expected: unknown) => {
       for (const [name, happen] of Object.entries(rows)) {
-        test(name, ({ page, context, site }) => {
+        test(name, async ({ page, context, site }) => {
           // The whole app is stored first.
           test.slow(!!isThorough);
-          return survive({ page, context, site, feature }, happen, expected);
+          const situation = { page, context, site, feature };
+          await survive(situation, happen, expected);
+          if (rows === ownFaults) {
+            await expectSameOnceMore(situation);
+          }
         });
       }
     };
@@ -351,6 +362,11 @@ async function survive(
 ): Promise<void> {
   const { page, site, feature } = situation;
   await signIn(page, site, feature.who);
+  await changeDatabase(page, [
+    'create table sent_entries as select * from offline_entries where false',
+    `create trigger keep_sent before delete on offline_entries when old.steps like '%"outcome"%'
+      begin insert into sent_entries select * from offline_entries where rowid = old.rowid; end`,
+  ]);
   await fillForm(situation);
   await happen(situation);
 
@@ -362,6 +378,52 @@ async function survive(
       return { unsent: await feature.unsent(page), onSite: await feature.onSite(site) };
     })
     .toEqual({ unsent: 0, onSite: [expected] });
+}
+
+/**
+ * An app that ends at the wrong moment brings the stored answers up to date once more, though the site has told of the work
+ * itself. That counts nothing twice, and adds nothing.
+ */
+async function expectSameOnceMore({ page, feature }: Situation): Promise<void> {
+  await feature.open(page);
+  await page.route(READS, (route) => route.abort());
+  const before = await readNumbers(page);
+  await changeDatabase(page, [
+    'drop trigger keep_sent',
+    'insert or replace into offline_entries select * from sent_entries',
+  ]);
+  const sent = await page.evaluate(async () => {
+    const { CoreCronDelegate, CoreDb, CoreSites } = tavrekServices;
+    const siteId = CoreSites.getCurrentSiteId();
+    await CoreCronDelegate.runForSite(siteId, { force: true }).catch(() => undefined);
+    return CoreDb.site(siteId).select(
+      'select sent.kind, waiting.id from sent_entries sent left join offline_entries waiting using (kind, id)',
+    );
+  });
+  expect(sent).toContainEqual(expect.objectContaining({ id: null }));
+  expect(await readNumbers(page)).toEqual(before);
+}
+
+/** The numbers in the stored answers, beside times, and how long their lists are. */
+async function readNumbers(page: Page): Promise<Record<string, unknown>> {
+  const answers = await page.evaluate(() => {
+    const { CoreDb, CoreSites } = tavrekServices;
+    const database = CoreDb.site(CoreSites.getCurrentSiteId());
+    return database.select<{ id: string; answer: string }>('select id, answer from site_answers');
+  });
+  const keepNumbers = (name: string, value: unknown) =>
+    /time|date/.test(name) || !['number', 'object'].includes(typeof value) ? undefined : value;
+
+  return Object.fromEntries(answers.map(({ id, answer }) => [id, JSON.parse(answer, keepNumbers)]));
+}
+
+async function changeDatabase(page: Page, statements: string[]): Promise<void> {
+  await page.evaluate(async (all) => {
+    const { CoreDb, CoreSites } = tavrekServices;
+    for (const sql of all) {
+      await CoreDb.site(CoreSites.getCurrentSiteId()).execute(sql);
+    }
+  }, statements);
 }
 
 async function fillForm({ page, feature }: Situation): Promise<void> {

@@ -1,6 +1,7 @@
 import { CoreAnalytics } from '@/services/analytics/analytics';
 import { CoreConfig } from '@/services/config/config';
 import { CoreDb } from '@/services/db/db';
+import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreSettingsDelegate } from '@/services/delegates/settings-delegate';
 import { CoreEvents } from '@/services/events/events';
 import { CoreFile } from '@/services/files/file';
@@ -16,6 +17,7 @@ import { CoreUtils } from '@/services/util/utils';
 const services = {
   CoreAnalytics,
   CoreConfig,
+  CoreCronDelegate,
   CoreDb,
   CoreEvents,
   CoreFile,

@@ -91,8 +91,9 @@ export class AddonModForumOfflineProvider {
 
   async deleteReply(forumId: number, { syncId }: AddonModForumOfflineReplyRecord): Promise<void> {
     const siteId = CoreSites.getCurrentSiteId();
-    await CoreOfflineSend.discard(REPLY, siteId, syncId);
-    AddonModForumSync.announce(forumId, siteId);
+    const announce = () => AddonModForumSync.announce(forumId, siteId);
+    await CoreOfflineSend.discard(REPLY, siteId, syncId, announce);
+    announce();
   }
 }
 

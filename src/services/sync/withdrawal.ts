@@ -73,9 +73,14 @@ async function takeBack<Data, Answer>(
     await requireGone(write(deletion.function, { [deletion.idName]: itemId }));
     return { itemId };
   }
-  await work.takeBack?.(answer, sending);
+  if (!work.takeBack) {
+    return { isLate: true };
+  }
+  await work.takeBack(answer, sending);
+  // Any of them may tell of it.
+  await CoreUtils.ignoreErrors(sending.site.invalidateWsCache());
 
-  return { isLate: !work.takeBack };
+  return {};
 }
 
 /** From now on, none of the writes arrives. Tells whether the site has done one of those without an answer, and the first one. */

@@ -247,12 +247,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       return false;
     }
     const { work, sync } = this.items;
+    const announce = () => sync.announce?.(Number(this.place), this.siteId);
     if (this.isStored()) {
-      await CoreOfflineSend.discard(work, this.siteId, this.id());
+      await CoreOfflineSend.discard(work, this.siteId, this.id(), announce);
     }
     this.forgetSaved();
     this.end();
-    sync.announce?.(Number(this.place), this.siteId);
+    announce();
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
 
     return true;
