@@ -150,7 +150,8 @@ test('Two accounts on one device, each with its own session', async ({ page }) =
 
   // Whoever logs out needs the password again.
   await button(page, 'Sign out').click();
-  await page.getByRole('button', { name: 'Siti Rahmawati' }).click();
+  await expect(page.getByRole('button', { name: /Made.+Signed in/ })).toBeVisible();
+  await page.getByRole('button', { name: /Siti Rahmawati.+Signed out/ }).click();
   await expect(page.getByRole('heading', { name: 'Sign in again' })).toBeVisible();
   await field(page, 'Password').fill('student');
   await field(page, 'Password').press('Enter');

@@ -15,6 +15,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
+import type {} from '@/services/sites/accounts.contract';
 import { CoreWS } from '@/services/sites/ws';
 import { CoreForms } from '@/services/util/forms';
 import { CoreLoginSelectFieldComponent, type SelectOption } from './select-field';
