@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
@@ -32,7 +33,6 @@ import {
   type AddonCalendarOfflineEvent,
   type AddonCalendarOfflineNames,
   endOf,
-  lastSecondOf,
   moveTo,
 } from '../event';
 import { AddonCalendarReminders, REMINDED_PERIOD } from './event-reminders';
@@ -44,7 +44,7 @@ import {
   EVENT,
   type EventInSeries,
 } from './offline';
-import { EVENTS_KEY, findStoredDay, findStoredEvent } from './stored-events';
+import { EVENTS_KEY, findStoredDay, findStoredEvent, findStoredEvents } from './stored-events';
 
 const FROM_SITE = {
   cacheKey: EVENTS_KEY,
@@ -118,50 +118,19 @@ export class AddonCalendarProvider {
   ): Promise<AddonCalendarEventRecord[]> {
     const site = await CoreSites.getSite(options.siteId);
     const params = { timestart, timeend };
+    const mustAsk = options.readingStrategy === CoreSitesReadingStrategy.SERVER_ONLY;
+    const find = () => findStoredEvents(site, params, timezone());
+    const known = mustAsk || CoreNetwork.isOnline() ? undefined : await find();
+    if (known) {
+      return known;
+    }
     try {
       return (await site.read('core_calendar_get_events', params, eventPreSets(options))).events;
     } catch (error) {
-      if (
-        !isNotReached(error) ||
-        options.readingStrategy === CoreSitesReadingStrategy.SERVER_ONLY
-      ) {
-        throw error;
-      }
-      const months = await this.getStoredMonths(timestart, timeend, site.id);
-      if (!months.length) {
-        throw error;
-      }
-      const events = months.flatMap(({ weeks }) =>
-        weeks.flatMap(({ days }) => days.flatMap((day) => day.events)),
-      );
+      const stored = isNotReached(error) && !mustAsk ? await find() : undefined;
 
-      // Those that go on for days stand on each of them.
-      return [...new Map(events.map((event) => [event.id, event])).values()].filter(
-        (event) => event.timestart < timeend && lastSecondOf(event) >= timestart,
-      );
+      return stored ?? Promise.reject(error);
     }
-  }
-
-  /** The months of a period that were read before. */
-  private async getStoredMonths(
-    timestart: number,
-    timeend: number,
-    siteId: string,
-  ): Promise<AddonCalendarMonthRecord[]> {
-    const readingStrategy = CoreSitesReadingStrategy.CACHE_FIRST;
-    const months: AddonCalendarMonthRecord[] = [];
-    const end = dayjs(timeend * 1000);
-    for (
-      let month = dayjs(timestart * 1000).startOf('month');
-      month.isBefore(end);
-      month = month.add(1, 'month')
-    ) {
-      const options = { siteId, readingStrategy };
-      const stored = this.getMonthlyEvents(month.year(), month.month() + 1, options);
-      months.push(...(await stored.then((one) => [one]).catch(() => [])));
-    }
-
-    return months;
   }
 
   /** Without a connection, what a month or list knows of the event will do. */

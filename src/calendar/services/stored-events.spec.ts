@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
+import { CoreNetwork } from '@/platform/network';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { dayjs } from '@/services/time/dayjs';
 import { TestAccounts } from '@/testing/accounts';
@@ -97,6 +98,9 @@ it('opens an event that was moved elsewhere at its new date, whichever list has 
 
     return answer;
   };
+  answers.core_calendar_get_events = () => ({ events: [onDay(1)] });
+  const comingUp = [secondsOf('2027-03-01'), secondsOf('2027-03-29')] as const;
+  await AddonCalendar.getEvents(...comingUp);
   await AddonCalendar.getEventById(7);
   await AddonCalendar.getDayEvents(2027, 3, 1);
   await AddonCalendar.getDayEvents(2027, 3, 2);
@@ -106,4 +110,6 @@ it('opens an event that was moved elsewhere at its new date, whichever list has 
   expect(await AddonCalendar.getEventById(7)).toEqual(onDay(2));
   expect((await AddonCalendar.getDayEvents(2027, 3, 1)).events).toEqual([]);
   expect((await AddonCalendar.getDayEvents(2027, 3, 2)).events).toEqual([onDay(2)]);
+  vi.spyOn(CoreNetwork, 'isOnline').mockReturnValue(false);
+  expect(await AddonCalendar.getEvents(...comingUp)).toEqual([onDay(2)]);
 });

@@ -1,9 +1,22 @@
+import type { SiteParams } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
-import type { AddonCalendarEventRecord } from '../calendar.contract';
+import { dayjs } from '@/services/time/dayjs';
+import type { AddonCalendarEventRecord, AddonCalendarMonthRecord } from '../calendar.contract';
 import { lastSecondOf, typeOf } from '../event';
 
 /** Answers about events expire together: a change may touch any of them. */
 export const EVENTS_KEY = 'AddonCalendar:events';
+
+/** The functions that tell of several events. */
+const LISTS: (
+  | 'core_calendar_get_events'
+  | 'core_calendar_get_calendar_monthly_view'
+  | 'core_calendar_get_calendar_day_view'
+)[] = [
+  'core_calendar_get_events',
+  'core_calendar_get_calendar_monthly_view',
+  'core_calendar_get_calendar_day_view',
+];
 
 interface Day {
   year: number;
@@ -30,9 +43,7 @@ export async function updateEvents(
     added: AddonCalendarEventRecord[],
   ): List => {
     const kept = list.events.filter((event) => !isGone(event));
-    const events = [...kept, ...added].sort(
-      (one, other) => one.timestart - other.timestart || one.id - other.id,
-    );
+    const events = [...kept, ...added].sort(inOrder);
 
     return added.length || kept.length < list.events.length ? { ...list, events } : list;
   };
@@ -73,43 +84,82 @@ export const findStoredEvent = (
   site: CoreSite,
   eventId: number,
 ): Promise<AddonCalendarEventRecord | undefined> =>
-  site.findInAnswers(
-    [
-      'core_calendar_get_event',
-      'core_calendar_get_events',
-      'core_calendar_get_calendar_monthly_view',
-      'core_calendar_get_calendar_day_view',
-    ],
-    EVENTS_KEY,
-    (answer) => {
-      if ('id' in answer) {
-        return answer.id === eventId ? answer : undefined;
-      }
-      const lists = 'weeks' in answer ? answer.weeks.flatMap(({ days }) => days) : [answer];
+  site.findInAnswers(['core_calendar_get_event', ...LISTS], EVENTS_KEY, (answer) => {
+    if ('id' in answer) {
+      return answer.id === eventId ? answer : undefined;
+    }
+    const lists = 'weeks' in answer ? answer.weeks.flatMap(({ days }) => days) : [answer];
 
-      return lists.flatMap(({ events }) => events).find(({ id }) => id === eventId);
-    },
-  );
+    return lists.flatMap(({ events }) => events).find(({ id }) => id === eventId);
+  });
 
-/** The same of the events of a day. */
+/** The same of a day. */
 export const findStoredDay = (
   site: CoreSite,
-  { year, month, day, timezone }: Day,
+  day: Day,
 ): Promise<{ events: AddonCalendarEventRecord[] } | undefined> =>
-  site.findInAnswers(
-    ['core_calendar_get_calendar_monthly_view', 'core_calendar_get_calendar_day_view'],
-    EVENTS_KEY,
-    (answer, params) => {
-      if (params.year !== year || params.month !== month || params.timezone !== timezone) {
-        return undefined;
-      }
-      if ('weeks' in answer) {
-        return answer.weeks.flatMap(({ days }) => days).find(({ mday }) => mday === day);
-      }
+  site.findInAnswers(LISTS, EVENTS_KEY, (answer, params) => {
+    const events = eventsOn(day, answer, params);
 
-      return 'day' in params && params.day === day ? answer : undefined;
-    },
+    return events && { events };
+  });
+
+/** The same of a period, in seconds: one answer may know some of its days, and another one the rest. */
+export async function findStoredEvents(
+  site: CoreSite,
+  { timestart, timeend }: { timestart: number; timeend: number },
+  timezone: string,
+): Promise<AddonCalendarEventRecord[] | undefined> {
+  const days: Day[] = [];
+  for (let day = dayjs(timestart * 1000); day.unix() < timeend; day = day.add(1, 'day')) {
+    days.push({ year: day.year(), month: day.month() + 1, day: day.date(), timezone });
+  }
+  const found = new Map<number, AddonCalendarEventRecord>();
+  let unknown = days;
+  await site.findInAnswers(LISTS, EVENTS_KEY, (answer, params) => {
+    unknown = unknown.filter((day) => {
+      const events = eventsOn(day, answer, params);
+      events?.forEach((event) => found.set(event.id, found.get(event.id) ?? event));
+
+      return !events;
+    });
+
+    return unknown.length ? undefined : true;
+  });
+  const events = [...found.values()].filter(
+    (event) => event.timestart < timeend && lastSecondOf(event) >= timestart,
   );
+
+  return unknown.length < days.length ? events.sort(inOrder) : undefined;
+}
+
+/** What an answer tells of a day; nothing when it doesn't know the day. */
+function eventsOn(
+  { year, month, day, timezone }: Day,
+  answer: AddonCalendarMonthRecord | { events: AddonCalendarEventRecord[] },
+  params: SiteParams<(typeof LISTS)[number]>,
+): AddonCalendarEventRecord[] | undefined {
+  if ('timestart' in params) {
+    const start = dayjs(new Date(year, month - 1, day));
+    const [from, to] = [start.unix(), start.add(1, 'day').unix()];
+    const isKnown = 'events' in answer && params.timestart <= from && params.timeend >= to;
+
+    return isKnown
+      ? answer.events.filter((event) => event.timestart < to && lastSecondOf(event) >= from)
+      : undefined;
+  }
+  if (params.year !== year || params.month !== month || params.timezone !== timezone) {
+    return undefined;
+  }
+  if ('weeks' in answer) {
+    return answer.weeks.flatMap(({ days }) => days).find(({ mday }) => mday === day)?.events;
+  }
+
+  return 'day' in params && params.day === day ? answer.events : undefined;
+}
+
+const inOrder = (one: AddonCalendarEventRecord, other: AddonCalendarEventRecord) =>
+  one.timestart - other.timestart || one.id - other.id;
 
 /** What a month shows of a day beside its events. */
 function marksOf(day: Day, events: AddonCalendarEventRecord[]) {
