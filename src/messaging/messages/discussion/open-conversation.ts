@@ -127,10 +127,12 @@ export class OpenConversation {
     const member = await AddonMessages.getMemberInfo(this.userId, options).catch((error) =>
       this.record() || this.messages.all().length ? undefined : Promise.reject(error),
     );
-    // Older sites know nothing of requests.
-    const isOpen = { canmessage: true, requirescontact: false, contactrequests: [] };
-    this.otherMember.set(member && { ...member, ...(!this.hasConversations && isOpen) });
-    this.addMembers(member ? [member] : []);
+    if (member) {
+      // Older sites know nothing of requests.
+      const isOpen = { canmessage: true, requirescontact: false, contactrequests: [] };
+      this.otherMember.set({ ...member, ...(!this.hasConversations && isOpen) });
+      this.addMembers([member]);
+    }
   }
 
   private isOther(userId: number): boolean {
