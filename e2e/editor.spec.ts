@@ -61,7 +61,12 @@ test('a text gets its formatting, and stands in the form as a field', async ({ p
       .replace('78 °C', '78 °C+'),
   );
 
-  await text.click();
+  // Who jumps to the beginning right after a click writes there.
+  await page.getByText('It boils').click();
+  await page.keyboard.press('ControlOrMeta+Home', { delay: 50 });
+  await page.keyboard.type('Hot ', { delay: 50 });
+  await expect(text).toHaveText(/^Hot Water/);
+
   await text.press('ControlOrMeta+a');
   await text.press('Delete');
   expect((await send(page))['essay']).toBe('');

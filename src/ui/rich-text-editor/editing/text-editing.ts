@@ -1,5 +1,6 @@
 import { Editor } from '@tiptap/core';
 import { EditorState } from '@tiptap/pm/state';
+import type { EditorView } from '@tiptap/pm/view';
 
 import type { SiteFileOwner } from '../../external-content/site-file';
 import { cleanPasted } from './clean-pasted';
@@ -42,8 +43,13 @@ export class TextEditing {
         scrollMargin: ROOM,
         scrollThreshold: ROOM,
         transformPastedHTML: cleanPasted,
-        // The key leads on to the tools, as in every other field.
-        handleDOMEvents: { keydown: (_, event) => event.key === 'Tab' },
+        handleDOMEvents: {
+          keydown(view, event) {
+            keepJumps(view);
+            // The key leads on to the tools, as in every other field.
+            return event.key === 'Tab';
+          },
+        },
       },
       onUpdate: () => this.tellChange(listeners.onChange),
       onTransaction: () => listeners.onMove(),
@@ -86,4 +92,12 @@ export class TextEditing {
       onChange(written === this.unchanged ? this.given : written);
     }
   }
+}
+
+/**
+ * For a moment after the text got the focus, the library takes a cursor at its beginning for a fault of the browser, and puts it
+ * back. Whoever presses a key has jumped there themselves.
+ */
+function keepJumps(view: EditorView): void {
+  (view as object as { input: { lastFocus: number } }).input.lastFocus = 0;
 }
