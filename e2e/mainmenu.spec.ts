@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { accessibilityFaults } from './support/accessibility.ts';
+import { openActivity, openCourse } from './support/course.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
@@ -88,11 +89,11 @@ test('a redirect is followed once, and the main menu can be built anew', async (
   await expectPath(page, '/main/home/dashboard');
 
   await page.evaluate(async () => {
-    tavrekServices.CoreEvents.on('main_home_loaded', () => (document.title += '!'));
+    tavrekServices.CoreEvents.on('main_home_loaded', () => (document.body.dataset.loads += '!'));
     await tavrekServices.CoreNavigator.navigate('/reload', { reset: true });
   });
   await expectPath(page, '/main/home/dashboard');
-  await expect(page).toHaveTitle(/[^!]!$/);
+  await expect(page.locator('body')).toHaveAttribute('data-loads', 'undefined!');
 });
 
 test('a keyboard reaches the tabs, the user menu and other accounts', async ({ page, site }) => {
@@ -119,6 +120,29 @@ test('a keyboard reaches the tabs, the user menu and other accounts', async ({ p
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await account(page).press('Enter');
   await expect(page.getByRole('heading', { name: 'Budi Santoso' })).toBeVisible();
+});
+
+test('each screen names the window and has the focus, and Back leads that to where somebody was', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 2800);
+  const discussion = page.getByRole('button', { name: 'Boat on Saturday' });
+  await discussion.press('Enter');
+  await expect(page).toHaveTitle('Boat on Saturday - Tavrek');
+  await expect(page.getByRole('heading', { name: 'Boat on Saturday', level: 1 })).toBeFocused();
+  await page.goBack();
+  await expect(page).toHaveTitle('Questions about the mangroves - Tavrek');
+  await expect(discussion).toBeFocused();
+
+  // Beside its list, what is chosen leaves the focus there.
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await openCourse(page, site, 2);
+  const forum = page.locator('core-course-module').filter({ hasText: 'Questions about the' });
+  await forum.locator('h3 button').press('Enter');
+  await expect(page.getByText('One question for each discussion')).toBeVisible();
+  const list = page.getByRole('heading', { name: 'Questions about the mangroves', level: 1 });
+  await expect(list).toBeFocused();
 });
 
 test('a header shows what belongs to the tab below it', async ({ page }) => {

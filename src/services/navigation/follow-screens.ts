@@ -1,0 +1,96 @@
+import { UiZone } from '@/platform/ui-zone';
+import { CoreConstants } from '@/services/constants';
+
+/** What fills the window, or what the tabs leave of it. Other pages are a part of one, such as an item beside its list. */
+const SCREENS = 'ion-app > ion-router-outlet > *, #mainmenu-page > ion-router-outlet > *';
+/** Phones would open their keyboard for them. */
+const TEXT_FIELDS = 'input, textarea, [contenteditable="true"]';
+
+/** What had the focus when somebody left a screen. */
+const lastFocused = new WeakMap<Element, HTMLElement>();
+const headerChanges = new MutationObserver(nameScreen);
+let shown: Element | undefined;
+let left: Element | undefined;
+/** Whether the focus goes to the heading, once that is there. */
+let isNew = false;
+
+/**
+ * Has the window's title name each screen, and leads the focus there, which would else be lost with the screen before: to
+ * the heading of a new one, and back to where somebody has left a former one.
+ */
+export function followScreens(): void {
+  UiZone.runOutside(() => {
+    listen('ionViewWillLeave', leave);
+    listen('ionViewDidEnter', enter);
+    follow([...document.querySelectorAll(SCREENS)].findLast((screen) => screen.checkVisibility()));
+  });
+}
+
+function listen(event: string, react: (screen: Element) => void): void {
+  const hear = ({ target }: Event) =>
+    target instanceof Element && target.matches(SCREENS) && react(target);
+  document.addEventListener(event, hear, true);
+}
+
+function leave(screen: Element): void {
+  left = screen;
+  if (screen.contains(document.activeElement)) {
+    lastFocused.set(screen, findFocused());
+  }
+}
+
+function enter(screen: Element): void {
+  const former = lastFocused.get(screen);
+  isNew = !former?.isConnected;
+  if (former && isFocusLost() && !former.matches(TEXT_FIELDS)) {
+    former.focus({ preventScroll: true });
+  }
+  follow(screen);
+}
+
+function follow(screen?: Element): void {
+  shown = screen;
+  headerChanges.disconnect();
+  const header = screen?.querySelector('ion-header') ?? screen;
+  if (header) {
+    // Its class changes when a large title comes.
+    const attributeFilter = ['class'];
+    const changes = { childList: true, characterData: true, subtree: true, attributeFilter };
+    headerChanges.observe(header, changes);
+    nameScreen();
+  }
+}
+
+function nameScreen(): void {
+  const headings = [...(shown?.querySelectorAll('h1') ?? [])].filter((one) =>
+    one.textContent.trim(),
+  );
+  const name = headings[0]?.textContent.trim();
+  document.title = [name, CoreConstants.CONFIG.appname].filter(Boolean).join(' - ');
+
+  // A header that leaves its title to a large one shows it only later.
+  const heading = headings.find(
+    (one) =>
+      !one.closest('ion-header[collapsible]') && one.checkVisibility({ visibilityProperty: true }),
+  );
+  if (isNew && heading) {
+    isNew = false;
+    if (isFocusLost()) {
+      heading.tabIndex = -1;
+      heading.focus({ preventScroll: true });
+    }
+  }
+}
+
+const isFocusLost = () =>
+  document.activeElement === document.body || !!left?.contains(document.activeElement);
+
+/** Many controls have the focus inside. */
+function findFocused(): HTMLElement {
+  let focused = document.activeElement;
+  while (focused?.shadowRoot?.activeElement) {
+    focused = focused.shadowRoot.activeElement;
+  }
+
+  return focused as HTMLElement;
+}
