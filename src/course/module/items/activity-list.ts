@@ -31,13 +31,10 @@ import type { CoreActivityListBase } from './activity-list-base';
   selector: 'core-activity-list',
   template: `
     <core-list-frame
-      #frame
       [class.fills-page]="activity().courseContentsPage"
       [list]="activity().list"
       [canRefresh]="activity().loaded"
-      [newText]="newText()"
       (refresh)="activity().doRefresh($event)"
-      (addItem)="addItem.emit()"
     >
       @if (!activity().courseContentsPage) {
         <core-activity-title collapsible [module]="activity().module()" [name]="activity().title" />
@@ -48,7 +45,7 @@ import type { CoreActivityListBase } from './activity-list-base';
           [list]="activity().list"
           [emptyIcon]="emptyIcon()"
           [emptyText]="emptyText()"
-          [newText]="frame.isWide ? newText() : undefined"
+          [newText]="newText()"
           [hasPages]="hasPages()"
           (refresh)="activity().doRefresh()"
           (addItem)="addItem.emit()"
