@@ -191,23 +191,16 @@ export class AddonModAssignGradeComponent implements OnChanges {
       plugindata,
       contents: form.contents,
     };
-    const save = (workmodified?: number, noteFailure?: (error: unknown) => boolean) => {
-      const toSave = { id, instance: assign.id, siteId: this.siteId };
-
-      return AddonModAssignSync.save(
-        GRADE,
-        { ...toSave, data: { ...data, workmodified } },
-        noteFailure,
-      );
-    };
-
+    const toSave = { id, instance: assign.id, siteId: this.siteId, data };
+    const workmodified = submission?.timemodified ?? 0;
     let isOutdated = false;
-    let result = await save(submission?.timemodified ?? 0, (error) => {
-      isOutdated = (error as { errorcode?: string }).errorcode === 'workchanged';
-      return isOutdated;
-    });
+    let result = await AddonModAssignSync.save(
+      GRADE,
+      { ...toSave, data: { ...data, workmodified } },
+      (error) => (isOutdated = (error as { errorcode?: string }).errorcode === 'workchanged'),
+    );
     if (isOutdated && (await this.wantsToSaveAnyway())) {
-      result = await save();
+      result = await AddonModAssignSync.save(GRADE, toSave);
     } else if (isOutdated) {
       this.outdated.emit();
     }
