@@ -9,7 +9,10 @@ export interface AddonCalendarEventRecord {
   /** Markup. */
   description?: string;
   location?: string;
-  /** "site", "category", "course", "group" or "user"; for dates of activities what happens then: "open", "due", "close", "gradingdue". */
+  /**
+   * "site", "category", "course", "group" or "user"; for dates of activities what happens then: "open", "due", "close",
+   * "gradingdue".
+   */
   eventtype: string;
   /** In seconds. */
   timestart: number;
