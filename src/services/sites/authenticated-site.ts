@@ -139,7 +139,7 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
   /**
    * Brings what the site has answered up to date with something that it has done since, so that everybody who reads that gets
    * it: answers to the questions of a function with these parameters, be they stored or still on their way. `update` answers
-   * the same object where nothing changes, and nothing for what the site would refuse now.
+   * nothing for what the site would refuse now. It may be called again for the same answer.
    */
   updateAnswers<Name extends SiteFunctionName>(
     wsFunction: Name,

@@ -3,7 +3,7 @@ import type { CoreDbSchema } from '@/services/db/schema';
 export const TABLE = 'site_answers';
 export const SITE_CACHE_SITE_SCHEMA: CoreDbSchema = {
   name: 'CoreSiteCache',
-  version: 2,
+  version: 3,
   tables: [
     {
       name: TABLE,
@@ -14,6 +14,8 @@ export const SITE_CACHE_SITE_SCHEMA: CoreDbSchema = {
         { name: 'time', type: 'INTEGER', notNull: true },
         // When the question left, as `nextMoment` gave it.
         { name: 'asked', type: 'INTEGER' },
+        // Up to which moment it tells what has happened: it was asked then, brought up to date or had to expire.
+        { name: 'known', type: 'INTEGER' },
         { name: 'cacheKey', type: 'TEXT' },
         { name: 'component', type: 'TEXT' },
         { name: 'componentId', type: 'TEXT' },

@@ -10,12 +10,14 @@ import { CoreCacheUpdateFrequency, type CoreSiteWSPreSets } from './read-options
 import type { SiteCall } from './ws';
 import { TABLE } from './site-cache-table';
 
-// A newer answer may have come in before one that was overtaken, and stays then.
-const STORE = `insert into site_answers (id, answer, time, asked, cacheKey, component, componentId)
-  values (?, ?, ?, ?, ?, ?, ?)
+// What another tab knows by now stays. Only a clock that was set back makes it seem to come from the future.
+const STORE = `insert into ${TABLE} (id, answer, time, asked, known, cacheKey, component, componentId)
+  values (?, ?, ?, ?, ?, ?, ?, ?)
   on conflict (id) do update set answer = excluded.answer, time = excluded.time, asked = excluded.asked,
-    cacheKey = excluded.cacheKey, component = excluded.component, componentId = excluded.componentId
-  where excluded.time > 0 or (site_answers.time = 0 and excluded.asked >= ifnull(site_answers.asked, 0))`;
+    known = excluded.known, cacheKey = excluded.cacheKey, component = excluded.component,
+    componentId = excluded.componentId
+  where excluded.known >= coalesce(${TABLE}.known, ${TABLE}.asked, 0) or ${TABLE}.known > ?`;
+const MINUTE = 60_000;
 
 /** What a site has answered. */
 export interface ReadAnswer {
@@ -37,6 +39,8 @@ export interface AnswerUpdate {
   of: object;
   /** Only answers in which this stands. */
   mentions?: string;
+  /** When that was, as `nextMoment` gave it. */
+  moment: number;
   apply(answer: unknown, params: object): unknown;
 }
 
@@ -82,17 +86,22 @@ export class SiteCache {
     }
   }
 
-  /** Stores an answer. One that has expired on its way serves only while the site can't be reached. */
+  /**
+   * Stores an answer that tells what has happened up to a moment, unless what is there knows more. One that has expired on its way
+   * serves only while the site can't be reached.
+   */
   async store(
     id: string,
     { answer, asked }: ReadAnswer,
     { cacheKey, component, componentId }: CoreSiteWSPreSets,
-    hasExpired: boolean,
+    { known, hasExpired }: { known: number; hasExpired: boolean },
   ): Promise<void> {
-    const time = hasExpired ? 0 : Date.now();
+    const now = Date.now();
+    const time = hasExpired ? 0 : now;
     const owner = [cacheKey ?? null, component ?? null, componentId?.toString() ?? null];
     try {
-      await this.siteDatabase.execute(STORE, [id, answer, time, asked, ...owner]);
+      const values = [id, answer, time, asked, known, ...owner, now + MINUTE];
+      await this.siteDatabase.execute(STORE, values);
     } catch (error) {
       this.logger.error('An answer could not be stored', error);
     }
@@ -107,23 +116,8 @@ export class SiteCache {
         [prefix, `${prefix}\uffff`, mentions, mentions],
       );
       for (const { id } of rows.filter((row) => isAbout(row.id, update))) {
-        const row = await this.siteDatabase.getRecord<ReadAnswer>(TABLE, { id });
-        const former = row && JSON.parse(row.answer);
-        let updated: unknown;
-        try {
-          updated = row && update.apply(former, paramsOf(id));
-        } catch (error) {
-          this.logger.error('A stored answer could not be brought up to date', error);
-          await this.siteDatabase.updateRecords(TABLE, { time: 0 }, { id });
-          continue;
-        }
-        // A newer answer that came in meanwhile stays.
-        const place = { id, answer: row?.answer ?? '' };
-        if (updated === undefined) {
-          await this.siteDatabase.deleteRecords(TABLE, place);
-        } else if (updated !== former) {
-          await this.siteDatabase.updateRecords(TABLE, { answer: JSON.stringify(updated) }, place);
-        }
+        // Another answer may come in while this one is changed.
+        while (!(await this.updateOne(id, update)));
       }
     });
   }
@@ -133,11 +127,11 @@ export class SiteCache {
     await CoreUtils.ignoreErrors(this.siteDatabase.updateRecords(TABLE, { time: 0 }, { id }));
   }
 
-  /** Has answers expire; without a key, all of them. */
-  async expire(cacheKey?: string): Promise<void> {
+  /** Has answers expire that were given up to a moment; without a key, all of them. */
+  async expire(known: number, cacheKey?: string): Promise<void> {
     await this.siteDatabase.updateRecords(
       TABLE,
-      { time: 0 },
+      { time: 0, known },
       cacheKey === undefined ? {} : { cacheKey },
     );
   }
@@ -166,6 +160,32 @@ export class SiteCache {
   async delete(component?: string, componentId?: string | number): Promise<void> {
     await this.siteDatabase.deleteRecords(TABLE, ownedBy(component, componentId));
   }
+
+  /** Answers false when the answer was another one by the time that it was changed. */
+  private async updateOne(id: string, { apply, moment: known }: AnswerUpdate): Promise<boolean> {
+    const row = await this.siteDatabase.getRecord<ReadAnswer>(TABLE, { id });
+    if (!row) {
+      return true;
+    }
+    const { answer } = row;
+    const place = { id, answer };
+    try {
+      const updated = apply(JSON.parse(answer), paramsOf(id));
+      if (updated === undefined) {
+        return !!(await this.siteDatabase.deleteRecords(TABLE, place));
+      }
+      const text = JSON.stringify(updated);
+
+      return (
+        text === answer ||
+        !!(await this.siteDatabase.updateRecords(TABLE, { answer: text, known }, place))
+      );
+    } catch (error) {
+      this.logger.error('A stored answer could not be brought up to date', error);
+      await this.siteDatabase.updateRecords(TABLE, { time: 0, known }, { id });
+      return true;
+    }
+  }
 }
 
 /** Equal calls have equal ids, whatever the order of their parameters. */
@@ -179,9 +199,13 @@ export function isAbout(id: string, { prefix, of }: AnswerUpdate): boolean {
 
   return (
     !!params &&
-    Object.entries(of).every(([key, value]) => params[key as keyof typeof params] === value)
+    Object.entries(of).every(([key, value]) => isSame(params[key as keyof typeof params], value))
   );
 }
+
+/** Scripts of site plug-ins may ask for "3" in place of 3. */
+const isSame = (a: unknown, b: unknown) =>
+  typeof b === 'object' ? JSON.stringify(a) === JSON.stringify(b) : String(a) === String(b);
 
 /** What somebody has asked whose answer has this id. */
 export const paramsOf = (id: string): object => JSON.parse(id.slice(id.indexOf(':') + 1));

@@ -217,6 +217,49 @@ describe('SiteReader', () => {
     await expect(gone).rejects.toBe(notReached);
   });
 
+  it('asks again for what the site would refuse by now', async () => {
+    const reading = read();
+    const late = await site.next();
+    const apply = () => undefined;
+    await reader.update({ prefix: 'mod_book_get_chapters:', of: { bookid: 3 }, apply });
+    late.answer(['Crab']);
+    (await site.next()).fail(refused);
+
+    await expect(reading).rejects.toBe(refused);
+  });
+
+  it('keeps what another tab knows when an older answer comes late', async () => {
+    // The moments of the tests before are past.
+    wait(1000);
+    const otherTab = new SiteReader(site.ask, new SiteCache('a'));
+    const apply = (chapters: unknown) => [...(chapters as string[]), 'Eel'];
+    const changes: [() => Promise<unknown>, string][] = [
+      [
+        () => otherTab.update({ prefix: 'mod_book_get_chapters:', of: { bookid: '3' }, apply }),
+        '["Crab","Eel"]',
+      ],
+      [() => otherTab.invalidate('book:3'), '["Crab"]'],
+      [
+        async () => {
+          const reading = otherTab.read(CALL, SERVER_ONLY);
+          (await site.next()).answer(['Crab', 'Gull']);
+          await reading;
+        },
+        '["Crab","Gull"]',
+      ],
+    ];
+    for (const [change, expected] of changes) {
+      await store(['Crab']);
+      const slow = read(SERVER_FIRST);
+      const late = await site.next();
+      await change();
+      late.answer(['Late']);
+      await slow;
+
+      expect((await otherTab.read(CALL, CACHE_FIRST)).answer).toBe(expected);
+    }
+  });
+
   it('observes: the expired answer first, then the new one if it differs', async () => {
     const observe = () => {
       const seen: unknown[] = [];

@@ -35,6 +35,8 @@ interface RunningRead {
   newer?: ReadAnswer;
   /** What the site has done since it was sent. */
   updates: AnswerUpdate[];
+  /** Up to which moment its answer will take all of that into account. */
+  known: number;
   answer: Promise<ReadAnswer>;
 }
 
@@ -73,7 +75,10 @@ export class SiteReader {
       // A refusal is an answer too: what the site no longer shows isn't shown from the cache.
       if (stored && !(error instanceof CoreWSError)) {
         // It may have been brought up to date meanwhile.
-        return (await this.cache?.get(answerId(call))) ?? stored;
+        const now = await this.cache?.get(answerId(call));
+        if (now) {
+          return now;
+        }
       }
       throw error;
     }
@@ -101,19 +106,22 @@ export class SiteReader {
 
   /** Has the answers expire, those still on their way included. Without a key, all of them. */
   async invalidate(cacheKey?: string): Promise<void> {
+    const known = nextMoment();
     for (const read of this.running) {
       if (read.isSent && (cacheKey === undefined || read.cacheKey === cacheKey)) {
-        read.isOvertaken = true;
+        Object.assign(read, { isOvertaken: true, known });
       }
     }
-    await this.cache?.expire(cacheKey);
+    await this.cache?.expire(known, cacheKey);
   }
 
   /** Brings answers up to date with something that the site has just done, those still on their way included. */
-  async update(update: AnswerUpdate): Promise<void> {
+  async update(change: Omit<AnswerUpdate, 'moment'>): Promise<void> {
+    const update = { ...change, moment: nextMoment() };
     for (const read of this.running) {
       if (read.isSent && isAbout(read.id, update)) {
         read.updates.push(update);
+        read.known = update.moment;
       }
     }
     await this.cache?.update(update);
@@ -122,7 +130,7 @@ export class SiteReader {
   /** Stores an answer that no question has got yet. It has expired, so the site is asked where that can be. */
   async foretell(call: SiteCall, answer: unknown, owner: CoreSiteWSPreSets): Promise<void> {
     const given = { answer: JSON.stringify(answer), asked: 0 };
-    await this.cache?.store(answerId(call), given, owner, true);
+    await this.cache?.store(answerId(call), given, owner, { known: 0, hasExpired: true });
   }
 
   /** Asks the site, or joins an equal question under way if its answer will be new enough. */
@@ -147,21 +155,20 @@ export class SiteReader {
     const params = preSets.secrets
       ? { ...(call.params as object), ...preSets.secrets }
       : call.params;
-    const noteSent = () => Object.assign(read, { isSent: true, asked: nextMoment() });
+    const noteSent = () => {
+      read.isSent = true;
+      read.asked = read.known = nextMoment();
+    };
     read.answer = askSite({ ...call, params }, noteSent)
       .then(async (answer) => {
         if (read.newer) {
           return read.newer;
         }
-        let updated = answer;
-        try {
-          updated = read.updates.reduce(
-            (former, { apply }) => apply(former, paramsOf(id)) ?? former,
-            answer,
-          );
-        } catch {
-          // It may lack what was done since it was asked.
+        const updated = bringUpToDate(read, answer);
+        if (updated === undefined) {
+          // The site would refuse it by now, and may say why.
           read.isOvertaken = true;
+          return this.ask(call, preSets, askSite);
         }
         const given = { answer: JSON.stringify(updated), asked: read.asked };
         for (const other of this.running) {
@@ -169,7 +176,8 @@ export class SiteReader {
             other.newer = given;
           }
         }
-        await this.cache?.store(id, given, preSets, read.isOvertaken);
+        const { known, isOvertaken: hasExpired } = read;
+        await this.cache?.store(id, given, preSets, { known, hasExpired });
         return given;
       })
       .catch(async (error) => {
@@ -181,6 +189,20 @@ export class SiteReader {
       .finally(() => this.running.delete(read));
 
     return read.answer;
+  }
+}
+
+/** The answer with what the site has done since it was asked; nothing when it would refuse that by now. */
+function bringUpToDate(read: RunningRead, answer: unknown): unknown {
+  try {
+    return read.updates.reduce(
+      (former, { apply }) => (former === undefined ? former : apply(former, paramsOf(read.id))),
+      answer,
+    );
+  } catch {
+    // It may lack what was done.
+    read.isOvertaken = true;
+    return answer;
   }
 }
 
