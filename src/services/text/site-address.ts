@@ -21,7 +21,7 @@ export function withoutExtras(text: string): string {
     .trim()
     .replace(/^(https?:\/\/)[^/?#\s]*@/i, '$1')
     .replace(/[?#].*$/s, '')
-    .replace(/\/+$/, '');
+    .replace(/(?<!\/)\/+$/, '');
 }
 
 /** The site that a typed address probably belongs to; nothing when the text is no address. */

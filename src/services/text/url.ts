@@ -53,7 +53,7 @@ export class CoreUrlProvider {
   sameDomainAndPath(a: string, b: string): boolean {
     const [first, second] = [a, b].map((url) => {
       const address = parseUrl(withProtocol(url.trim()));
-      return address && address.host + address.pathname.replace(/\/+$/, '');
+      return address && address.host + address.pathname.replace(/(?<!\/)\/+$/, '');
     });
 
     return first !== undefined && first === second;

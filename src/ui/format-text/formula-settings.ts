@@ -28,11 +28,16 @@ export function formulaSettings(folder: string): object {
   };
 }
 
+/** Drawing more would hold people up for seconds. No text has so many, unless somebody wants just that. */
+const MOST_FORMULAS = 2000;
+
 /** What the engine draws in these texts. Its own search would take minutes where many formulas begin and none ends. */
 const findMath = (texts: string[]) =>
-  texts.flatMap((text, n) =>
-    findTex(text).map((part) => ({ ...part, n, start: { n: part.start }, end: { n: part.end } })),
-  );
+  texts
+    .flatMap((text, n) =>
+      findTex(text).map((part) => ({ ...part, n, start: { n: part.start }, end: { n: part.end } })),
+    )
+    .slice(0, MOST_FORMULAS);
 
 /** The arrows of chemical equations: without and with words above and below. */
 const ARROWS = {
