@@ -77,7 +77,7 @@ export function discussionRecord(
   const first = firstPost(call, discussion.id)!;
   const last = posts.reduce((newest, post) => (post.created >= newest.created ? post : newest));
   const text = say(first.message)
-    .replace(/<[^>]*>/g, ' ')
+    .replace(/<[^<>]*>/g, ' ')
     .replace(/\s+/g, ' ')
     .trim();
   return {

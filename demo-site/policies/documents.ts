@@ -23,7 +23,7 @@ export function showRules({ rest, say }: Visit): Page {
   const rules = versions.filter(({ isOld, optional }) => !isOld && !optional);
   if (rest) {
     const pages = rules.map(
-      ({ name, summary }) => `${say(name)}\n${say(summary).replace(/<[^>]*>/g, '')}`,
+      ({ name, summary }) => `${say(name)}\n${say(summary).replace(/<[^<>]*>/g, '')}`,
     );
     return { file: { filename: 'rules.pdf', content: printPages(pages) } };
   }

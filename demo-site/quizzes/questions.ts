@@ -103,7 +103,7 @@ export function isAnswered(question: Question, answers: AddonModQuizAnswers): bo
   }
   const hasFiles = question.type === 'essay' && Number(answers['attachments']) > 0;
 
-  return hasFiles || !!answers['answer']?.replace(/<[^>]*>|&nbsp;/g, '').trim();
+  return hasFiles || !!answers['answer']?.replace(/<[^<>]*>|&nbsp;/g, '').trim();
 }
 
 function judgeOptions(

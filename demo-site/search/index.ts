@@ -56,7 +56,7 @@ const search = feature({
         ...modules(call, filters),
         ...written(call, filters),
       ].filter(({ title, content = '' }) => {
-        const text = `${title} ${content}`.replace(/<[^>]*>/g, ' ').toLowerCase();
+        const text = `${title} ${content}`.replace(/<[^<>]*>/g, ' ').toLowerCase();
         return words.every((word) => text.includes(word));
       });
       const end = (page + 1) * perPage;

@@ -102,7 +102,7 @@ const signs: Record<string, string> = {
 
 const plainText = (markup: string) =>
   markup
-    .replace(/<[^>]*>/g, '')
+    .replace(/<[^<>]*>/g, '')
     .replace(/&(?:lt|gt|quot|#39|nbsp|amp);/g, (sign) => signs[sign])
     .replace(/\s+/g, ' ')
     .trim();
