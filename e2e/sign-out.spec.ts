@@ -69,6 +69,32 @@ test('Whoever comes next is led to sign out the browser, too', async ({ page, si
   await expect(page.getByRole('heading', { name: 'Made' })).toBeVisible();
 });
 
+test('Signing out ends every tab, and what was typed there waits for its author', async ({
+  page,
+  site,
+}) => {
+  const conversation = '/main/messages/discussion/user/5';
+  const message = page.getByRole('textbox', { name: 'New message' });
+  await signIn(page, site);
+  await page.goto(conversation);
+  await message.fill('Half a sen');
+
+  const second = await page.context().newPage();
+  await second.goto('/');
+  await button(second, 'Use here').click();
+  await signOut(second);
+  // Nothing of the conversation is left behind the notice.
+  await expect(message).toHaveCount(0);
+  await expect(page.getByText('Made Pratama')).toHaveCount(0);
+  await second.close();
+  await button(page, 'Use here').click();
+  await expect(page.getByRole('heading', { name: 'Accounts' })).toBeVisible();
+
+  await signIn(page, site);
+  await page.goto(conversation);
+  await expect(message).toHaveValue('Half a sen');
+});
+
 test.describe('Files', () => {
   test.use({ isInstalled: true });
 

@@ -59,6 +59,24 @@ test('A start that fails says so, and can be tried again', async ({ page }) => {
   await expect(screen(page)).toBeVisible();
 });
 
+test('A start that stops because the page was left begins anew when somebody comes back', async ({
+  page,
+}) => {
+  const { promise: left, resolve: leave } = Promise.withResolvers<void>();
+  await page.route('**/assets/env.json', (route) => left.then(() => route.abort()), { times: 1 });
+  const asked = page.waitForRequest('**/assets/env.json');
+  await page.goto(SCREEN);
+  await asked;
+  await setSeen(page, false);
+  const failed = page.waitForEvent('console', (message) => message.type() === 'error');
+  leave();
+  await failed;
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await setSeen(page, true);
+  await expect(screen(page)).toBeVisible();
+});
+
 test('Databases that fail to open are tried again without losing the start', async ({ page }) => {
   await page.route('**/sqlite3.wasm', (route) => route.abort());
   await page.goto(SCREEN);
@@ -110,6 +128,40 @@ test('A second tab takes the databases, and gives them back to unsaved text', as
   await expect(page.locator('textarea')).toHaveValue('Not sent yet');
   await expect(page.locator('textarea')).toBeFocused();
   await expect(notice(second, isElsewhere)).toBeVisible();
+});
+
+/** What a browser tells a page when people turn to another tab or app, or come back. */
+const setSeen = (page: Page, isSeen: boolean) =>
+  page.evaluate((hidden) => {
+    Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
+    document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
+  }, !isSeen);
+
+test('On iPhones, the tab that people look at has the databases, and nobody is asked', async ({
+  page,
+}) => {
+  const second = await page.context().newPage();
+  for (const tab of [page, second]) {
+    await tab.goto(SCREEN);
+    await expect(screen(tab)).toBeVisible();
+    await tab.evaluate(() => Object.assign(navigator, { standalone: false }));
+    await setSeen(tab, false);
+  }
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await page.locator('body').evaluate((body) => body.append(document.createElement('textarea')));
+  await page.locator('textarea').fill('Not sent yet');
+
+  for (const [tab, other] of [
+    [page, second],
+    [second, page],
+    [page, second],
+  ]) {
+    await setSeen(tab, true);
+    await tab.evaluate(() => tavrekServices.CoreConfig.set('last', 'words'));
+    await setSeen(tab, false);
+    await expect(other.getByRole('dialog')).toHaveCount(0);
+  }
+  await expect(page.locator('textarea')).toHaveValue('Not sent yet');
 });
 
 /** What Safari does with a page that was left: it sleeps, and may come back. */

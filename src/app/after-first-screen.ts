@@ -3,7 +3,7 @@ import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreFeatures } from '@/services/features/features';
 import { CoreLang } from '@/services/lang/lang';
 import { CoreSites } from '@/services/sites/sites';
-import { noteFileOwners } from '@/services/sites/stored-sites';
+import { notePresentAccounts } from '@/services/sites/stored-sites';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreUtils } from '@/services/util/utils';
 import { keepIconsOfFirstVisit } from './first-visit-icons';
@@ -22,7 +22,7 @@ export async function startTheRest(): Promise<void> {
       startFiles(),
       startNotifications(),
       CoreSites.dropLeftTokens(),
-      noteFileOwners(),
+      notePresentAccounts(),
       prepareFrames(),
       keepIconsOfFirstVisit(),
       import('@/services/packages/packages').then((m) => m.CorePackages.initialize()),

@@ -1,24 +1,21 @@
 import { CoreLogger } from '@/services/util/logger';
 import { showNotice } from './notice';
 
-let hasFailed = false;
-let isBack = false;
-
-// Safari ends all loading when a page is left, and shows that same page when people come back.
-window.addEventListener('pageshow', ({ persisted }) => {
-  isBack ||= persisted;
-  if (isBack && hasFailed) {
-    location.reload();
-  }
-});
+/**
+ * Whether somebody has left the page while the app was opening. Phones and Safari end all loading then, and show that same page
+ * when people come back.
+ */
+let wasLeft = false;
+document.addEventListener('visibilitychange', () => (wasLeft = true));
+addEventListener('pageshow', ({ persisted }) => (wasLeft ||= persisted));
 
 /** Nothing but this notice can tell people why there is no first screen. */
 export function showFailedStart(error: unknown): void {
   CoreLogger.getInstance('main').error('The app could not start', error);
-  if (isBack) {
-    // It may have failed only because it was left.
-    location.reload();
-    return;
+  // Loading may end before the page is left.
+  addEventListener('pageshow', ({ persisted }) => persisted && location.reload());
+  if (wasLeft) {
+    return reloadWhenSeen();
   }
 
   showNotice({
@@ -27,5 +24,12 @@ export function showFailedStart(error: unknown): void {
     action: { label: 'core.start.tryagain', run: () => location.reload() },
     details: String(error),
   });
-  hasFailed = true;
+}
+
+function reloadWhenSeen(): void {
+  if (document.hidden) {
+    document.addEventListener('visibilitychange', () => location.reload(), { once: true });
+  } else {
+    location.reload();
+  }
 }

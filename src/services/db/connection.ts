@@ -39,9 +39,6 @@ const LOOK_AGAIN = 1000;
 /** A tab that is only reloaded has its databases back by then. */
 const LOOKS_UNTIL_GONE = 4;
 
-/** How long a page may still save something after people have gone to another tab or app, in milliseconds. */
-const UNTIL_SLEEP = 1000;
-
 /** Runs SQL in a worker, which owns the databases of all tabs or leaves them to another one. */
 class WorkerConnection implements CoreDbConnection {
   readonly state = new BehaviorSubject<CoreDbState>('starting');
@@ -78,17 +75,11 @@ class WorkerConnection implements CoreDbConnection {
         this.comeBack();
       }
     });
-    // iPhones soon stop all scripts of a tab that nobody sees. It couldn't hand anything over then.
-    if ('standalone' in navigator) {
-      const fallAsleep = () => {
-        if (document.hidden && ['starting', 'owned'].includes(this.state.value)) {
-          this.letGo();
-        }
-      };
-      document.addEventListener('visibilitychange', () =>
-        document.hidden ? setTimeout(fallAsleep, UNTIL_SLEEP) : this.comeBack(),
-      );
-    }
+    document.addEventListener('visibilitychange', () => {
+      if (this.worker && fallsAsleep()) {
+        this.post(document.hidden ? 'fall asleep' : 'take back');
+      }
+    });
   }
 
   /** Resolves when the first calls can have their answers. */
@@ -165,6 +156,9 @@ class WorkerConnection implements CoreDbConnection {
     worker.onmessage = ({ data }: MessageEvent<FromWorker[]>) =>
       data.forEach((message) => this.receive(message));
     worker.onerror = (event) => this.fail(event.message);
+    if (document.hidden && fallsAsleep()) {
+      worker.postMessage(['fall asleep'] satisfies ToWorker[]);
+    }
     return worker;
   }
 
@@ -277,6 +271,9 @@ class WorkerConnection implements CoreDbConnection {
     this.calls.forEach((call) => (call.isSent = false));
   }
 }
+
+/** Whether this is the browser of an iPhone or iPad, be it in a tab or on the home screen. */
+const fallsAsleep = () => 'standalone' in navigator;
 
 function toError({ name, message }: DbFailure): Error {
   return Object.assign(new Error(message), { name });

@@ -34,6 +34,11 @@ export class CoreDbProvider {
     return this.connection.state;
   }
 
+  /** Whether another tab has the databases, or could have them. */
+  get isAway(): boolean {
+    return isAway(this.state.value);
+  }
+
   /** Tells when this tab has got the databases back. People may have gone on in another one. */
   get returned(): Observable<unknown> {
     return this.state.pipe(

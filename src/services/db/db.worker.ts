@@ -18,6 +18,8 @@ import { StartAnswersKeeper } from './start-answers-keeper';
 const APP_DATABASE = '/app.db';
 /** How long a page that was closed or reloaded may take to let go of the files, in milliseconds. */
 const LONGEST_GOODBYE = 5000;
+/** How long a page may still save something when nobody sees it any more, in milliseconds. */
+const UNTIL_SLEEP = 1000;
 /** What the workers of all tabs tell each other. */
 type BusMessage = 'hand over' | 'who has them' | 'I have';
 const bus = new BroadcastChannel(DATABASES_LOCK);
@@ -26,6 +28,7 @@ let pool: SAHPoolUtil | undefined;
 let answersFile: FileSystemSyncAccessHandle | undefined;
 let releaseLock: (() => void) | undefined;
 let settling: ReturnType<typeof setTimeout> | undefined;
+let fallingAsleep: ReturnType<typeof setTimeout> | undefined;
 
 const isSupported =
   'locks' in navigator &&
@@ -56,12 +59,17 @@ if (isSupported) {
   onmessage = ({ data }: MessageEvent<ToWorker[]>) => {
     data.forEach((message) =>
       enqueue(async () => {
-        if (message === 'let go') {
-          letGo();
-        } else if (typeof message === 'string') {
-          await own(sqlite, message === 'take over');
-        } else {
+        if (typeof message !== 'string') {
           await answer(message);
+        } else if (message === 'let go') {
+          letGo();
+        } else if (message === 'fall asleep') {
+          fallAsleep();
+        } else {
+          stayAwake();
+          if (!releaseLock) {
+            await own(sqlite, message === 'take over');
+          }
         }
       }),
     );
@@ -70,7 +78,7 @@ if (isSupported) {
   bus.onmessage = ({ data }: MessageEvent<BusMessage>) => {
     if (data === 'hand over') {
       enqueue(handOver);
-    } else if (data === 'who has them' && releaseLock) {
+    } else if (data === 'who has them' && releaseLock && !fallingAsleep) {
       bus.postMessage('I have' satisfies BusMessage);
     }
   };
@@ -248,6 +256,26 @@ async function handOver(): Promise<void> {
     letGo();
     post({ state: 'elsewhere' });
   }
+}
+
+/** Other tabs wait for it, and don't count the databases as taken. */
+function fallAsleep(): void {
+  stayAwake();
+  fallingAsleep = setTimeout(
+    () =>
+      enqueue(async () => {
+        if (fallingAsleep && releaseLock) {
+          letGo();
+          post({ state: 'left' });
+        }
+      }),
+    UNTIL_SLEEP,
+  );
+}
+
+function stayAwake(): void {
+  clearTimeout(fallingAsleep);
+  fallingAsleep = undefined;
 }
 
 /** Waits for nothing: the worker of a page that was left may fall asleep at any moment. */

@@ -6,8 +6,11 @@ export const DATABASES_LOCK = 'databases';
 /** Where the databases are: with this tab, with another one, or out of reach. A page that was left has let go of them. */
 export type CoreDbState = 'starting' | 'owned' | 'left' | 'elsewhere' | 'unsupported' | 'failed';
 
-/** "Take over" has another tab hand over the databases, "take back" leaves them there. */
-export type DbOrder = 'take over' | 'take back' | 'let go';
+/**
+ * "Take over" has another tab hand over the databases, "take back" leaves them there. "Fall asleep" is for browsers that soon
+ * stop all scripts of a tab that nobody sees, as those of iPhones do: such a tab couldn't hand over anything.
+ */
+export type DbOrder = 'take over' | 'take back' | 'let go' | 'fall asleep';
 
 /** A statement that may run for many rows of values. */
 export interface DbStatement extends SqlStatement {

@@ -1,9 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 
+import { tellPresentAccounts } from '@/platform/present-accounts';
 import { PrivateFiles } from '@/platform/private-files';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
-import { CoreDb } from '@/services/db/db';
+import { CORE_DB_CONNECTION, CoreDb } from '@/services/db/db';
+import type { CoreDbState } from '@/services/db/messages';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -23,7 +25,7 @@ import { CoreSitesReadingStrategy } from './read-options';
 import { CoreAccountPagesProvider, CoreLinkFollowerProvider } from './screens';
 import { CoreSites, CoreSitesProvider } from './sites';
 import { SITES_SCHEMA } from './sites-schema';
-import { noteFileOwners } from './stored-sites';
+import { notePresentAccounts } from './stored-sites';
 
 const SCHOOL = 'https://school.example';
 const COLLEGE = 'https://college.example/learn';
@@ -283,7 +285,7 @@ describe('CoreSites', () => {
     await vi.waitFor(async () =>
       expect(await CoreSites.getSites()).toMatchObject([{ loggedOut: true }]),
     );
-    await noteFileOwners();
+    await notePresentAccounts();
     expect(owners).toHaveBeenLastCalledWith([id]);
 
     // They leave without signing in again.
@@ -293,6 +295,30 @@ describe('CoreSites', () => {
     expect(owners).toHaveBeenLastCalledWith([id]);
     await CoreSites.logout({ forceLogout: true });
     expect(owners).toHaveBeenLastCalledWith([]);
+  });
+
+  it('leaves an account that somebody has left in another tab, but no way back into it', async () => {
+    // Here, nothing can be loaded anew.
+    vi.spyOn(console, 'error').mockReturnValue();
+    const { state } = TestBed.inject(CORE_DB_CONNECTION);
+    await CoreSites.initialize();
+    const isLeftIn = (databases: CoreDbState) => {
+      const leaving = vi.spyOn(CoreSites.getRequiredCurrentSite(), 'forgetTokens').mockClear();
+      state.next(databases);
+      document.dispatchEvent(new Event('visibilitychange'));
+      state.next('owned');
+      return leaving.mock.calls.length > 0;
+    };
+    const id = await CoreSites.newSite(SCHOOL, 'token');
+    expect(isLeftIn('left')).toBe(false);
+    await CoreSites.logout({ forceLogout: true });
+    await CoreSites.loadSite(id);
+    expect(isLeftIn('left')).toBe(false);
+
+    await CoreSites.newSite(SCHOOL, 'token');
+    tellPresentAccounts([]);
+    expect(isLeftIn('owned')).toBe(false);
+    expect(isLeftIn('elsewhere')).toBe(true);
   });
 
   it('knows where the browser may be signed in, and whether its person has left', async () => {
@@ -334,7 +360,7 @@ describe('CoreSites', () => {
     ]);
 
     const owners = vi.spyOn(PrivateFiles, 'setOwners');
-    await noteFileOwners();
+    await notePresentAccounts();
     expect(owners).toHaveBeenLastCalledWith(['b', 'c']);
     expect(await findBrowserSession(SCHOOL)).toMatchObject({ isLeft: true });
     expect(await findBrowserSession(COLLEGE)).toMatchObject({ isLeft: false });

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import { watchPresentAccounts } from '@/platform/present-accounts';
 import { makeSingleton } from '@/platform/singleton';
 import { restart, restartNow } from '@/platform/unsaved-input';
 import { CoreConfig } from '@/services/config/config';
@@ -63,6 +64,8 @@ export class CoreSitesProvider extends CoreCurrentSite {
   private readonly sites = new Map<string, Promise<CoreSite>>();
   /** The site whose information is looked at again once its first screen is there. */
   private siteToRefresh?: string;
+  /** Whether this tab has shown the current account. Who has yet to sign in sees nothing of it. */
+  private isOpened = false;
 
   constructor() {
     super();
@@ -87,6 +90,12 @@ export class CoreSitesProvider extends CoreCurrentSite {
     }
 
     CoreDb.onTakenBack((app) => this.followOtherTab(app));
+    watchPresentAccounts((ids) => {
+      // Only the tab that has the databases can sign somebody out.
+      if (CoreDb.isAway && this.isOpened && !ids.includes(this.getCurrentSiteId())) {
+        void this.leaveAtOnce();
+      }
+    });
   }
 
   /** The site that was in use when the app last ran. Fails when there was none. */
@@ -169,6 +178,8 @@ export class CoreSitesProvider extends CoreCurrentSite {
 
     const site = await this.getSite(siteId).catch(() => undefined);
     this.sites.delete(siteId);
+    // First of all, it is closed: for other tabs, and should this one be closed meanwhile.
+    await noteSignedOut(siteId, true);
     if (site) {
       await this.leaveDevice(site);
     }
@@ -452,12 +463,10 @@ export class CoreSitesProvider extends CoreCurrentSite {
 
   /** Another tab may have changed the account while it had the databases, or signed somebody out. */
   private async followOtherTab(app: CoreDatabase): Promise<void> {
-    const left = this.currentSite;
-    const stored = left && (await getStoredSite(left.id, app));
-    if (left && (!stored || stored.signedOut)) {
-      // Somebody else may sit here by now, so not even unsaved input keeps the page. Drafts of it are on the device.
-      left.forgetTokens();
-      await restartNow(() => location.replace(document.baseURI));
+    const site = this.currentSite;
+    const stored = site && (await getStoredSite(site.id, app));
+    if (this.isOpened && (!stored || stored.signedOut)) {
+      await this.leaveAtOnce();
     }
     if ((await CoreConfig.getFrom(app, CURRENT_SITE_ID, '')) !== this.getCurrentSiteId()) {
       // The address of the page shown belongs to the other account.
@@ -465,11 +474,20 @@ export class CoreSitesProvider extends CoreCurrentSite {
     }
     // The others are read anew, with the tokens that are left.
     this.sites.forEach((_, id) => this.isCurrentSite(id) || this.sites.delete(id));
-    const site = this.currentSite;
-    if (site && !site.isLoggedOut() && (await getStoredSite(site.id, app))?.loggedOut) {
+    if (site && !site.isLoggedOut() && stored?.loggedOut) {
       site.forgetTokens();
       CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, site.id);
     }
+  }
+
+  /**
+   * Another tab has signed out whoever uses this one. Somebody else may sit here by now, so not even unsaved input keeps the
+   * page; drafts of it are on the device.
+   */
+  private async leaveAtOnce(): Promise<void> {
+    this.currentSite?.forgetTokens();
+    sessionStorage.clear();
+    await restartNow(() => location.replace(document.baseURI));
   }
 
   private async readSite(siteId: string): Promise<CoreSite> {
@@ -545,6 +563,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
     this.currentSite = site;
     site.forgetConditions();
     if (!site.isLoggedOut()) {
+      this.isOpened = true;
       this.siteToRefresh = site.id;
       CoreEvents.trigger(CoreEvents.LOGIN, {}, site.id);
     }
@@ -553,6 +572,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
   private leave(): void {
     const siteId = this.getCurrentSiteId();
     this.currentSite = undefined;
+    this.isOpened = false;
     this.siteToRefresh = undefined;
     if (siteId) {
       CoreEvents.trigger(CoreEvents.LOGOUT, {}, siteId);

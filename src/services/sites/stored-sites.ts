@@ -1,3 +1,4 @@
+import { tellPresentAccounts } from '@/platform/present-accounts';
 import { PrivateFiles } from '@/platform/private-files';
 import { CoreConfig } from '@/services/config/config';
 import type { CoreDatabase } from '@/services/db/database';
@@ -14,7 +15,7 @@ import { BROWSER_SESSIONS_TABLE, SITES_SCHEMA, SITES_TABLE } from './sites-schem
 /** The setting that tells the start whether it has to look for sites. */
 const HAS_SITES = 'has_sites';
 
-const fileOwners = new CoreTaskQueue();
+const presentAccounts = new CoreTaskQueue();
 
 /** What this device knows of a site and the person who uses it. Their tokens lie in the secure storage. */
 export interface StoredSite {
@@ -103,7 +104,7 @@ export async function storeSite(site: StoredSite, tokens: CoreSiteTokens): Promi
   await storeTokens(site.id, tokens);
   await CoreConfig.set(HAS_SITES, 1);
   await (await openStoredSites()).insertRecord(SITES_TABLE, toRow(site));
-  await noteFileOwners();
+  await notePresentAccounts();
 }
 
 /** Answers false when the site is no longer stored. */
@@ -114,15 +115,20 @@ export async function updateStoredSite(id: string, changes: Partial<StoredSite>)
 /** Notes whether somebody has signed out, or in again. Files of theirs that lie here open accordingly. */
 export async function noteSignedOut(id: string, signedOut: boolean): Promise<void> {
   await updateStoredSite(id, { loggedOut: signedOut, signedOut });
-  await noteFileOwners();
+  await notePresentAccounts();
 }
 
-/** Tells whose files may be opened by their address, as it stands in the browser's history. Each start does so, too. */
-export async function noteFileOwners(): Promise<void> {
-  await fileOwners
+/**
+ * Tells who hasn't signed out: only their accounts stay open in other tabs, and their files open by their address, as it stands
+ * in the browser's history. Each start does so, too.
+ */
+export async function notePresentAccounts(): Promise<void> {
+  await presentAccounts
     .run(async () => {
       const present = (await getStoredSites()).filter(({ signedOut }) => !signedOut);
-      await PrivateFiles.setOwners(present.map(({ id }) => id));
+      const ids = present.map(({ id }) => id);
+      tellPresentAccounts(ids);
+      await PrivateFiles.setOwners(ids);
     })
     // A full device is no reason to keep somebody in, or out.
     .catch((error) => CoreLogger.getInstance('stored-sites').warn('File owners not noted', error));
@@ -137,7 +143,7 @@ export async function deleteStoredSite(id: string): Promise<void> {
   await db.deleteRecords(SITES_TABLE, { id });
   // The browser may still be signed in as that person.
   await db.updateRecords(BROWSER_SESSIONS_TABLE, { siteId: '' }, { siteId: id });
-  await noteFileOwners();
+  await notePresentAccounts();
   await noteWhetherThereAreSites();
   // This comes last: it also empties the journals of the others.
   await CoreDb.deleteSite(id);
