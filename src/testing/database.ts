@@ -17,6 +17,7 @@ export class MemoryDatabases implements CoreDbConnection, OnDestroy {
   isFirstStart = false;
 
   private readonly databases = new Map<string, OpenDatabase>();
+  private readonly checks: (() => Promise<unknown>)[] = [];
   private work: Promise<unknown> = Promise.resolve();
 
   send(request: DbRequest): Promise<DbResult[]> {
@@ -34,12 +35,14 @@ export class MemoryDatabases implements CoreDbConnection, OnDestroy {
     return this.send(request);
   }
 
-  takeOver(): void {
-    // There is no other tab.
+  /** As if another tab had had the databases. */
+  async takeOver(): Promise<void> {
+    await Promise.all(this.checks.map((check) => check()));
+    this.state.next('owned');
   }
 
-  onTakenBack(): void {
-    // Never happens here.
+  onTakenBack(check: () => Promise<unknown>): void {
+    this.checks.push(check);
   }
 
   ngOnDestroy(): void {

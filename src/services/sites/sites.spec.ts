@@ -319,6 +319,32 @@ describe('CoreSites', () => {
     tellPresentAccounts([]);
     expect(isLeftIn('owned')).toBe(false);
     expect(isLeftIn('elsewhere')).toBe(true);
+
+    // Should it not have heard of that, the databases tell.
+    await CoreSites.newSite(SCHOOL, 'new');
+    await new CoreSitesProvider().setSiteLoggedOut(id, true);
+    CoreDb.takeOver();
+    await vi.waitFor(() => expect(CoreSites.getRequiredCurrentSite().getToken()).toBe(''));
+  });
+
+  it('goes on with the new token when somebody has signed in again in another tab', async () => {
+    await CoreSites.initialize();
+    await CoreSites.newSite(SCHOOL, 'old');
+    const site = CoreSites.getRequiredCurrentSite();
+    sites.answers.core_user_get_preferences = () => {
+      throw new Refusal('sessionended');
+    };
+    await CoreUtils.ignoreErrors(site.read('core_user_get_preferences', {}));
+    expect(site.isLoggedOut()).toBe(true);
+    CoreDb.takeOver();
+    await new CoreSitesProvider().updateSiteToken(SCHOOL, 'ani', 'new');
+    expect(site.isLoggedOut()).toBe(true);
+    seen();
+
+    CoreDb.takeOver();
+    await vi.waitFor(() => expect(seen()).toEqual(['login current']));
+    expect(site.isLoggedOut()).toBe(false);
+    expect(site.getToken()).toBe('new');
   });
 
   it('knows where the browser may be signed in, and whether its person has left', async () => {

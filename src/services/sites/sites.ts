@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { watchPresentAccounts } from '@/platform/present-accounts';
 import { makeSingleton } from '@/platform/singleton';
-import { restart, restartNow } from '@/platform/unsaved-input';
+import { hasUnsavedInput, restart, restartNow } from '@/platform/unsaved-input';
 import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import type { CoreDatabase } from '@/services/db/database';
@@ -474,9 +474,30 @@ export class CoreSitesProvider extends CoreCurrentSite {
     }
     // The others are read anew, with the tokens that are left.
     this.sites.forEach((_, id) => this.isCurrentSite(id) || this.sites.delete(id));
-    if (site && !site.isLoggedOut() && stored?.loggedOut) {
+    if (site && stored?.loggedOut === false) {
+      // It asks the databases, which come once this has ended.
+      void this.followSignIn(site);
+    } else if (site && !site.isLoggedOut()) {
       site.forgetTokens();
       CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, site.id);
+    }
+  }
+
+  /** Somebody may have signed in again in another tab, which the browser opens for that on some sites. */
+  private async followSignIn(site: CoreSite): Promise<void> {
+    const tokens = await getTokens(site.id);
+    if (!tokens.token || tokens.token === site.getToken()) {
+      return;
+    }
+    const wasLoggedOut = site.isLoggedOut();
+    site.setTokens(tokens);
+    if (wasLoggedOut) {
+      await noteSignedOut(site.id, false);
+      await this.login(site.id);
+      CoreEvents.trigger(CoreEvents.SESSION_RENEWED, {}, site.id);
+      if (!hasUnsavedInput()) {
+        await CoreAccountPages.navigateToSiteHome();
+      }
     }
   }
 
