@@ -325,6 +325,8 @@ describe('CoreSites', () => {
     await new CoreSitesProvider().setSiteLoggedOut(id, true);
     CoreDb.takeOver();
     await vi.waitFor(() => expect(CoreSites.getRequiredCurrentSite().getToken()).toBe(''));
+    expect(document.body.hidden).toBe(true);
+    document.body.hidden = false;
   });
 
   it('goes on with the new token when somebody has signed in again in another tab', async () => {

@@ -506,6 +506,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
    * page; drafts of it are on the device.
    */
   private async leaveAtOnce(): Promise<void> {
+    document.body.hidden = true;
     this.currentSite?.forgetTokens();
     sessionStorage.clear();
     await restartNow(() => location.replace(document.baseURI));
