@@ -203,10 +203,6 @@ export class CoreOfflineSendProvider {
     group?: string,
   ): Promise<CoreOfflineEntry<Data>[]> {
     const entries = await (await this.storeOf<Data>(work, siteId)).getAll(group);
-    for (const entry of entries.filter(({ wasSentBefore }) => wasSentBefore)) {
-      // That needs no connection.
-      void CoreUtils.ignoreErrors(this.sendStored(work, siteId, entry));
-    }
 
     return entries.map((entry) => this.withState(work, siteId, entry));
   }
@@ -663,7 +659,9 @@ export class CoreOfflineSendProvider {
     siteId: string,
     entry: CoreOfflineEntry<Data>,
   ): CoreOfflineEntry<Data> {
-    return { ...entry, isBeingSent: this.beingSent.has(versionKeyOf(work, siteId, entry)) };
+    const isOnItsWay = this.beingSent.has(versionKeyOf(work, siteId, entry));
+
+    return { ...entry, isBeingSent: !!entry.wasSentBefore || isOnItsWay };
   }
 
   private storeOf<Data>(work: { name: string }, siteId: string): Promise<OfflineStore<Data>> {

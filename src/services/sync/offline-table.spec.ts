@@ -22,8 +22,10 @@ it('shows what a former version of the app has sent, and sends it no more', asyn
     ...{ name: 'test_post', send, updateAnswers },
     getItemId: ({ id }) => id,
   };
-  expect(await CoreOfflineSend.getEntries(POST, siteId, '3')).toMatchObject([{ data: 'Crabs' }]);
-  await vi.waitUntil(async () => !(await CoreOfflineSend.getEntries(POST, siteId)).length);
+  const entries = await CoreOfflineSend.getEntries(POST, siteId, '3');
+  expect(entries).toMatchObject([{ data: 'Crabs', isBeingSent: true }]);
+  await CoreOfflineSend.sendStored(POST, siteId, entries[0]);
+  expect(await CoreOfflineSend.getEntries(POST, siteId)).toEqual([]);
   expect(updateAnswers.mock.calls).toMatchObject([[{ id: 7, isNew: true, data: 'Crabs' }]]);
   expect(send).not.toHaveBeenCalled();
 });
