@@ -386,6 +386,10 @@ async function survive(
  */
 async function expectSameOnceMore({ page, feature }: Situation): Promise<void> {
   await feature.open(page);
+  // The page may have been loaded anew.
+  await page.waitForFunction(
+    () => 'tavrekServices' in window && tavrekServices.CoreSites.getCurrentSiteId(),
+  );
   await page.route(READS, (route) => route.abort());
   const before = await readNumbers(page);
   await changeDatabase(page, [
