@@ -50,7 +50,7 @@ export function updateEvaluation(sent: CoreSentThing<EvaluationWork>): Promise<v
   const { kind, itemid, grade, feedback, weight, published } = sent.data;
   const timeevaluated = sent.time;
   const given = grade ?? undefined;
-  const by = given === undefined ? undefined : sent.site.getUserId();
+  const by = sent.site.getUserId();
   if (kind === 'assessment') {
     return update(sent, (workshop) => ({
       ...workshop,
