@@ -440,7 +440,7 @@ const glossaryEntry: OfflineFeature<TextWithFiles> = {
   changed: { text: 'Where the boats wait.', files },
   hasFiles: true,
   canGoOn: true,
-  shown: (page) => page.getByText('Where the boats are tied.'),
+  shown: (page) => page.getByText('Jetty'),
   async onSite(site) {
     const { entries } = await site.callAs('student', 'mod_glossary_get_glossary', { cmid: 1500 });
     const added = entries.filter(({ concept }) => concept === 'Jetty');
