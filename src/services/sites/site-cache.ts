@@ -70,16 +70,14 @@ export class SiteCache {
   /** The answers of some functions with a cache key or of a component, newest first. */
   async find(
     functions: string[],
-    owner: { cacheKey: string } | { component: string },
+    { cacheKey, component }: { cacheKey?: string; component?: string },
   ): Promise<(ReadAnswer & { id: string })[]> {
-    const options = { fields: ['id', 'answer', 'asked'], orderBy: ['-asked'] };
     try {
-      const rows = await this.siteDatabase.getRecords<ReadAnswer & { id: string }>(
-        TABLE,
-        owner,
-        options,
+      return await this.siteDatabase.select(
+        `select id, answer, asked from ${TABLE} where (cacheKey = ? or component = ?)
+          and substr(id, 1, instr(id, ':') - 1) in (select value from json_each(?)) order by asked desc`,
+        [cacheKey ?? null, component ?? null, JSON.stringify(functions)],
       );
-      return rows.filter(({ id }) => functions.includes(id.slice(0, id.indexOf(':'))));
     } catch (error) {
       this.logger.error('Stored answers could not be read', error);
       return [];
