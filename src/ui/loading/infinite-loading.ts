@@ -38,7 +38,8 @@ const SETTLE_MS = 400;
       display: block;
     }
     ion-button {
-      margin: var(--space-4);
+      width: calc(100% - 2 * var(--space-4));
+      margin-block: var(--space-4);
     }
     .spinner {
       display: grid;
