@@ -29,8 +29,19 @@ import { CoreFilterHelper } from '@/services/text/filter';
       </ion-select>
     }
   `,
-  styles:
-    ':host { display: block; padding: var(--space-2) var(--row-inset) } :host(:empty) { display: none }',
+  styles: `
+    :host {
+      display: block;
+      padding: var(--space-2) var(--row-inset);
+    }
+    :host(:empty) {
+      display: none;
+    }
+    ion-select::part(text) {
+      padding-block: var(--space-2);
+      white-space: normal;
+    }
+  `,
   imports: [IonSelect, IonSelectOption, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
