@@ -2,7 +2,6 @@ import { Directive, OnDestroy } from '@angular/core';
 
 import { CoreNetwork } from '@/platform/network';
 import { CorePlatform } from '@/platform/platform';
-import { CoreConstants } from '@/services/constants';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 
@@ -15,6 +14,7 @@ export abstract class AddonCalendarScreen implements OnDestroy {
   /** That for which the page was opened. The site home is none: what is planned there is for everybody. */
   protected readonly courseId = ownCourse(CoreNavigator.getRouteNumberParam('courseId'));
   protected isBusy = true;
+  protected readonly refresh = (isAsked: boolean) => this.doRefresh(isAsked);
 
   private isShown = false;
   private hasBeenLeft = false;
@@ -40,17 +40,13 @@ export abstract class AddonCalendarScreen implements OnDestroy {
     return CoreNetwork.isOnline();
   }
 
-  protected get syncIcon(): string {
-    return this.isBusy ? CoreConstants.ICON_LOADING : CoreConstants.ICON_SYNC;
-  }
-
   protected async pullToRefresh(refresher: HTMLIonRefresherElement): Promise<void> {
     await this.doRefresh();
     await refresher.complete();
   }
 
   /** Sends what waits here, and reads again. */
-  protected abstract doRefresh(done?: () => void, isAsked?: boolean): Promise<void>;
+  protected abstract doRefresh(isAsked?: boolean): Promise<void>;
 
   protected abstract readAgain(): Promise<void>;
 

@@ -30,6 +30,7 @@ import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFabComponent } from '@/ui/fab/fab';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreRefreshMenuComponent } from '@/ui/not-sent/refresh-menu';
 import { CoreSwipeSlidesComponent } from '@/ui/swipe-slides/swipe-slides';
 import { AddonCalendarScreen } from '../calendar-screen';
 import { AddonCalendarEventsListComponent } from '../components/events-list';
@@ -61,6 +62,7 @@ import { dayKey } from './events-source';
     CoreFabComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
+    CoreRefreshMenuComponent,
     CoreSwipeSlidesComponent,
     IonButton,
     IonButtons,
@@ -139,13 +141,12 @@ export class AddonCalendarDayPage extends AddonCalendarScreen implements OnInit,
     return !!this.manager.getSelectedItem()?.hasOffline;
   }
 
-  protected override async doRefresh(done?: () => void, isAsked = false): Promise<void> {
+  protected override async doRefresh(isAsked = false): Promise<void> {
     if (this.loaded) {
       this.isBusy = true;
       await syncFromScreen(this.source, this.siteId, isAsked);
       await this.refreshData();
     }
-    done?.();
   }
 
   protected async goToCurrentDay(): Promise<void> {

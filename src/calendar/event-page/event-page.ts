@@ -30,6 +30,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreRefreshMenuComponent } from '@/ui/not-sent/refresh-menu';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
@@ -64,6 +65,7 @@ import { AddonCalendarEventRemindersComponent } from './reminders';
     CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
+    CoreRefreshMenuComponent,
     CoreSwipeNavigationDirective,
     CoreWaitingTextPipe,
     IonButton,
@@ -130,7 +132,7 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
     return course?.id === this.siteHomeId ? undefined : course;
   }
 
-  protected override async doRefresh(done?: () => void, isAsked = false): Promise<void> {
+  protected override async doRefresh(isAsked = false): Promise<void> {
     if (this.eventLoaded) {
       this.isBusy = true;
       const result = await syncFromScreen(this.source, this.siteId, isAsked);
@@ -138,7 +140,6 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
         await this.refreshEvent();
       }
     }
-    done?.();
   }
 
   protected openEdit(): void {

@@ -21,6 +21,7 @@ import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreFabComponent } from '@/ui/fab/fab';
+import { CoreRefreshMenuComponent } from '@/ui/not-sent/refresh-menu';
 import { AddonCalendarScreen } from '../calendar-screen';
 import { AddonCalendarUnsentChangesComponent } from '../components/unsent-changes';
 import { filterParams, noFilter } from '../event';
@@ -49,6 +50,7 @@ import { AddonCalendarUpcomingEventsComponent } from '../upcoming/upcoming-event
     CoreContextMenuItemDirective,
     CoreFabComponent,
     CoreMainMenuUserButtonComponent,
+    CoreRefreshMenuComponent,
     IonButtons,
     IonContent,
     IonFabButton,
@@ -99,13 +101,12 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
     }
   }
 
-  protected override async doRefresh(done?: () => void, isAsked = false): Promise<void> {
+  protected override async doRefresh(isAsked = false): Promise<void> {
     if (this.loaded) {
       this.isBusy = true;
       await syncFromScreen(this.source, this.siteId, isAsked);
       await this.refreshData();
     }
-    done?.();
   }
 
   protected toggleDisplay(): void {

@@ -13,7 +13,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreListPage } from '@/ui/list/list-page';
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
-import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { listen } from '@/services/events/events';
@@ -25,13 +24,12 @@ import { showSending } from '@/services/sync/show-sending';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
-import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
-import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreFabComponent } from '@/ui/fab/fab';
 import { CoreListItemsComponent } from '@/ui/list/list-items';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreKeptUntilComponent } from '@/ui/not-sent/kept-until';
+import { CoreRefreshMenuComponent } from '@/ui/not-sent/refresh-menu';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { AddonBlog } from '../blog';
@@ -60,14 +58,13 @@ const PARAMS: Record<string, keyof AddonBlogEntriesFilter> = {
   imports: [
     AddonBlogEntryComponent,
     CoreBackButton,
-    CoreContextMenuComponent,
-    CoreContextMenuItemDirective,
     CoreFabComponent,
     CoreListItemsComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreMainMenuUserButtonComponent,
     CoreNoticeComponent,
+    CoreRefreshMenuComponent,
     CoreKeptUntilComponent,
     CoreWaitingTextPipe,
     IonButtons,
@@ -97,7 +94,6 @@ export class AddonBlogIndexPage extends CoreListPage<AddonBlogShownEntry, AddonB
     : 'addon.blog.siteblogheading';
   /** Whether people can choose to see only their own. */
   protected readonly canChoose = !this.filter.userid && !this.filter.entryid;
-  protected readonly isOnline = CoreNetwork.online;
 
   private readonly siteId = CoreSites.getCurrentSiteId();
 
@@ -122,15 +118,14 @@ export class AddonBlogIndexPage extends CoreListPage<AddonBlogShownEntry, AddonB
     await super.doRefresh(refresher);
   }
 
-  protected async syncNow(closeMenu: () => void): Promise<void> {
+  protected readonly syncNow = async (): Promise<void> => {
     try {
       await AddonBlogSync.syncEntriesForSite(this.siteId, true);
       await super.doRefresh();
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
     }
-    closeMenu();
-  }
+  };
 
   protected async showOnlyMine(onlyMine: boolean): Promise<void> {
     await this.list.choose({ onlyMine });

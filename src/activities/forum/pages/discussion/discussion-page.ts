@@ -38,6 +38,7 @@ import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import type { BegunWork } from '@/ui/item-editor/item-draft';
 import { CoreItemComponent } from '@/ui/list/item';
+import { CoreRefreshMenuComponent } from '@/ui/not-sent/refresh-menu';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import {
   type AddonModForumDiscussionOption,
@@ -79,6 +80,7 @@ const SETTLE_MS = 100;
     CoreCourseUnsentWorkComponent,
     CoreItemComponent,
     CoreNoticeComponent,
+    CoreRefreshMenuComponent,
     IonIcon,
     TranslatePipe,
   ],
@@ -257,15 +259,15 @@ export class AddonModForumDiscussionPage
 
   protected async readFromMenu(closeMenu: () => void): Promise<void> {
     this.isReading.set(true);
-    await (this.content()?.hasUnsent ? this.synchronize() : this.refresh());
+    await this.refresh();
     this.isReading.set(false);
     closeMenu();
   }
 
-  protected async synchronize(): Promise<void> {
+  protected readonly synchronize = async (): Promise<void> => {
     await showSyncing(this.sync());
     await this.loadAgain();
-  }
+  };
 
   protected async changeOrder(order: AddonModForumPostsOrder): Promise<void> {
     this.order.set(order);
