@@ -44,7 +44,7 @@ test('a link of another site asks which account opens it', async ({ page, site, 
   await expect(page.getByRole('dialog', { name: 'Choose an account' })).toBeVisible();
   await expect(page.getByText('/mod/page/index.php?id=2')).toBeVisible();
   expect(await accessibilityFaults(page)).toEqual([]);
-  await button(page, 'Made Pratama').click();
+  await button(page, /^Made Pratama/).click();
 
   await expect(page).toHaveURL(/\/course\/2\/list-mod-type/);
   await expect(button(page, 'Three ways to live with salt, Page')).toBeVisible();

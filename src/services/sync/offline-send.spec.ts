@@ -11,12 +11,13 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import type { CoreLocalFile } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
-import type { TestSites } from '@/testing/site';
+import { Refusal, type TestSites } from '@/testing/site';
 import { CoreOfflineSend, CoreOfflineSendProvider, type CoreOfflineWork } from './offline-send';
 
 declare global {
   interface SiteFunctions {
     test_get_files: SiteFunction<Record<never, never>, { files: SiteFile[] }>;
+    test_say: SiteFunction<{ text: string }, { id: number }>;
   }
 }
 
@@ -106,6 +107,22 @@ describe('CoreOfflineSend', () => {
     reject(refusal);
     await expect(running).rejects.toBe(refusal);
     await expect(synchronising).rejects.toBeInstanceOf(CoreSilentError);
+  });
+
+  it('forgets a refusal with the next try, whose answer may get lost', async () => {
+    const SAID: CoreOfflineWork<string> = {
+      name: 'test_said',
+      send: ({ data: text, write }) => write('test_say', { text }),
+    };
+    await CoreOfflineSend.run(SAID, { siteId, id: '1', data: 'Crabs', canSend: false });
+    const problems: (string | null)[] = [];
+    for (const error of [new Refusal('nopermissions'), new Error('The answer gets lost')]) {
+      sites.answers.test_say = () => Promise.reject(error);
+      const [entry] = await CoreOfflineSend.getEntries(SAID, siteId);
+      await CoreOfflineSend.sendStored(SAID, siteId, entry).catch(() => undefined);
+      problems.push((await CoreOfflineSend.getEntry(SAID, siteId, '1'))!.problem);
+    }
+    expect(problems).toEqual([expect.any(String), null]);
   });
 
   it.each([

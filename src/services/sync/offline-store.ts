@@ -270,11 +270,14 @@ export class OfflineStore<Data> {
     return row && JSON.parse(row.steps);
   }
 
-  /** Answers false, and does nothing, when somebody else has changed the steps: another tab, which now sends it. */
+  /**
+   * Answers false, and does nothing, when somebody else has changed the steps: another tab, which now sends it. With a new try,
+   * what the site has refused before isn't refused any more.
+   */
   async setSteps(id: string, steps: string, formerSteps: string): Promise<boolean> {
     const conditions = { kind: this.kind, id, steps: formerSteps };
 
-    return !!(await this.database.updateRecords(TABLE, { steps }, conditions));
+    return !!(await this.database.updateRecords(TABLE, { steps, problem: null }, conditions));
   }
 
   /** Two things may say the same: what was sent before isn't what a later one may have become. */
