@@ -146,6 +146,7 @@ test('unread messages are marked until somebody has seen them', async ({ page, s
   const mark = page.locator('.unread');
   await expect(mark).toHaveText('New messages');
   await expect(page.locator('.entry', { has: mark })).toContainText('Who shares a table');
+  await expect.poll(() => site.calls('core_message_mark_conversation_read')).toHaveLength(1);
 
   await page.locator('page-addon-messages-discussion ion-back-button').click();
   await expect(tab).toContainText('4');

@@ -47,7 +47,7 @@ test('nobody waits for a silent site, and hears all the same what it has said', 
   expect(shown.slice(-2).map((text) => text.replace(/\s/g, ' '))).toEqual(texts);
 });
 
-test('what is being sent can be taken back, until the site has it', async ({ page, site }) => {
+test('what is being sent can be taken back, also when the site has it', async ({ page, site }) => {
   test.slow();
   const entry = page.locator('addon-blog-entry', { hasText: 'High tide' });
   const takeBack = async () => {
@@ -71,11 +71,12 @@ test('what is being sent can be taken back, until the site has it', async ({ pag
 
   silence = await keepSilent(page, /core_blog_add_entry/, { afterWork: true });
   await takeBack();
-  await expect(page.getByText('It was too late to take that back')).toBeVisible();
+  // The site has it already, and deletes it.
+  await expect.poll(() => site.calls('core_blog_delete_entry')).toHaveLength(1);
   await silence.end();
-  await expect(entry).toHaveCount(1);
+  await expect(entry).toHaveCount(0);
   const { entries } = await site.callAs('student', 'core_blog_get_entries', { page: 0 });
-  expect(entries.filter(({ subject }) => subject === 'High tide')).toHaveLength(1);
+  expect(entries.filter(({ subject }) => subject === 'High tide')).toEqual([]);
 });
 
 test('a page that opens for the first time asks for each thing once', async ({ page, site }) => {
