@@ -127,6 +127,7 @@ test('each screen names the window and has the focus, and Back leads that to whe
   site,
 }) => {
   await openActivity(page, site, 2800);
+  await expect(page).toHaveTitle('Questions about the mangroves - Tavrek');
   const discussion = page.getByRole('button', { name: 'Boat on Saturday' });
   await discussion.press('Enter');
   await expect(page).toHaveTitle('Boat on Saturday - Tavrek');

@@ -6,7 +6,7 @@ import { expect, test } from './support/test.ts';
 
 declare const tavrekServices: { CoreSites: { visitLink(url: string): Promise<void> } };
 
-const button = (page: Page, name: string) =>
+const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
 
 const visit = (page: Page, address: string) =>

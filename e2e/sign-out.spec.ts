@@ -87,7 +87,8 @@ test('Signing out ends every tab, and what was typed there waits for its author'
   await expect(message).toHaveCount(0);
   await expect(page.getByText('Made Pratama')).toHaveCount(0);
   await second.close();
-  await button(page, 'Use here').click();
+  // The app may come back by itself, now that no other tab has it.
+  await page.addLocatorHandler(button(page, 'Use here'), (useHere) => useHere.click());
   await expect(page.getByRole('heading', { name: 'Accounts' })).toBeVisible();
 
   await signIn(page, site);

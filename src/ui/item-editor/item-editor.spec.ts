@@ -33,6 +33,8 @@ describe('the editor of items', () => {
   /** By which the site tells a change of one's own from those of others, for each time that something was saved. */
   let edits: string[];
   let siteId: string;
+  /** What ends the pages that are still open. Else their input would keep back other tests. */
+  const open = new Set<() => void>();
 
   const NOTE: CoreOfflineWork<Note, { id: string }> = {
     name: 'test_note',
@@ -55,6 +57,8 @@ describe('the editor of items', () => {
     edits = [];
     answer = 'takes';
   });
+
+  afterEach(() => open.forEach((die) => die()));
 
   /** A page with an editor. It goes without a word, as with a browser that dies. */
   function openPage({ canRead = false, id = '' } = {}) {
@@ -83,7 +87,13 @@ describe('the editor of items', () => {
         }),
     );
 
-    return { editor, text, die: () => injector.destroy() };
+    const die = () => {
+      open.delete(die);
+      injector.destroy();
+    };
+    open.add(die);
+
+    return { editor, text, die };
   }
 
   it('brings back what was never saved, and nothing that was', async () => {

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
+import { requireGone } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import {
@@ -39,6 +40,9 @@ export const MESSAGE: CoreOfflineWork<Data, AddonMessagesTaken> = {
           ...message,
         });
   },
+  // Where people may only take it out of their own view, others read it all the same.
+  takeBack: ({ id: messageid }, { write }) =>
+    requireGone(write('core_message_delete_message', { messageid, foreveryone: true })),
 };
 
 /** Messages that the site doesn't have yet. */
