@@ -86,6 +86,7 @@ test('what waits is shown as what it has become when it was sent meanwhile', asy
   await site.delay('mod_forum_add_discussion', 3000);
   await context.setOffline(false);
   await button(page, 'Send now').click({ noWaitAfter: true });
+  await expect.poll(() => site.calls('mod_forum_add_discussion')).toHaveLength(1);
   await row.locator('ion-item').dispatchEvent('click');
   await expect(page.locator('addon-mod-forum-post').filter({ hasText: 'Size 39.' })).toBeVisible();
 });

@@ -112,11 +112,11 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
       let isUpdated = false;
       let isRefused = false;
       let failure: unknown;
-      const waiting = [
-        ...(await CoreOfflineSend.getWithdrawals(works, siteId, String(id))),
-        ...(await this.getUnsentWork(id, siteId, works)),
-      ];
-      for (const { work, entry } of waiting) {
+      const waiting = await Promise.all([
+        CoreOfflineSend.getWithdrawals(works, siteId, String(id)),
+        this.getUnsentWork(id, siteId, works),
+      ]);
+      for (const { work, entry } of waiting.flat()) {
         const sequence = work.getSequence?.(entry.data);
         if (interrupted.has(work) || interrupted.has(sequence)) {
           continue;
