@@ -7,6 +7,8 @@ describe('The main menu', () => {
   afterEach(() => {
     vi.unstubAllGlobals();
     vi.useRealTimers();
+    // Other tests write numbers and dates in the page's language.
+    document.documentElement.lang = '';
   });
 
   it('gives tabs to as many entries as fit, and lists all others behind "more"', async () => {

@@ -78,7 +78,7 @@ export class CoreQuestionHelperProvider {
   }
 
   extractQuestionFeedback(question: CoreQuestionRecord): void {
-    question.feedbackHtml = this.extract(question, '.question-feedback')?.innerHTML;
+    question.feedbackHtml = this.extract(question, '.question-feedback')?.innerHTML.trim();
   }
 
   extractQuestionComment(question: CoreQuestionRecord): void {

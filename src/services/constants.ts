@@ -90,6 +90,10 @@ export const CoreConstants = {
   /** Filled before the app starts, and patched per site by `CoreConfig`. */
   CONFIG: {} as CoreAppConfig,
   BUILD: {} as CoreBuildInfo,
+  /** Whether this build always offers the options for developers. */
+  enableDevTools(): boolean {
+    return CoreConstants.BUILD.isDevelopment;
+  },
 
   SECONDS_YEAR: 31_536_000,
   SECONDS_WEEK: 604_800,

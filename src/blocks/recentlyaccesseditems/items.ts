@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
-import { CoreCourse } from '@/services/course/course';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
@@ -12,8 +11,6 @@ const LIMIT = 9;
 
 export interface AddonBlockRecentlyAccessedItemsItem extends AddonBlockRecentlyAccessedItemRecord {
   iconUrl: string;
-  /** The name of its type. */
-  iconTitle: string;
 }
 
 /** Reads which activities the person has opened last. */
@@ -34,7 +31,6 @@ export class AddonBlockRecentlyAccessedItemsProvider {
       items.map(async (item) => ({
         ...item,
         iconUrl: await CoreCourseModuleDelegate.getModuleIconSrc(item.modname, item.iconurl),
-        iconTitle: CoreCourse.translateModuleName(item.modname),
       })),
     );
   }

@@ -11,11 +11,6 @@ export abstract class CoreBlockHtmlContentComponent {
   /** The key of a text, or a text of the site. */
   @Input() title = '';
 
-  /** The course whose block it is, if any: links and filters in the content depend on it. */
-  protected get courseId(): number | undefined {
-    return this.contextLevel === 'course' ? this.instanceId : undefined;
-  }
-
   protected get footer(): string | undefined {
     return this.block.contents?.footer;
   }

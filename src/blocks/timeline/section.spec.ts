@@ -5,8 +5,8 @@ import { AddonBlockTimelineSection } from './section';
 
 const HOUR = 3600;
 const DAY = 24 * HOUR;
-/** Noon of today. */
-const NOON = new Date().setHours(12, 0, 0, 0) / 1000;
+/** Nowhere are clocks changed in the weeks around it. */
+const NOON = new Date(2026, 5, 11, 12).getTime() / 1000;
 
 const FUNCTION = 'core_calendar_get_action_events_by_timesort';
 

@@ -110,7 +110,7 @@ export class AddonBlockTimelineProvider {
 
   /** The start of the day that many days from today, in seconds. */
   getDayStart(days = 0): number {
-    return dayjs(CoreTimeUtils.now()).startOf('day').add(days, 'day').unix();
+    return dayjs(CoreTimeUtils.now()).add(days, 'day').startOf('day').unix();
   }
 
   async invalidateActionEventsByTimesort(siteId?: string): Promise<void> {

@@ -90,7 +90,7 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   private readonly slides =
     viewChild<CoreSwipeSlidesComponent<AddonCalendarMonth>>(CoreSwipeSlidesComponent);
   protected readonly failure = new CoreReadFailure('addon.calendar.errorloadevents');
-  private usedFilter = '';
+  private shownFor = '';
   private isLogged = false;
   private lookAhead?: ReturnType<typeof setTimeout>;
 
@@ -123,9 +123,9 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   }
 
   ngDoCheck(): void {
-    const filter = JSON.stringify(this.filter());
-    if (filter !== this.usedFilter) {
-      this.usedFilter = filter;
+    const shownFor = JSON.stringify([this.filter(), CoreTimeUtils.getMidnightForTimestamp()]);
+    if (shownFor !== this.shownFor) {
+      this.shownFor = shownFor;
       this.manager?.getSource().filterAll();
     }
   }

@@ -33,6 +33,7 @@ export interface AddonCalendarMonthDay {
   /** The whole date, for screen readers. */
   periodName: string;
   isToday: boolean;
+  isPast: boolean;
   /** Classes for what is special about the day. */
   marks: string;
   events: AddonCalendarEvent[];
@@ -111,7 +112,7 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
     return month;
   }
 
-  /** Has all months show what the filter lets through. */
+  /** Has all months show what the filter lets through, and which day it is. */
   filterAll(): void {
     this.getItems()?.forEach((month) => this.filterMonth(month));
   }
@@ -131,22 +132,16 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
     { mday, events, isweekend, haslastdayofevent }: AddonCalendarMonthRecord['weeks'][0]['days'][0],
   ): Promise<AddonCalendarMonthDay> {
     const date = month.date(mday);
-    const now = dayjs(CoreTimeUtils.now());
     const formatted = await Promise.all(
       events.map((event) => AddonCalendarHelper.formatEventData(event)),
     );
-    const isToday = date.isSame(now, 'day');
-    const marks = {
-      today: isToday,
-      past: date.isBefore(now, 'day'),
-      weekend: isweekend,
-      'last-day-of-event': haslastdayofevent,
-    };
+    const marks = { weekend: isweekend, 'last-day-of-event': haslastdayofevent };
 
     return {
       mday,
       periodName: CoreTimeUtils.userDate(date.valueOf(), 'core.strftimedaydate'),
-      isToday,
+      isToday: false,
+      isPast: false,
       marks: Object.entries(marks)
         .filter(([, isSet]) => isSet)
         .map(([name]) => name)
@@ -160,6 +155,7 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
 
   private filterMonth(month: AddonCalendarMonth): void {
     const now = CoreTimeUtils.timestamp();
+    const today = CoreTimeUtils.getMidnightForTimestamp(now);
     for (const day of month.weeks?.flatMap(({ days }) => days) ?? []) {
       const events = this.data.filter(day.events, this.getFilter());
       const marks = { hasevents: false, calendareventtypes: [] as string[] };
@@ -167,6 +163,8 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
       day.types = marks.calendareventtypes;
       day.count = events.length;
       const start = month.date.date(day.mday).unix();
+      day.isToday = start === today;
+      day.isPast = start < today;
       day.listed = events
         .slice(0, events.length > MOST_LISTED ? MOST_LISTED - 1 : MOST_LISTED)
         .map((event) => this.list(event, start, now));

@@ -30,7 +30,6 @@ const HOUR = CoreConstants.SECONDS_HOUR;
 
 interface Day {
   date: dayjs.Dayjs;
-  name: string;
   events: AddonCalendarEvent[];
   /** Only what was written on this device is known of it, as the site couldn't be asked. */
   isUnread: boolean;
@@ -98,7 +97,7 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
   private readonly data = new AddonCalendarData(this.siteId);
   private readDays: Day[] = [];
   private periods = 1;
-  private usedFilter = '';
+  private shownFor = '';
 
   async ngOnInit(): Promise<void> {
     // What is stored shows at once, then what the site has.
@@ -106,10 +105,11 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
     await this.refreshData();
   }
 
+  /** What was tomorrow when it was read may be today, also where nothing can be read again. */
   ngDoCheck(): void {
-    const filter = JSON.stringify(this.filter());
-    if (filter !== this.usedFilter) {
-      this.usedFilter = filter;
+    const shownFor = JSON.stringify([this.filter(), CoreTimeUtils.getMidnightForTimestamp()]);
+    if (shownFor !== this.shownFor) {
+      this.shownFor = shownFor;
       this.show();
     }
   }
@@ -172,7 +172,6 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
 
     return days.map((date, index) => ({
       date,
-      name: nameDay(date.valueOf()),
       isUnread: !records,
       events: events.filter(({ timestart }) => {
         const isFirst = firstDay === 0 && index === 0;
@@ -185,7 +184,7 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
     const now = CoreTimeUtils.timestamp();
     const seen = new Set<string>();
     this.days = this.readDays
-      .map(({ date, name, events }) => {
+      .map(({ date, events }) => {
         const upcoming = this.data
           .merge(date, events)
           .events.filter(
@@ -200,12 +199,12 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
           event,
           time: AddonCalendar.formatEventTime(event, this.data.timeFormat, date.valueOf()),
         }));
-        return { name, rows };
+        return { name: nameDay(date.valueOf()), rows };
       })
       .filter(({ rows }) => rows.length);
   }
 
   private dayAfter(days: number): dayjs.Dayjs {
-    return dayjs(CoreTimeUtils.now()).startOf('day').add(days, 'day');
+    return dayjs(CoreTimeUtils.now()).add(days, 'day').startOf('day');
   }
 }

@@ -85,13 +85,15 @@ export class CoreCourseSectionComponent implements OnChanges, OnDestroy {
     return !name || !this.collapsed().includes(id);
   });
 
+  /** From then on, each version of the section is drawn: another one may come while the first is on its way. */
+  private isWanted = false;
   private readonly stopWaiting = whenNearScreen(
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
     () => void this.draw(),
   );
 
   async ngOnChanges({ section }: SimpleChanges): Promise<void> {
-    if (this.isNear() ? section : this.isTarget()) {
+    if (this.isWanted ? section : this.isTarget()) {
       await this.draw();
     }
   }
@@ -108,6 +110,7 @@ export class CoreCourseSectionComponent implements OnChanges, OnDestroy {
   }
 
   private async draw(): Promise<void> {
+    this.isWanted = true;
     const section = this.section();
     if (modulesOf([section]).some(({ handlerData }) => !handlerData)) {
       const { course } = section;

@@ -32,6 +32,8 @@ import { readDisplay, storeDisplay } from './display-choices';
 import { logCourseView } from './log-view';
 
 const DRAWN_WITHIN = 3000;
+/** So many activities fill most screens. */
+const FIRST_SCREEN = 8;
 
 /** The sections of a course: all of them below each other, or one at a time. */
 @Component({
@@ -73,6 +75,14 @@ export class CoreCourseSectionListComponent implements OnChanges {
   protected readonly shown = computed(() =>
     this.showsOne() ? this.listed().filter(({ id }) => id === this.selectedId()) : this.listed(),
   );
+  /** The sections that people see first are drawn at once, so that nothing moves away below a finger. */
+  protected readonly firstScreen = computed(() => {
+    let above = 0;
+    const isFirst = ({ contents }: CoreCourseSectionData) =>
+      (above += contents.length) - contents.length < FIRST_SCREEN;
+
+    return new Set(this.shown().flatMap((section) => (isFirst(section) ? section.id : [])));
+  });
   protected readonly canDownload = !CoreCourses.isDownloadCourseDisabledInSite();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

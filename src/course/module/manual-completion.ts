@@ -80,11 +80,12 @@ export class CoreCourseModuleManualCompletionComponent extends CompletionFollowe
 
   private readonly decider = nameOfDecider(this.manual);
 
-  protected async completionClicked(event: Event): Promise<void> {
+  protected async completionClicked(event: MouseEvent): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
     const completion = this.manual();
-    if (!completion || this.isSending()) {
+    // Two quick taps are one, also where the site has answered in between.
+    if (!completion || this.isSending() || event.detail > 1) {
       return;
     }
 

@@ -285,6 +285,16 @@ export class CoreCustomURLSchemesProvider {
     const siteIds = await CoreSites.getSiteIdsFromUrl(siteUrl, true, username);
     if (!siteIds.length) {
       const siteCheck = await CoreSites.checkSite(siteUrl);
+      const { siteUrl: present } = siteCheck;
+      if ((await CoreSites.getSiteIdsFromUrl(present, true, username)).length) {
+        // The link is older than the site's move.
+        const page = redirect?.replace(siteUrl, present);
+        return this.openWithoutToken(
+          { ...request, siteUrl: present, redirect: page },
+          loading,
+          origin,
+        );
+      }
       await loading.dismiss();
       return this.goToAddSite(request, siteCheck, origin);
     }

@@ -13,10 +13,10 @@ export async function requireAllowed(siteUrl: string): Promise<void> {
   }
 }
 
-/** Whether the site of an account on this device is at this address by now. The configuration may name the old one. */
+/** Whether a site that people know is at this address by now. The configuration may name the old one. */
 async function hasMovedTo(siteUrl: string): Promise<boolean> {
-  const addresses = new Set((await CoreSites.getSites()).map((account) => account.siteUrl));
-  const moves = await Promise.all([...addresses].map((url) => CoreSites.findMovedSite(url)));
+  const addresses = await getKnownSites();
+  const moves = await Promise.all(addresses.map((url) => CoreSites.findMovedSite(url)));
 
   return moves.some((move) => !!move && CoreUrl.sameDomainAndPath(move.siteUrl, siteUrl));
 }
@@ -53,13 +53,17 @@ export async function askForSite(siteUrl: string, username?: string): Promise<vo
   await ask(Translate.instant(question, names) + warning);
 }
 
-/** Whether the app is made for the site, or somebody here has an account there. */
 async function isKnownSite(siteUrl: string): Promise<boolean> {
+  // With the protocol: without protection, anybody in the network can answer for a site.
+  return (await getKnownSites()).includes(siteUrl);
+}
+
+/** The addresses of the sites for which the app is made, and of those at which somebody here has an account. */
+async function getKnownSites(): Promise<string[]> {
   const configured = (await CoreLoginHelper.getAvailableSites()).map(({ url }) => url);
   const used = (await CoreSites.getSites()).map((account) => account.siteUrl);
 
-  // With the protocol: without protection, anybody in the network can answer for a site.
-  return [...configured, ...used].some((url) => CoreUrl.formatURL(url) === siteUrl);
+  return [...new Set([...configured, ...used].map((url) => CoreUrl.formatURL(url)))];
 }
 
 /** Fails when people don't want to. */

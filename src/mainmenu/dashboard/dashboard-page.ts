@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, inject, OnInit, viewChildren } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  OnInit,
+  viewChildren,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -25,6 +32,7 @@ import { CoreBlockSideBlocksButtonComponent } from '@/ui/blocks/side-blocks-butt
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
+import { returnsTo } from '@/ui/page-content/page-content';
 import { logMyPageView } from './log-view';
 
 /** Shown where a site can't say which blocks it has. */
@@ -70,6 +78,9 @@ export class CoreCoursesDashboardPage implements OnInit {
       CoreSites.getCurrentSiteId(),
     );
     this.loadsManager.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent());
+    returnsTo(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement).subscribe(() =>
+      this.shownBlocks().forEach((block) => void block.pageDidReturn()),
+    );
   }
 
   // Handlers of site plug-ins come and go while the page is open.
@@ -84,12 +95,6 @@ export class CoreCoursesDashboardPage implements OnInit {
   async ngOnInit(): Promise<void> {
     await this.loadContent(true);
     void logMyPageView('dashboard');
-  }
-
-  ionViewDidEnter(): void {
-    if (this.loaded) {
-      this.shownBlocks().forEach((block) => void block.pageDidReturn());
-    }
   }
 
   async loadContent(isFirstLoad = false): Promise<void> {

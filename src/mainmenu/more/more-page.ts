@@ -16,6 +16,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CoreMainMenuDisplayData } from '@/services/delegates/main-menu-delegate';
 import { CoreQRScan } from '@/services/device/qr-scan';
 import { CoreContentViewer } from '@/services/dialogs/content-viewer';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -110,7 +111,9 @@ export class CoreMainMenuMorePage implements OnInit {
     }
 
     if (ADDRESS.test(text) && CoreUrl.isAllowed(text, 'link')) {
-      await CoreSites.visitLink(text, { checkRoot: true, openBrowserRoot: true });
+      await CoreDomUtils.showOperationModals('core.loading', true, () =>
+        CoreSites.visitLink(text, { checkRoot: true, openBrowserRoot: true }),
+      );
     } else {
       const title = Translate.instant('core.qrscanner');
       await CoreContentViewer.viewText(title, text, { displayCopyButton: true });

@@ -31,6 +31,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreFilter } from '@/services/text/filter';
+import { CoreText } from '@/services/text/text';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
@@ -200,8 +201,10 @@ export class CoreMainMenuUserMenuComponent implements OnInit {
       this.site.getId(),
     );
 
+    const fullname = CoreText.cleanTags(this.siteInfo?.fullname);
+
     return CoreUtils.promiseWorks(
-      CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { sitename }),
+      CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { fullname, sitename }),
     );
   }
 }

@@ -83,7 +83,8 @@ export class AddonQtypeEssayComponent extends CoreQuestionComponentBase {
       this.formControl.setValue(shown.text || null);
     }
     this.readAttachments(root?.querySelector<HTMLElement>('.question-files') ?? undefined);
-    this.attachmentsDraftIdInput = hidden('attachments');
+    // The site gives it to those who may still answer.
+    this.attachmentsDraftIdInput = this.review() ? undefined : hidden('attachments');
   }
 
   protected get files(): CoreFormFile[] {

@@ -10,6 +10,7 @@ import { CoreCourseOffline, MANUAL_COMPLETION } from './course-offline';
 import { CoreCourses } from './courses';
 import { moduleKey, readModule } from './modules';
 import { readSections, sectionsKey } from './sections';
+import { updateCompletion } from './stored-completion';
 
 const { SERVER_ONLY } = CoreSitesReadingStrategy;
 
@@ -68,6 +69,7 @@ export async function checkCompletion(
     return;
   }
 
+  await updateCompletion(site, completiondata, completiondata);
   await site.invalidateWsCacheForKey(sectionsKey(courseId));
   CoreEvents.trigger(COMPLETION_UPDATED, { courseId, completion: completiondata }, site.id);
   await announceProgress(site, courseId);

@@ -5,6 +5,7 @@ import { requireDone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { updateCompletion } from './stored-completion';
 
 export interface CoreCourseManualCompletion {
   cmid: number;
@@ -17,6 +18,12 @@ export interface CoreCourseManualCompletion {
 /** The mark that an activity is done, or isn't any more. Each course is synchronised as a whole. */
 export const MANUAL_COMPLETION: CoreOfflineWork<CoreCourseManualCompletion, void> = {
   name: 'core_course_manual_completion',
+  updateAnswers: ({ site, data: { completed, ...module }, time }) =>
+    updateCompletion(site, module, {
+      state: Number(completed),
+      timecompleted: time,
+      overrideby: undefined,
+    }),
   send: async ({ data: { cmid, completed }, write }) => {
     requireDone(await write('core_completion_update_manual', { cmid, completed }));
   },

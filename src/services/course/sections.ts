@@ -79,10 +79,10 @@ export function modulesOf(sections: CoreCourseSectionData[]): CoreCourseModuleDa
 }
 
 /** New records of the sections, with this module in place of the one with its id. */
-export function withModule(
-  sections: CoreCourseSectionData[],
-  module: CoreCourseModuleData,
-): CoreCourseSectionData[] {
+export function withModule<Section extends CoreCourseSectionData>(
+  sections: Section[],
+  module: Section['contents'][number] & CoreCourseModuleData,
+): Section[] {
   return sections.map((section) => ({
     ...section,
     contents: section.contents.map((entry) => {

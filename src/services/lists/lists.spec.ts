@@ -8,6 +8,8 @@ import { CoreSites } from '../sites/sites';
 import { CoreItemsSourcesTracker } from './items-sources-tracker';
 import { CorePagedItemsSource } from './paged-items-source';
 import { CorePagedListManager } from './paged-list-manager';
+import { CoreSiteItemsSource } from './site-items-source';
+import { CoreSiteListManager } from './site-list-manager';
 import { CoreSwipeItemsNavigator } from './swipe-items-navigator';
 
 interface Person {
@@ -190,6 +192,39 @@ describe('Lists', () => {
         params: { search: undefined },
         reset: false,
       });
+    });
+
+    it('shows what is new, also when somebody has chosen something meanwhile', async () => {
+      class Years extends CoreSiteItemsSource<Person, { from: number }> {
+        override choice = { from: 0 };
+        onSite = [2025];
+        answer?: Promise<void>;
+        private known: number[] = [];
+
+        getItemPath = ({ id }: Person) => String(id);
+
+        protected override async prepare(): Promise<void> {
+          await this.answer;
+          this.known = [...this.onSite];
+        }
+
+        protected async readPage() {
+          const items = this.known.filter((id) => id >= this.choice.from).map((id) => ({ id }));
+          return { items };
+        }
+      }
+      const years = new Years();
+      const manager = new CoreSiteListManager<Person, Years>(years, ListPage);
+      await manager.read();
+
+      const { promise, resolve } = Promise.withResolvers<void>();
+      Object.assign(years, { onSite: [2025, 2026], answer: promise });
+      const reading = manager.read();
+      await manager.choose({ from: 2000 });
+      expect(idsOf(years)).toEqual([2025]);
+      resolve();
+      await reading;
+      expect(idsOf(years)).toEqual([2025, 2026]);
     });
 
     it('shows an empty list when nothing could be read, until a refresh fills it', async () => {

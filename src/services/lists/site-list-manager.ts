@@ -19,6 +19,9 @@ export class CoreSiteListManager<
   /** Whether people have chosen what they see. Then they wait to hear that there is nothing. */
   isChosen = false;
 
+  /** How often people have chosen. */
+  private choices = 0;
+
   override setSource(source: Source): void {
     super.setSource(source);
     this.isChosen = true;
@@ -29,7 +32,12 @@ export class CoreSiteListManager<
     readingStrategy: CoreSitesReadingStrategy = { askedSince: nextMoment() },
   ): Promise<void> {
     this.getSource().readingStrategy = readingStrategy;
+    const { choices } = this;
     await this.reload();
+    if (choices !== this.choices) {
+      // What people have chosen meanwhile was made of what was there before.
+      await this.reload();
+    }
   }
 
   /** Shows other items, or in another order. When they can't be had, those shown stay. */
@@ -42,6 +50,7 @@ export class CoreSiteListManager<
     }
     source.choice = chosen;
     this.isChosen = true;
+    this.choices++;
     try {
       await this.reload();
     } catch (error) {

@@ -3,6 +3,8 @@ import { CoreConstants } from '@/services/constants';
 
 /** What fills the window, or what the tabs leave of it. Other pages are a part of one, such as an item beside its list. */
 const SCREENS = 'ion-app > ion-router-outlet > *, #mainmenu-page > ion-router-outlet > *';
+/** A large title below a header that has the same one may be less than a first heading. */
+const HEADINGS = 'h1, [collapsible]:not(ion-header) h2';
 /** Phones would open their keyboard for them. */
 const TEXT_FIELDS = 'input, textarea, [contenteditable="true"]';
 
@@ -51,7 +53,7 @@ function enter(screen: Element): void {
 function follow(screen?: Element): void {
   shown = screen;
   headerChanges.disconnect();
-  const header = screen?.querySelector('ion-header') ?? screen;
+  const header = screen?.querySelector('ion-header:has(h1)') ?? screen;
   if (header) {
     // Its class changes when a large title comes.
     const attributeFilter = ['class'];
@@ -62,7 +64,7 @@ function follow(screen?: Element): void {
 }
 
 function nameScreen(): void {
-  const headings = [...(shown?.querySelectorAll('h1') ?? [])].filter((one) =>
+  const headings = [...(shown?.querySelectorAll<HTMLElement>(HEADINGS) ?? [])].filter((one) =>
     one.textContent.trim(),
   );
   const name = headings[0]?.textContent.trim();

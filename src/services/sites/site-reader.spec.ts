@@ -36,7 +36,8 @@ describe('SiteReader', () => {
 
   beforeEach(() => {
     CoreConstants.CONFIG = { cache_update_frequency_usually: 7 * MINUTE } as CoreAppConfig;
-    vi.useFakeTimers({ toFake: ['Date'], now: 1e12 });
+    // Later than all moments of the tests before, which may be those of other files.
+    vi.useFakeTimers({ toFake: ['Date'], now: nextMoment() });
     site = new Site();
     reader = new SiteReader(site.ask, new SiteCache('a'));
   });
@@ -229,8 +230,6 @@ describe('SiteReader', () => {
   });
 
   it('keeps what another tab knows when an older answer comes late', async () => {
-    // The moments of the tests before are past.
-    wait(1000);
     const otherTab = new SiteReader(site.ask, new SiteCache('a'));
     const apply = (chapters: unknown) => [...(chapters as string[]), 'Eel'];
     const changes: [() => Promise<unknown>, string][] = [

@@ -5,6 +5,7 @@ import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
 import { deleteItem, deletionOf } from './item-deletion';
 import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import { OfflineStore } from './offline-store';
 import { CoreSyncBaseProvider } from './sync-base';
 
 declare global {
@@ -116,5 +117,36 @@ describe('The deletion of an item', () => {
     expect(await new Crabs('crabs').execute(siteId)).toMatchObject([{ result: { warnings } }]);
     expect(asking).toHaveBeenCalledWith({ crabid: 7 }, expect.anything());
     expect(await CoreOfflineSend.getWithdrawals([SENT_CRAB], siteId)).toEqual([]);
+  });
+
+  it('that leaves in this very moment deletes it there, too', async () => {
+    const [arriving, answering] = [0, 1].map(() => Promise.withResolvers<void>());
+    const asking = vi.fn(() => ({ status: true }));
+    Object.assign(accounts.sites.answers, {
+      async test_add_crab() {
+        arriving.resolve();
+        await answering.promise;
+        return { id: 7 };
+      },
+      test_delete_crab: asking,
+      core_site_get_write_outcome: () => ({ done: true, answer: { id: 7 } }),
+    });
+    await CoreOfflineSend.run(SENT_CRAB, { siteId, id: 'new', data: 'Crab', canSend: false });
+    const [entry] = await CoreOfflineSend.getEntries(SENT_CRAB, siteId);
+    const { getSteps } = OfflineStore.prototype;
+    let sending: Promise<unknown> | undefined;
+    vi.spyOn(OfflineStore.prototype, 'getSteps').mockImplementationOnce(async function (
+      this: OfflineStore<unknown>,
+      given,
+    ) {
+      const steps = await getSteps.call(this, given);
+      sending = CoreOfflineSend.sendStored(SENT_CRAB, siteId, entry).catch(() => undefined);
+      await arriving.promise;
+      return steps;
+    });
+    await CoreOfflineSend.discard(SENT_CRAB, siteId, 'new');
+    answering.resolve();
+    await sending;
+    await vi.waitFor(() => expect(asking).toHaveBeenCalled());
   });
 });

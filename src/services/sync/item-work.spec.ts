@@ -69,10 +69,10 @@ describe('Items that come with their activity', () => {
     (await CoreSites.getSite(siteId)).read('test_get_pond', { cmid: 30 }, { readingStrategy });
   const getColours = async () =>
     (await read(CoreSitesReadingStrategy.CACHE_FIRST)).crabs.map(({ colour }) => colour);
-  const save = (id: string, colour: string, canSend = true) =>
+  const save = (id: string, colour: string, canSend = true, timemodified = 0) =>
     CoreOfflineSend.run(CRAB, {
       ...{ siteId, id, group: '3', canSend },
-      data: { colour, timemodified: 0, editid: 'a' },
+      data: { colour, timemodified, editid: 'a' },
     });
 
   it('show in what the site has told before, as soon as it has taken them', async () => {
@@ -87,6 +87,18 @@ describe('Items that come with their activity', () => {
 
     await CoreOfflineSend.run(deletionOf(CRAB), { siteId, id: '1', group: '3', data: {} });
     expect(await getColours()).toEqual(['white']);
+  });
+
+  it('show as they were changed, though the clock of this device is slow', async () => {
+    const later = Math.floor(Date.now() / 1000) + 600;
+    const answer = accounts.sites.answers.test_get_pond!;
+    accounts.sites.answers.test_get_pond = async (...asked) => {
+      const pond = await answer(...asked);
+      return { ...pond, crabs: pond.crabs.map((crab) => ({ ...crab, timemodified: later })) };
+    };
+    await read(CoreSitesReadingStrategy.SERVER_ONLY);
+    await save('1', 'green', true, later);
+    expect(await getColours()).toEqual(['green']);
   });
 
   it('show with what waits for them', async () => {

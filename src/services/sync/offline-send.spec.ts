@@ -125,6 +125,19 @@ describe('CoreOfflineSend', () => {
     expect(problems).toEqual([expect.any(String), null]);
   });
 
+  it('gives up a change that has never left, and says nothing of what the site had before', async () => {
+    const SAID: CoreOfflineWork<string> = {
+      name: 'test_said',
+      send: ({ data: text, write }) => write('test_say', { text }),
+    };
+    sites.answers.test_say = () => ({ id: 7 });
+    await CoreOfflineSend.run(SAID, { siteId, id: 'mine', data: 'Crabs' });
+    await CoreOfflineSend.run(SAID, { siteId, id: 'mine', data: 'Shrimps', canSend: false });
+    await CoreOfflineSend.discard(SAID, siteId, 'mine');
+    expect(await CoreOfflineSend.getEntries(SAID, siteId)).toEqual([]);
+    expect(await CoreOfflineSend.getWithdrawals([SAID], siteId)).toEqual([]);
+  });
+
   it.each([
     ['for a moment isn’t overtaken', 1, ['One', 'Two', 'Three']],
     ['for good keeps no other back', 2, ['Two', 'Three']],

@@ -262,11 +262,11 @@ export class CoreOfflineSendProvider {
     const store = await this.storeOf<Data>(work, siteId);
     const entry = await store.get(id);
     const steps = entry && (await store.getSteps(entry));
-    const wasSent = !!(await store.getOutcome(id));
-    if (!steps) {
+    const outcome = await store.getOutcome(id);
+    if (!steps || (outcome && outcome.saved >= entry.saved)) {
       await giveUp(work, store, id);
       // It may have been sent while they made up their mind.
-      if (wasSent) {
+      if (outcome) {
         tell(siteId, Translate.instant('core.givenuptoolate'));
       }
       return;
@@ -277,16 +277,25 @@ export class CoreOfflineSendProvider {
       sending.isGivenUp = true;
     }
     const { group, data } = entry;
-    const givenUp = { kind: work.name, isNew: !siteIdOf(id) && !wasSent, data, steps };
+    // Of others, it isn't known whether the site had them before.
+    const isNew = !!work.getItemId && !siteIdOf(id) && !outcome;
+    const givenUp = { kind: work.name, isNew, data, steps };
     if (!mayHaveArrived(givenUp)) {
-      await giveUp(work, store, id);
+      if (!(await giveUp(work, store, id, { steps }))) {
+        // It has left in this very moment.
+        await this.discard(work, siteId, id, onNews);
+      }
       return;
     }
     const withdrawal = withdrawalOf(work);
     const toSend = { siteId, id: newItemId(), group, data: givenUp };
     // In this order: should the app end in between, it is still there to be given up.
     await CoreUtils.ignoreErrors(this.run(withdrawal, { ...toSend, canSend: false }));
-    await giveUp(work, store, id);
+    if (!(await giveUp(work, store, id, { steps })) && (await store.get(id))) {
+      // So has another try.
+      await this.drop(withdrawal, siteId, toSend.id);
+      return this.discard(work, siteId, id, onNews);
+    }
     void CoreUtils.ignoreErrors(
       this.run(withdrawal, toSend).then(async (result) => {
         if (result.state === 'sent') {
@@ -373,7 +382,7 @@ export class CoreOfflineSendProvider {
           await store.setProblem(stored, messageOf(error));
         } else if (stored) {
           this.openSteps.set(keyOf(work, siteId, id), (await store.getSteps(stored)) ?? []);
-          await store.delete(id, version);
+          await store.delete(id, { version });
         }
         await endsSoon(CoreUtils.ignoreErrors(Promise.resolve(toSend.onNews?.('refused'))));
         throw error;
@@ -627,12 +636,13 @@ export class CoreOfflineSendProvider {
     answer: Answer,
     itemId: string | number = entry.id,
   ): Promise<void> {
+    const { version } = entry;
     const isShown = !!work.updateAnswers && !isOvertaken(answer);
     if (isShown) {
       await this.updateAnswers(work, site, entry, answer, String(itemId));
     }
     // A version that was stored meanwhile stays, and knows from the steps that this one was sent.
-    await (await this.storeOf<Data>(work, site.id)).delete(entry.id, entry.version, isShown);
+    await (await this.storeOf<Data>(work, site.id)).delete(entry.id, { version }, isShown);
   }
 
   private async updateAnswers<Data, Answer>(
@@ -689,8 +699,12 @@ const isOvertaken = (answer: unknown): boolean =>
   !!(answer as { overtaken?: boolean } | null | undefined)?.overtaken;
 
 /** What the last moment of a page can leave behind has to be remembered. */
-const giveUp = (work: CoreAnyOfflineWork, store: OfflineStore<unknown>, id: string) =>
-  work.getItemId ? store.giveUp(id) : store.delete(id);
+const giveUp = (
+  work: CoreAnyOfflineWork,
+  store: OfflineStore<unknown>,
+  id: string,
+  only?: { steps: (WriteStep | null)[] },
+) => (work.getItemId ? store.giveUp(id, only) : store.delete(id, only));
 
 /** The person may be anywhere by now, or have left their account. */
 function tell(siteId: string, message: string | undefined): void {

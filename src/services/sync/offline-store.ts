@@ -177,13 +177,21 @@ export class OfflineStore<Data> {
   }
 
   /**
-   * Deletes an entry; with a version only that one. Answers whether it was there. Files that an answer on its way may name are
-   * left: they go with the next start, unless one does.
+   * Deletes an entry, if wanted only with that version, or while its steps are these. Answers whether it was there. Files that an
+   * answer on its way may name are left: they go with the next start, unless one does.
    */
-  delete(id: string, version?: string, leavesFiles = false): Promise<boolean> {
+  delete(
+    id: string,
+    { version, steps }: { version?: string; steps?: (WriteStep | null)[] } = {},
+    leavesFiles = false,
+  ): Promise<boolean> {
     return this.changes.run(async () => {
       const entry = await this.get(id);
-      const conditions = { kind: this.kind, id, ...(version !== undefined && { version }) };
+      const conditions = {
+        ...{ kind: this.kind, id },
+        ...(version !== undefined && { version }),
+        ...(steps && { steps: JSON.stringify(steps) }),
+      };
       const isDeleted = !!(await this.database.deleteRecords(TABLE, conditions));
       if (isDeleted && !leavesFiles) {
         await this.removeFiles(entry?.files ?? []);
@@ -207,12 +215,13 @@ export class OfflineStore<Data> {
     });
   }
 
-  /** Deletes what somebody has given up. A killed browser may bring back what a page had left behind of it. */
-  async giveUp(id: string): Promise<void> {
+  /** Deletes what somebody has given up, like `delete`. A killed browser may bring back what a page had left behind of it. */
+  async giveUp(id: string, only: { steps?: (WriteStep | null)[] } = {}): Promise<boolean> {
     const outcome = { answer: null, itemId: '', steps: [], saved: nextMoment() };
     // On a full device, too, people can give something up.
     await CoreUtils.ignoreErrors(this.noteSent(id, outcome, this.givenUp));
-    await this.delete(id);
+
+    return this.delete(id, only);
   }
 
   /**

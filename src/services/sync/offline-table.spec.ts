@@ -28,4 +28,6 @@ it('shows what a former version of the app has sent, and sends it no more', asyn
   expect(await CoreOfflineSend.getEntries(POST, siteId)).toEqual([]);
   expect(updateAnswers.mock.calls).toMatchObject([[{ id: 7, isNew: true, data: 'Crabs' }]]);
   expect(send).not.toHaveBeenCalled();
+  // A tab of the former version may still be open.
+  expect(await database.countRecords('offline_sent')).toBe(0);
 });

@@ -63,6 +63,7 @@ async function takeOverSent(db: CoreDbMigration): Promise<void> {
         where sent.sent > ? order by sent.sent`,
       [SENT_BEFORE, Date.now() - 86_400_000],
     );
-    await db.dropTable('offline_sent');
+    // A tab of a former version may still be open, and needs the table.
+    await db.execute('delete from offline_sent');
   }
 }

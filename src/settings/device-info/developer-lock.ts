@@ -1,4 +1,5 @@
 import { CoreConfig } from '@/services/config/config';
+import { CoreConstants } from '@/services/constants';
 import { CoreToasts } from '@/services/dialogs/toasts';
 
 const SETTING = 'showDevOptions';
@@ -7,16 +8,20 @@ const INTERVAL = 500;
 
 /** Quick taps, one after another, show the options for developers, or hide them again. */
 export class DeveloperLock {
-  isOpen = false;
+  private readonly isForced = CoreConstants.enableDevTools();
+  isOpen = this.isForced;
 
   private taps = 0;
   private timer?: ReturnType<typeof setTimeout>;
 
   async read(): Promise<void> {
-    this.isOpen = !!(await CoreConfig.get(SETTING, 0));
+    this.isOpen = this.isForced || !!(await CoreConfig.get(SETTING, 0));
   }
 
   async tap(): Promise<void> {
+    if (this.isForced) {
+      return;
+    }
     clearTimeout(this.timer);
     this.taps++;
     if (this.taps < TAPS) {

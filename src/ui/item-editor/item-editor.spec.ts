@@ -121,6 +121,19 @@ describe('the editor of items', () => {
     expect(Object.values(onSite)).toEqual(['Crabs']);
   });
 
+  it('keeps what is written before it is known what was begun', async () => {
+    const first = openPage();
+    const opening = first.editor.open('place');
+    first.text.setValue('Crabs');
+    await opening;
+    expect(first.editor.isChanged()).toBe(true);
+    first.die();
+
+    const second = openPage();
+    await second.editor.open('place');
+    expect(second.text.value).toBe('Crabs');
+  });
+
   it('changes what was sent when somebody has gone on writing', async () => {
     answer = 'away';
     const { editor, text, die } = openPage();

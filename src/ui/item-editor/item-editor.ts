@@ -291,6 +291,19 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.lock.release();
   }
 
+  /**
+   * For a form that opens by itself beside what it changes: until somebody types there, what waits can be sent. Then call `look`,
+   * as after all that the site tells anew.
+   */
+  rest(): void {
+    if (!this.isChanged() && this.state() === 'editing') {
+      this.lock.release();
+      if (this.isStored()) {
+        void this.items.sync.syncUnsent?.(Number(this.place), this.siteId);
+      }
+    }
+  }
+
   /** Where the form can't be saved any more: what somebody has written there stays as a draft, in `other`. */
   setAside(): void {
     if (this.isChanged() && this.state() === 'editing') {
@@ -363,11 +376,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private async openNew(): Promise<undefined> {
     this.onSite = undefined;
     const { work } = this.items;
+    // The form may be there already: what somebody writes meanwhile is a change.
+    const blank = JSON.parse(this.filled()) as Input;
     this.draft = this.keeperOf(`new ${this.about || this.place}`);
     const draft = await this.readDraft(this.draft);
     // Somebody may have gone on with it after it was saved.
     const entry = draft && (await CoreOfflineSend.getEntry(work, this.siteId, draft.id));
-    this.begin(draft?.id ?? this.createId(), baseOf(draft?.base));
+    this.begin(draft?.id ?? this.createId(), baseOf(draft?.base), blank);
     this.isStored.set(!!entry);
     if (draft) {
       this.lock.hold(draft.id);
@@ -523,6 +538,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const id = this.id();
     if (this.isStored()) {
       const entry = await CoreOfflineSend.getEntry(work, this.siteId, id);
+      this.isStored.set(!!entry);
       this.problem.set(entry?.problem ?? null);
     }
     const onSite = await CoreUtils.ignoreErrors(this.readOnSite(id));
@@ -626,13 +642,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     return undefined;
   }
 
-  /** Shows a draft. When the site has a newer version than the draft builds on, it is only offered. */
+  /** Shows a draft. When the site has a newer version than the draft builds on, or somebody writes already, it is only offered. */
   private offer({ input, base, time, aside }: KeptItemDraft<Input>, isNewest: boolean): void {
     if (!this.differs(input)) {
       return;
     }
     this.other.set({ kind: 'draft', input, time });
-    if (isNewest || base.timemodified >= this.base.timemodified) {
+    if (!this.isChanged() && (isNewest || base.timemodified >= this.base.timemodified)) {
       this.switch();
       if (aside) {
         this.other.set({ kind: 'draft', ...aside });
@@ -645,6 +661,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const isChanged = this.isChanged();
     if (isChanged && !this.isDestroyed) {
       this.releaseInput ??= holdUnsavedInput();
+      if (this.isStored() && !this.stays) {
+        this.lock.hold(this.id());
+      }
     } else {
       this.endInput();
     }

@@ -94,7 +94,7 @@ export function tryAgainOnline(
  * Emits when people look at a page again: they come back to it, or the app comes to the front. Call it while the page is
  * made, or what is inside it.
  */
-function returnsTo(element: HTMLElement): Observable<unknown> {
+export function returnsTo(element: HTMLElement): Observable<unknown> {
   // Some pages hold others, and nobody else hears of their events.
   const hear = (event: string) =>
     fromEvent(document, event, { capture: true }).pipe(

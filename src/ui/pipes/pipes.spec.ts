@@ -7,7 +7,8 @@ import { CoreFormatDatePipe } from './format-date';
 import { CoreSecondsToHMSPipe } from './seconds-to-hms';
 import { CoreTimeAgoPipe } from './time-ago';
 
-const NOW = new Date(2026, 2, 12, 16, 0).getTime();
+// Nowhere are clocks changed in the weeks around it.
+const NOW = new Date(2026, 5, 11, 16, 0).getTime();
 const HOUR = 3600;
 
 beforeEach(() => {
@@ -36,7 +37,7 @@ it.each([
   [-HOUR, '3:00\u00a0PM'],
   [-24 * HOUR, 'Wed, 4:00\u00a0PM'],
   [-6 * 24 * HOUR, 'Fri, 4:00\u00a0PM'],
-  [-30 * 24 * HOUR, '10 Feb 2026'],
+  [-30 * 24 * HOUR, '12 May 2026'],
   [24 * HOUR, 'Fri, 4:00\u00a0PM'],
 ])('says shortly when something happened: %d seconds from now', (seconds, expected) => {
   expect(new CoreDateDayOrTimePipe().transform(NOW / 1000 + seconds)).toBe(expected);

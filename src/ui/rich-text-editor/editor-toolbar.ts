@@ -51,6 +51,8 @@ export interface EditorToolState {
   changeDetection: ChangeDetectionStrategy.Eager,
   host: {
     role: 'toolbar',
+    // Firefox has the Tab key stop at what scrolls.
+    tabIndex: '-1',
     '[attr.aria-label]': 'label',
     // A tap on a tool leaves the cursor, and with it the keyboard, where it is.
     '(mousedown)': '$event.preventDefault()',

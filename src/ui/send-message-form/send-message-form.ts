@@ -23,7 +23,8 @@ import { trimLines } from './trim-lines';
 
 /**
  * Writes a short message and sends it. The field is emptied when the message leaves; bind `[(message)]`, and give the
- * text back there when sending has failed. With `keepText` the screen empties it once the message has arrived.
+ * text back there when sending has failed. With `keepText` the screen empties it once the message has arrived. A tap on
+ * "Send" leaves the focus in the field, so that phones keep their keyboard open for the next message.
  */
 @Component({
   selector: 'core-send-message-form',
@@ -47,6 +48,7 @@ import { trimLines } from './trim-lines';
         type="submit"
         [attr.aria-label]="'core.send' | translate"
         [disabled]="!message().trim() || sendDisabled()"
+        (mousedown)="$event.preventDefault()"
       >
         <ion-icon slot="icon-only" name="fas-paper-plane" aria-hidden="true" />
       </ion-button>

@@ -14,6 +14,7 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreScreen } from '@/platform/screen';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { destroyAllPages } from '@/services/navigation/framework';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreInnerOutlet } from '../inner-outlet';
@@ -33,6 +34,8 @@ import { CoreInnerOutlet } from '../inner-outlet';
     '[class.is-wide]': 'isWide',
     '[class.has-item]': 'outletActivated',
     '[class.is-empty]': 'empty() && !outletActivated',
+    '(keydown.enter)': 'chosenByKey = $event.target',
+    '(keydown.escape)': 'returnToList($event)',
   },
 })
 export class CoreSplitViewComponent {
@@ -42,6 +45,10 @@ export class CoreSplitViewComponent {
   readonly empty = input(false, { transform: booleanAttribute });
 
   private readonly outlet = viewChild.required(IonRouterOutlet);
+  private readonly item = viewChild.required<ElementRef<HTMLElement>>('item');
+
+  /** Where somebody has pressed Enter. */
+  protected chosenByKey?: EventTarget | null;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly ownPath = CoreNavigator.getRouteFullPath(inject(ActivatedRoute));
@@ -82,6 +89,28 @@ export class CoreSplitViewComponent {
   /** Whether both can be seen. */
   protected get isBesideItem(): boolean {
     return this.isWide && this.outletActivated;
+  }
+
+  /** Whoever chooses with the keyboard goes on in the item, instead of through the rest of the list. */
+  protected showItem(): void {
+    this.arrangeLandmarks();
+    const { nativeElement: item } = this.item();
+    const focused = document.activeElement;
+    if (this.isBesideItem && focused === this.chosenByKey && !item.contains(focused)) {
+      item.tabIndex = -1;
+      item.focus({ preventScroll: true });
+      item.addEventListener('blur', () => item.removeAttribute('tabindex'), { once: true });
+    }
+    this.chosenByKey = undefined;
+  }
+
+  /** Escape leads back to what was chosen. */
+  protected returnToList(event: Event): void {
+    const isInItem = this.item().nativeElement.contains(event.target as Node);
+    if (isInItem && this.isBesideItem && !event.defaultPrevented) {
+      const chosen = this.element.querySelector<HTMLElement>('.list [aria-current=page]');
+      void (chosen && CoreDomUtils.focusElement(chosen));
+    }
   }
 
   /** The kit gives each page a banner and a main part. Of two pages side by side, the whole item is the main part. */

@@ -30,7 +30,8 @@ export interface CoreTabRowEntry {
   styleUrl: './tab-row.scss',
   imports: [IonBadge, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
-  host: { role: 'tablist' },
+  // Firefox has the Tab key stop at what scrolls.
+  host: { role: 'tablist', tabIndex: '-1' },
 })
 export class CoreTabRowComponent {
   readonly tabs = input.required<CoreTabRowEntry[]>();

@@ -28,6 +28,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { field } from '@/ui/item-editor/field';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
+import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -72,6 +73,7 @@ const ADVANCED_GRADE = '<div class="advancedgrade"';
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreItemFormComponent,
+    CoreLoadingComponent,
     CoreNoticeComponent,
     CoreUserAvatarComponent,
     CoreUserLinkDirective,
@@ -127,6 +129,8 @@ export class AddonModAssignGradeComponent implements OnChanges {
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly latest = new CoreLatest();
   private openAttempt?: number;
+  private wasOpen = false;
+  private hasFailed = false;
 
   async ngOnChanges(): Promise<void> {
     try {
@@ -136,6 +140,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
       await this.follow();
     } catch (error) {
       if (!(error instanceof CoreSilentError)) {
+        this.hasFailed = true;
         void CoreDomUtils.showErrorModal(error);
       }
     }
@@ -364,12 +369,21 @@ export class AddonModAssignGradeComponent implements OnChanges {
     if (this.rules && this.isShown()) {
       this.openAttempt = this.attempt;
       await editor.open(this.assign().id, this.id);
+      editor.rest();
+      this.wasOpen = true;
     }
   }
 
   /** Before it is filled, the form doesn't show. */
   protected get isOpen(): boolean {
     return ['editing', 'saving'].includes(this.editor.state());
+  }
+
+  /** Whether the form is still to come. */
+  protected get isOpening(): boolean {
+    const isThere = this.wasOpen || this.isOpen || this.rules?.canSaveGrades === false;
+
+    return this.submitId() !== undefined && !this.hasFailed && !isThere;
   }
 
   /** After saving it keeps its place while it is filled again. */

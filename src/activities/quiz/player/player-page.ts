@@ -12,6 +12,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -25,6 +26,7 @@ import { CoreNetwork } from '@/platform/network';
 import { CoreQuestionComponent } from '@/questions/question';
 import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionBehaviourButton, CoreQuestionRecord } from '@/questions/question-record';
+import { CoreDb } from '@/services/db/db';
 import { findTopDialog } from '@/services/dialogs/dialog-layer';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
@@ -156,6 +158,8 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       }
     });
     effect(() => void this.connectionError.follow(this.hasSaveError()));
+    // Somebody may have gone on with the attempt in another tab.
+    CoreDb.returned.pipe(takeUntilDestroyed()).subscribe(() => this.isShown() && this.comeBack());
   }
 
   async ngOnInit(): Promise<void> {
@@ -168,7 +172,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   ionViewWillEnter(): void {
     if (!this.isShown()) {
-      void this.tell(() => this.open()?.comeBack(), 'addon.mod_quiz.errorgetquestions');
+      this.comeBack();
     }
   }
 
@@ -207,6 +211,10 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     }
 
     return true;
+  }
+
+  private comeBack(): void {
+    void this.tell(() => this.open()?.comeBack(), 'addon.mod_quiz.errorgetquestions');
   }
 
   /** Opens another page, or the summary. */

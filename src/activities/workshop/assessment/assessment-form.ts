@@ -154,6 +154,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly wasTried = signal(false);
+  private opening?: Promise<unknown>;
 
   constructor() {
     effect(() => {
@@ -199,8 +200,10 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     try {
       if (aspects && isForm && this.editor.state() === 'closed') {
         this.form.setControl('answers', new FormArray(form.map(answerGroup)) as AnswersForm);
-        await this.editor.open(id, String(this.assessment().id));
+        this.opening = this.editor.open(id, String(this.assessment().id));
       }
+      // Whoever writes before the form is filled would lose that.
+      await this.opening;
       this.state.set(aspects ? 'ready' : 'unsupported');
     } catch (error) {
       this.failure.set(CoreErrorHelper.getErrorMessageFromError(error) ?? '');

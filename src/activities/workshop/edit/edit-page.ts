@@ -23,6 +23,7 @@ import { CoreDom } from '@/services/util/dom';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
+import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { moveBegun } from '@/ui/item-editor/item-draft';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
@@ -43,6 +44,7 @@ import { AddonModWorkshopSync, canSubmit, SUBMISSION } from '../workshop-sync';
     CoreBackButton,
     CoreInputErrorsComponent,
     CoreItemFormComponent,
+    CoreMarkRequiredComponent,
     CorePageContentComponent,
     CoreRichTextEditorComponent,
     IonButton,

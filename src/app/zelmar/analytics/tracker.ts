@@ -60,19 +60,16 @@ export class ZelmarMatomoAnalyticsHandlerService implements CoreAnalyticsHandler
   }
 }
 
-/** The tracker that the site names in its settings, else that of the app. */
+/** The tracker that the site names in its settings. What these leave out is as in that of the app. */
 function findTracker(): Tracker {
-  const ofSite = CoreSites.getCurrentSite()?.getStoredConfig('tool_mobile_tracker');
-  if (ofSite) {
-    try {
-      return JSON.parse(ofSite) as Tracker;
-    } catch {
-      return { enabled: false };
-    }
-  }
   const { url, siteId, staticParams } = CoreConstants.CONFIG.matomoAnalytics ?? {};
-
-  return { enabled: !!url, trackingUrl: url, siteId, staticParams };
+  const ofApp = { enabled: !!url, trackingUrl: url, siteId, staticParams };
+  const ofSite = CoreSites.getCurrentSite()?.getStoredConfig('tool_mobile_tracker');
+  try {
+    return ofSite ? { ...ofApp, ...(JSON.parse(ofSite) as Tracker) } : ofApp;
+  } catch {
+    return { enabled: false };
+  }
 }
 
 function paramsOf(event: CoreAnalyticsEvent): Record<string, string> | undefined {

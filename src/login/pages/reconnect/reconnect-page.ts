@@ -141,15 +141,13 @@ export class CoreLoginReconnectPage implements OnInit {
   }
 }
 
-/** Also while the site refuses to tell, the stored one says how people sign in. */
+/** The stored one says how people sign in while the site refuses to tell, or takes its time. */
 function readConfig(site: CoreSite): Promise<CoreSitePublicConfigRecord | undefined> {
   const { SERVER_FIRST, CACHE_FIRST } = CoreSitesReadingStrategy;
+  const read = (readingStrategy: CoreSitesReadingStrategy) =>
+    CoreUtils.timeoutPromise(site.getPublicConfig({ readingStrategy }), PATIENCE);
 
-  return CoreUtils.ignoreErrors(
-    site
-      .getPublicConfig({ readingStrategy: SERVER_FIRST })
-      .catch(() => site.getPublicConfig({ readingStrategy: CACHE_FIRST })),
-  );
+  return CoreUtils.ignoreErrors(read(SERVER_FIRST).catch(() => read(CACHE_FIRST)));
 }
 
 /** A site tells at once that it has moved. Nobody waits for one that doesn't answer. */

@@ -15,6 +15,7 @@ import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreFilter } from '@/services/text/filter';
+import { CoreText } from '@/services/text/text';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSitesListComponent } from '@/ui/sites-list/sites-list';
@@ -98,7 +99,7 @@ export class CoreLoginSitesPage implements OnInit {
       site.id,
     );
     try {
-      const { fullname } = site;
+      const fullname = CoreText.cleanTags(site.fullname);
       await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { fullname, sitename });
       await CoreLoginHelper.deleteAccountFromList(this.accountsList, site);
       this.showDelete = false;

@@ -308,6 +308,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (id && this.place.isShown) {
       void PushMessages.setOpenConversation({ site, id });
     }
+    // What shows is read, even if somebody leaves before the site has told what it has now.
+    this.place.look();
     await this.follower.start();
     this.isBack = false;
     this.place.look();

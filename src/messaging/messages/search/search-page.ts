@@ -88,7 +88,6 @@ export class AddonMessagesSearchPage {
   /** The text that was searched for last. */
   protected wanted = '';
   protected readonly failure = new CoreReadFailure('addon.messages.errorwhileretrievingusers');
-  protected readonly isSearching = signal(false);
   protected readonly displaySearching = signal(false);
   protected readonly displayResults = signal(false);
   protected readonly loadMoreError = signal(false);
@@ -117,9 +116,11 @@ export class AddonMessagesSearchPage {
     CoreKeyboard.close();
     this.wanted = text;
     this.failure.clear();
-    this.isSearching.set(true);
-    this.displaySearching.set(!type);
-    extended?.loadingMore.set(true);
+    if (extended) {
+      extended.loadingMore.set(true);
+    } else {
+      this.displaySearching.set(true);
+    }
     try {
       await this.latest.run(() => this.find(text, extended)).then((show) => show());
       if (!type) {
@@ -129,14 +130,19 @@ export class AddonMessagesSearchPage {
       this.loadMoreError.set(type === 'messages' && !(error instanceof CoreSilentError));
       this.failure.tell(error, { hasContent: this.displayResults() && !this.isEmpty() });
     } finally {
-      this.isSearching.set(false);
-      this.displaySearching.set(false);
-      extended?.loadingMore.set(false);
+      // Another search may have begun while more was loaded.
+      if (extended) {
+        extended.loadingMore.set(false);
+      } else {
+        this.displaySearching.set(false);
+      }
       done?.();
     }
   }
 
   protected async clearSearch(): Promise<void> {
+    // What is still on its way shows no more.
+    void this.latest.run(async () => {});
     this.query = '';
     this.failure.clear();
     this.displayResults.set(false);

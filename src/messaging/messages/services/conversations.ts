@@ -3,6 +3,7 @@ import { requireDone } from '@/services/sites/failures';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
 import type {
   AddonMessagesConversation,
   AddonMessagesKindCounts,
@@ -12,6 +13,7 @@ import type {
 import { type AddonMessagesUnreadCounts, UNREAD_CONVERSATION_COUNTS_EVENT } from './events';
 import { CONVERSATIONS_KEY, DISCUSSIONS_KEY, findListedConversation, readOrFind } from './listed';
 import { AddonMessagesMembers, invalidate } from './members';
+import { removeConversation } from './stored-messages';
 
 /** The last message with somebody, on sites without conversations. */
 export interface AddonMessagesDiscussion extends Omit<
@@ -157,6 +159,7 @@ export abstract class AddonMessagesConversations extends AddonMessagesMembers {
     const site = await CoreSites.getSite(siteId);
     const params = { conversationid: conversationId };
     requireDone(await site.write('core_message_delete_conversation', params));
+    await CoreUtils.ignoreErrors(removeConversation(site, conversationId));
     await this.invalidateChanged(conversationId, site);
   }
 

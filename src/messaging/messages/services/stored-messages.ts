@@ -2,6 +2,7 @@ import type { CoreSite } from '@/services/sites/site';
 import type {
   AddonMessagesConversation,
   AddonMessagesKindCounts,
+  AddonMessagesSiteMessage,
   AddonMessagesTaken,
 } from '../messages.contract';
 import { CONVERSATIONS_KEY } from './listed';
@@ -58,11 +59,42 @@ export async function keepMessage(
 /** Takes a message out that was deleted. */
 export async function removeMessage(site: CoreSite, messageId: number): Promise<void> {
   const isOther = ({ id }: { id: number }) => id !== messageId;
-  await site.updateAnswers('core_message_get_conversation_messages', {}, (page) =>
-    page.messages.every(isOther) ? page : { ...page, messages: page.messages.filter(isOther) },
+  const changed: { conversationid: number; last?: AddonMessagesSiteMessage }[] = [];
+  await site.updateAnswers(
+    'core_message_get_conversation_messages',
+    {},
+    (page, { conversationid, limitfrom }) => {
+      const messages = page.messages.filter(isOther);
+      if (!limitfrom && page.messages.at(-1)?.id === messageId) {
+        changed.push({ conversationid, last: messages.at(-1) });
+      }
+
+      return messages.length < page.messages.length ? { ...page, messages } : page;
+    },
   );
+  for (const { conversationid, last } of changed) {
+    await updateConversation(site, conversationid, (former) => ({
+      ...former,
+      lastmessage: last?.text,
+      lastmessagedate: last?.timecreated,
+      sentfromcurrentuser: last?.useridfrom === site.getUserId(),
+    }));
+  }
   await site.updateAnswers('core_message_get_discussion_messages', {}, (page) =>
     page.messages.every(isOther) ? page : { ...page, messages: page.messages.filter(isOther) },
+  );
+}
+
+/** The same for all that was written in a conversation. */
+export async function removeConversation(site: CoreSite, conversationid: number): Promise<void> {
+  await site.updateAnswers('core_message_get_conversations', {}, (list) => ({
+    ...list,
+    conversations: list.conversations.filter(({ id }) => id !== conversationid),
+  }));
+  await site.updateAnswers(
+    'core_message_get_conversation_messages',
+    { conversationid },
+    (page) => ({ ...page, messages: [], older: 0 }),
   );
 }
 

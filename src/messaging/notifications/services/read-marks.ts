@@ -10,6 +10,13 @@ interface ReadMark {
 /** That somebody has read a notification. The site learns it later when there is no connection. */
 const READ_MARK: CoreOfflineWork<ReadMark, { notificationid: number }> = {
   name: 'addon_notifications_read',
+  updateAnswers: ({ site, data: { notificationid, timeread } }) =>
+    site.updateAnswers('core_message_get_messages', {}, (list) => ({
+      ...list,
+      messages: list.messages.map((one) =>
+        one.id === notificationid && !one.timeread ? { ...one, timeread } : one,
+      ),
+    })),
   send: ({ data, write }) => write('core_message_mark_notification_read', data),
 };
 

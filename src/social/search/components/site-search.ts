@@ -128,7 +128,7 @@ export class CoreSearchSiteSearchComponent implements OnInit {
   }
 
   protected async visitResult({ url }: CoreSearchGlobalSearchResult): Promise<void> {
-    await CoreSites.visitLink(url);
+    await CoreDomUtils.showOperationModals('core.loading', true, () => CoreSites.visitLink(url));
   }
 }
 

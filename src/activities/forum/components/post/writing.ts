@@ -59,6 +59,10 @@ export class AddonModForumPostFormData {
 
   /** Opens the form for a reply. One that somebody has begun elsewhere moves here. */
   async reply(post: AddonModForumShownPost, subject: string): Promise<void> {
+    if (this.editor.state() === 'opening') {
+      // Somebody has tapped twice.
+      return;
+    }
     this.parentid = post.id;
     if (this.post && !this.isEditing && this.editor.isChanged()) {
       if (this.form.value.subject === this.suggestedSubject) {

@@ -190,10 +190,13 @@ export class AddonModForumDiscussionPage
   }
 
   /** Where a link leads that stands in one of the posts. */
-  showPlace(path: string, { postId }: CoreRouteParams): boolean {
+  showPlace(path: string, { postId, parent }: CoreRouteParams): boolean {
     const isHere = path === `${ADDON_MOD_FORUM_PAGE_NAME}/discussion/${this.discussionId}`;
-    if (isHere && postId) {
-      void this.show(postId as number);
+    if (isHere && parent) {
+      this.order.set('nested');
+    }
+    if (isHere && (postId || parent)) {
+      void this.show((postId ?? parent) as number);
     }
 
     return isHere;
