@@ -1,5 +1,6 @@
 import { defineConfig } from '@playwright/test';
 
+import { isSlow, patience } from './e2e/support/slow-phone.ts';
 import { findChromium } from './tools/chromium.ts';
 
 export default defineConfig({
@@ -8,11 +9,11 @@ export default defineConfig({
   outputDir: 'test-results',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
-  // Each keeps a little more than one core busy.
-  workers: '75%',
+  // Each keeps a little more than one core busy, or waits most of the time.
+  workers: isSlow ? '150%' : '75%',
   // Busy machines are slow. Only tests that fail take this long.
-  timeout: 60_000,
-  expect: { timeout: 15_000 },
+  timeout: 60_000 * patience,
+  expect: { timeout: 15_000 * patience },
   // A machine that stalls for a moment is no fault of the app. The report names tests that needed a second try.
   retries: process.env.CI ? 2 : 0,
   maxFailures: 20,
@@ -20,7 +21,7 @@ export default defineConfig({
   use: {
     viewport: { width: 390, height: 844 },
     locale: 'en',
-    navigationTimeout: 30_000,
+    navigationTimeout: 30_000 * patience,
     screenshot: 'only-on-failure',
     launchOptions: {
       executablePath: findChromium(),

@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { setTimeout } from 'node:timers/promises';
 import { answerControl } from './core/control-requests.ts';
 import { DroppedConnection } from './core/faults.ts';
 import { loadFeatures } from './core/features.ts';
@@ -25,6 +26,8 @@ export interface DemoSiteOptions {
   test?: boolean;
   /** A file in which everything is kept over restarts. */
   keep?: string;
+  /** By how many milliseconds each answer is late. */
+  latency?: number;
   /** Gets every e-mail that the sites would send. */
   onMail?: (mail: Mail) => void;
 }
@@ -66,6 +69,9 @@ export async function startDemoSites(options: DemoSiteOptions = {}): Promise<Dem
     };
     const answer = async (incoming: IncomingMessage, response: ServerResponse) => {
       const { name, request } = splitAddress(incoming, features);
+      if (options.latency && !request.path.startsWith('/_control/')) {
+        await setTimeout(options.latency);
+      }
       await answerRequest(siteNamed(name), request, response, !!options.test);
       kept.save();
     };

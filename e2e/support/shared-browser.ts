@@ -1,5 +1,7 @@
 import { chromium, type BrowserContext, type Page } from '@playwright/test';
 
+import { slowDown } from './slow-phone.ts';
+
 type Options = NonNullable<Parameters<typeof chromium.launchPersistentContext>[1]> & {
   baseURL: string;
 };
@@ -65,6 +67,7 @@ export class SharedBrowser {
 
   private async launch(): Promise<BrowserContext> {
     const context = await chromium.launchPersistentContext('', this.options);
+    await slowDown(context);
     if (this.hasServiceWorker) {
       const [page] = context.pages();
       await page.goto(PLAIN_FILE);

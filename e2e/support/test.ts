@@ -5,6 +5,7 @@ import { startDemoSites, type DemoSites } from '../../demo-site/server.ts';
 import { configurations, type ConfigurationName } from '../../tools/configurations.ts';
 import { AppServer } from './app-server.ts';
 import { SharedBrowser } from './shared-browser.ts';
+import { latency, slowDown } from './slow-phone.ts';
 
 export { expect } from '@playwright/test';
 
@@ -54,7 +55,7 @@ export const test = base.extend<TestFixtures, WorkerFixtures>({
   ],
   demoSites: [
     async ({}, use) => {
-      const sites = await startDemoSites({ test: true });
+      const sites = await startDemoSites({ test: true, latency });
       await use(sites);
       await sites.stop();
     },
@@ -89,6 +90,7 @@ export const test = base.extend<TestFixtures, WorkerFixtures>({
     if (ownProfile) {
       await Promise.all(Object.values(sharedBrowsers).map((shared) => shared.rest()));
       const context = await browser.newContext({ ...project.use, baseURL: server.url });
+      await slowDown(context);
       await use(await context.newPage());
       await context.close();
     } else {
