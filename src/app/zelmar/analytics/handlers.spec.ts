@@ -49,6 +49,36 @@ it('sends views to the web tracker, with a visitor whom nobody knows by it', asy
   );
 });
 
+it('takes from the tracker of the app what the settings of a site leave out', async () => {
+  const send = vi.spyOn(CoreWS, 'sendHTTPRequest').mockResolvedValue({ status: 200, body: '' });
+  const matomoAnalytics = { url: 'https://count.example', siteId: 7 };
+  CoreConstants.CONFIG = { matomoAnalytics } as unknown as CoreAppConfig;
+  const getStoredConfig = vi.fn<() => string>();
+  vi.spyOn(CoreSites, 'getCurrentSite').mockReturnValue({ getStoredConfig } as never);
+  const tracker = new ZelmarMatomoAnalyticsHandlerService();
+
+  for (const [settings, isEnabled, url, idsite] of [
+    ['{"enabled":true}', true, 'https://count.example', 7],
+    [
+      '{"enabled":true,"trackingUrl":"https://own.example","siteId":3}',
+      true,
+      'https://own.example',
+      3,
+    ],
+    ['{"enabled":true,"trackingUrl":"","siteId":""}', true, 'https://count.example', 7],
+    ['{"enabled":false}', false],
+    ['{"ena', false],
+  ] as const) {
+    getStoredConfig.mockReturnValue(settings);
+    expect([settings, await tracker.isEnabled()]).toEqual([settings, isEnabled]);
+    if (isEnabled) {
+      await tracker.logEvent(view);
+      const data = expect.objectContaining({ idsite });
+      expect(send).toHaveBeenLastCalledWith(`${url}/matomo.php`, expect.objectContaining({ data }));
+    }
+  }
+});
+
 it('names the ids of what is seen for the push service', async () => {
   const push = { logEvent: vi.fn(async () => {}), enableAnalytics: vi.fn(async () => {}) };
   vi.spyOn(CoreNativePlugins, 'plugin').mockReturnValue(push as never);

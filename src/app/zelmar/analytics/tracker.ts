@@ -7,6 +7,7 @@ import {
 import { CoreConstants } from '@/services/constants';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreWS } from '@/services/sites/ws';
+import { CoreText } from '@/services/text/text';
 import { hashAsciiStr } from '@/services/util/hash';
 
 /** Web trackers want to know which page has led to another. */
@@ -60,16 +61,23 @@ export class ZelmarMatomoAnalyticsHandlerService implements CoreAnalyticsHandler
   }
 }
 
-/** The tracker that the site names in its settings. What these leave out is as in that of the app. */
+/** The tracker of the site, as far as its settings say; what they leave out is as in that of the app. */
 function findTracker(): Tracker {
   const { url, siteId, staticParams } = CoreConstants.CONFIG.matomoAnalytics ?? {};
   const ofApp = { enabled: !!url, trackingUrl: url, siteId, staticParams };
-  const ofSite = CoreSites.getCurrentSite()?.getStoredConfig('tool_mobile_tracker');
-  try {
-    return ofSite ? { ...ofApp, ...(JSON.parse(ofSite) as Tracker) } : ofApp;
-  } catch {
-    return { enabled: false };
+  const settings = CoreSites.getCurrentSite()?.getStoredConfig('tool_mobile_tracker');
+  if (!settings) {
+    return ofApp;
   }
+  // Nobody is counted by settings that can't be read.
+  const ofSite = CoreText.parseJSON<Partial<Tracker> | null>(settings);
+
+  return {
+    enabled: !!ofSite?.enabled,
+    trackingUrl: ofSite?.trackingUrl || ofApp.trackingUrl,
+    siteId: ofSite?.siteId || ofApp.siteId,
+    staticParams: ofSite?.staticParams ?? ofApp.staticParams,
+  };
 }
 
 function paramsOf(event: CoreAnalyticsEvent): Record<string, string> | undefined {
