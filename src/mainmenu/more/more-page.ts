@@ -16,7 +16,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CoreMainMenuDisplayData } from '@/services/delegates/main-menu-delegate';
 import { CoreQRScan } from '@/services/device/qr-scan';
 import { CoreContentViewer } from '@/services/dialogs/content-viewer';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -25,6 +24,7 @@ import { CoreUrl } from '@/services/text/url';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreLinkDirective } from '@/ui/link/link';
+import { visitLink } from '@/ui/link/visit-link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import type { CoreMainMenuCustomItem } from '../custom-items';
 import { CoreEntryBadgeComponent } from '../entry-badge';
@@ -111,9 +111,7 @@ export class CoreMainMenuMorePage implements OnInit {
     }
 
     if (ADDRESS.test(text) && CoreUrl.isAllowed(text, 'link')) {
-      await CoreDomUtils.showOperationModals('core.loading', true, () =>
-        CoreSites.visitLink(text, { checkRoot: true, openBrowserRoot: true }),
-      );
+      await visitLink(text, { checkRoot: true, openBrowserRoot: true });
     } else {
       const title = Translate.instant('core.qrscanner');
       await CoreContentViewer.viewText(title, text, { displayCopyButton: true });

@@ -10,6 +10,7 @@ import { CoreConstants } from '@/services/constants';
 import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbSchema } from '@/services/db/schema';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { CoreFeatures } from '@/services/features/features';
@@ -88,7 +89,9 @@ export class CoreLocalNotificationsProvider {
     CorePlatform.resume.subscribe(() => void this.showDue());
     SystemNotifications.taps
       .pipe(filter((tapped): tapped is CoreTappedNotification => 'siteId' in (tapped as object)))
-      .subscribe((tapped) => this.openTapped(tapped));
+      .subscribe((tapped) =>
+        this.openTapped(tapped).catch((error) => CoreDomUtils.showErrorModal(error)),
+      );
     void this.showDue();
   }
 

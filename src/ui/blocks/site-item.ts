@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreFormatTextComponent } from '../format-text/format-text';
+import { visitLink } from '../link/visit-link';
 import { CoreModIconComponent } from '../module-icon/module-icon';
 
 /** The activity that a card stands for. */
@@ -74,7 +74,5 @@ export class CoreBlockSiteItemComponent {
 
 /** Opens a page of the site, in the app where that can show it. Until it is there, nothing else can be tapped. */
 export async function openSiteAddress(url: string): Promise<void> {
-  await CoreDomUtils.showOperationModals('core.loading', true, () =>
-    CoreSites.visitLink(CoreText.decodeHTMLEntities(url)),
-  );
+  await visitLink(CoreText.decodeHTMLEntities(url));
 }

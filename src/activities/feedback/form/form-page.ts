@@ -31,6 +31,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { visitLink } from '@/ui/link/visit-link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
@@ -190,9 +191,7 @@ export class AddonModFeedbackFormPage implements CorePageWithInput, OnInit {
       await CoreNavigator.back();
       return;
     }
-    await CoreDomUtils.showOperationModals('core.loading', true, () =>
-      CoreSites.visitLink(url, { siteId: this.siteId }),
-    );
+    await visitLink(url, { siteId: this.siteId });
   }
 
   private announce(tab: AddonModFeedbackIndexTabName): void {

@@ -14,6 +14,7 @@ import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { onByDefault } from '@/ui/flag-input';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
+import { visitLink } from '@/ui/link/visit-link';
 import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
@@ -128,7 +129,7 @@ export class CoreSearchSiteSearchComponent implements OnInit {
   }
 
   protected async visitResult({ url }: CoreSearchGlobalSearchResult): Promise<void> {
-    await CoreDomUtils.showOperationModals('core.loading', true, () => CoreSites.visitLink(url));
+    await visitLink(url);
   }
 }
 

@@ -9,7 +9,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
-import { CoreContentLinksHelper } from '@/services/delegates/links/links-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
@@ -19,6 +18,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
+import { visitLink } from '@/ui/link/visit-link';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
@@ -81,7 +81,7 @@ export class CoreTagSearchPage implements OnInit {
 
   protected openTag(tag: CoreTagCloudEntry): void {
     // As it is: the names of some tags hold what would mean something else once decoded.
-    void CoreContentLinksHelper.handleLink(tag.viewurl);
+    void visitLink(tag.viewurl);
   }
 
   private async readTags(options: CorePageReadOptions) {
