@@ -3,7 +3,7 @@ import { CoreCanceledError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import type { CoreAuthenticatedSite } from '@/services/sites/authenticated-site';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreText } from '@/services/text/text';
+import { escapeMarkup } from '@/services/text/typed-text';
 import { signOutOnSite } from '../helper/sign-out-on-site';
 
 /**
@@ -19,17 +19,15 @@ export async function askAboutOtherPerson(
     return;
   }
 
-  const names = {
-    wanted: CoreText.cleanTags(wanted.fullname),
-    found: CoreText.cleanTags(found.infos!.fullname),
-  };
+  const { fullname } = found.infos!;
+  const names = { wanted: escapeMarkup(wanted.fullname), found: escapeMarkup(fullname) };
   let isWanted = false;
   const alert = await CoreDomUtils.showAlertWithOptions({
     message: Translate.instant('core.login.otherperson', names),
     buttons: [
       { text: Translate.instant('core.cancel'), role: 'cancel' },
       {
-        text: Translate.instant('core.login.goonas', names),
+        text: Translate.instant('core.login.goonas', { found: fullname }),
         handler: () => {
           isWanted = true;
         },

@@ -14,6 +14,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { confirmRemoval } from '@/login/helper/confirm-removal';
 import { CoreConstants } from '@/services/constants';
 import {
   CoreUserDelegate,
@@ -30,8 +31,6 @@ import { UiModals } from '@/services/dialogs/ui-overlays';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreFilter } from '@/services/text/filter';
-import { CoreText } from '@/services/text/text';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
@@ -144,7 +143,14 @@ export class CoreMainMenuUserMenuComponent implements OnInit {
   }
 
   async logout(): Promise<void> {
-    if (!(await this.mayLeave()) || !(await this.confirmRemoval())) {
+    if (!(await this.mayLeave())) {
+      return;
+    }
+    // Where logging out takes the account away, people are asked first.
+    if (
+      this.removeAccountOnLogout &&
+      !(await CoreUtils.promiseWorks(confirmRemoval(this.site.getId())))
+    ) {
       return;
     }
     await this.close();
@@ -187,25 +193,6 @@ export class CoreMainMenuUserMenuComponent implements OnInit {
     await CoreDomUtils.showAlert(undefined, Translate.instant('core.cannotlogoutpageblocks'));
 
     return false;
-  }
-
-  /** Where logging out takes the account away, people are asked first. */
-  private async confirmRemoval(): Promise<boolean> {
-    if (!this.removeAccountOnLogout) {
-      return true;
-    }
-    const sitename = await CoreFilter.formatText(
-      this.siteName,
-      { clean: true, singleLine: true, filter: false },
-      [],
-      this.site.getId(),
-    );
-
-    const fullname = CoreText.cleanTags(this.siteInfo?.fullname);
-
-    return CoreUtils.promiseWorks(
-      CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { fullname, sitename }),
-    );
   }
 }
 

@@ -15,3 +15,8 @@ export async function isAnythingUnsent(): Promise<boolean> {
 
   return hasLeftBehind() || counts.some((count) => count > 0);
 }
+
+/** How much an account would lose if it left this device now: all that its site hasn't taken. */
+export function countUnsent(siteId: string): Promise<number> {
+  return CoreDb.site(siteId).countRecords(TABLE);
+}

@@ -11,12 +11,16 @@ export function toMarkup(text: string): string {
     const isOpen = next === ')' && found.split('(').length > found.split(')').length;
     const address = isOpen ? `${found})` : found;
     const url = /^www/i.test(address) ? `https://${address}` : address;
-    parts.push(escape(text.slice(end, index)), `<a href="${escape(url)}">${escape(address)}</a>`);
+    parts.push(
+      escapeMarkup(text.slice(end, index)),
+      `<a href="${escapeMarkup(url)}">${escapeMarkup(address)}</a>`,
+    );
     end = index + address.length;
   }
 
-  return [...parts, escape(text.slice(end))].join('').replace(/\r?\n/g, '<br>');
+  return [...parts, escapeMarkup(text.slice(end))].join('').replace(/\r?\n/g, '<br>');
 }
 
-const escape = (text: string) =>
+/** What somebody has typed, such as a name, for a place in some markup. */
+export const escapeMarkup = (text: string) =>
   text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);

@@ -14,13 +14,12 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreFilter } from '@/services/text/filter';
-import { CoreText } from '@/services/text/text';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreSitesListComponent } from '@/ui/sites-list/sites-list';
 import { CoreLoginAccountBadgeComponent } from '../../components/account-badge';
 import { CoreLoginBrowserSessionsComponent } from '../../components/browser-sessions/browser-sessions';
+import { confirmRemoval } from '../../helper/confirm-removal';
 import { readRedirect } from '../../helper/redirect';
 import {
   type CoreLoginAccount,
@@ -92,15 +91,8 @@ export class CoreLoginSitesPage implements OnInit {
   }
 
   async deleteSite(site: CoreLoginAccount): Promise<void> {
-    const sitename = await CoreFilter.formatText(
-      site.siteName,
-      { clean: true, singleLine: true, filter: false },
-      [],
-      site.id,
-    );
     try {
-      const fullname = CoreText.cleanTags(site.fullname);
-      await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { fullname, sitename });
+      await confirmRemoval(site.id);
       await CoreLoginHelper.deleteAccountFromList(this.accountsList, site);
       this.showDelete = false;
       if (!this.accountsList.count) {

@@ -1,0 +1,28 @@
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreFilter } from '@/services/text/filter';
+import { escapeMarkup } from '@/services/text/typed-text';
+
+/** Asks whether an account should leave this device, and tells what is lost with it. Fails when somebody rather keeps it. */
+export async function confirmRemoval(siteId: string): Promise<void> {
+  const { countUnsent } = await import('@/services/sync/left-unsent');
+  const [[{ fullname, siteName }], count] = await Promise.all([
+    CoreSites.getSites([siteId]),
+    countUnsent(siteId),
+  ]);
+  const options = { clean: true, singleLine: true, filter: false };
+  const sitename = await CoreFilter.formatText(siteName, options, [], siteId);
+  const names = { fullname: escapeMarkup(fullname), sitename: escapeMarkup(sitename) };
+  const loss = count
+    ? `<p><strong>${Translate.instant('core.login.unsentlost', { count })}</strong></p>`
+    : '';
+
+  await CoreDomUtils.showConfirm(
+    Translate.instant('core.login.confirmdeletesite', names) + loss,
+    undefined,
+    Translate.instant('core.delete'),
+    undefined,
+    { isDestructive: true },
+  );
+}
