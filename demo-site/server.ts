@@ -113,6 +113,13 @@ async function answerRequest(
       const target = new URL(`/${site.settings.movedTo}${path}`, site.url);
       target.search = request.query.toString();
       redirect(response, target.href, 308);
+    } else if (site.settings.inMaintenance) {
+      const { errorcode, message } = new Refusal('sitemaintenance').record(language);
+      if (kind === 'webservice') {
+        sendJson(response, { error: { errorcode, message } }, 503);
+      } else {
+        sendPage(site, response, language, { title: message, body: html`` }, 503);
+      }
     } else if (kind === 'webservice') {
       sendJson(response, await answerService(site, request));
     } else if (kind === 'pluginfile' || kind === 'tokenpluginfile') {

@@ -59,6 +59,10 @@ const messages: Record<string, Text> = {
     en: 'This was sent again meanwhile.',
     id: 'Ini sudah dikirim ulang.',
   },
+  sitemaintenance: {
+    en: 'Our site is closed for maintenance. Please come back in an hour.',
+    id: 'Situs kami sedang dalam perawatan. Silakan kembali satu jam lagi.',
+  },
   servererror: {
     en: 'Something went wrong on this site. Please try again later.',
     id: 'Terjadi kesalahan di situs ini. Silakan coba lagi nanti.',

@@ -22,6 +22,8 @@ export interface SiteSettings {
   hasTracker?: boolean;
   /** The site can't be reached at all. */
   unreachable?: boolean;
+  /** The site is closed for maintenance. */
+  inMaintenance?: boolean;
   /** Every address leads to this one instead. */
   movedTo?: string;
   /** The site doesn't let the app in, for this reason. */
@@ -104,6 +106,7 @@ const refusals: AppRefusal[] = [
 /** Copies that start in a special state, by the name in their address, as in `http://localhost:8101/dead/`. */
 export const presets: Record<string, Partial<SiteSettings>> = {
   dead: { unreachable: true },
+  maintenance: { inMaintenance: true },
   moved: { movedTo: 'school' },
   'no-conversations': { release: '3.5' },
   'no-downloads': { config: { tool_mobile_disabledfeatures: 'NoDelegate_CoreOffline' } },

@@ -1,6 +1,11 @@
 import { CoreError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
-import { SITE_CONDITIONS, type SiteRefusal, type SiteWarning } from './protocol.contract';
+import {
+  SITE_CLOSED,
+  SITE_CONDITIONS,
+  type SiteRefusal,
+  type SiteWarning,
+} from './protocol.contract';
 
 /*
  * A call to a site fails in one of three ways:
@@ -12,8 +17,20 @@ import { SITE_CONDITIONS, type SiteRefusal, type SiteWarning } from './protocol.
 
 export type SiteCondition = (typeof SITE_CONDITIONS)[number];
 
-/** The error for a site's refusal: a condition or a plain refusal. */
-export function refusalError(refusal: SiteRefusal): CoreWSError | CoreSiteError {
+/** A site that is closed for maintenance, or has too much to do. It counts as not reached: what waits for it is kept. */
+export class SiteClosedError extends CoreError {
+  /** The site may say more, such as when it is back. */
+  constructor(message?: string) {
+    super(message || Translate.instant('core.siteclosed'));
+  }
+}
+
+/** The error for a site's refusal: a condition or a plain refusal; or for a site that refuses everything just now. */
+export function refusalError(refusal: SiteRefusal): CoreError {
+  if (refusal.errorcode === SITE_CLOSED) {
+    return new SiteClosedError(refusal.message);
+  }
+
   return isCondition(refusal.errorcode) ? new CoreSiteError(refusal) : new CoreWSError(refusal);
 }
 
@@ -29,7 +46,7 @@ export function notReachedError(): CoreError {
 
 /** Whether it was the connection, and not a fault of this device either. */
 export const isConnectionFailure = (error: unknown): boolean =>
-  error instanceof CoreError && connectionFailures.has(error);
+  error instanceof SiteClosedError || (error instanceof CoreError && connectionFailures.has(error));
 
 /** Whether a call failed without an answer of the site. */
 export function isNotReached(error: unknown): boolean {

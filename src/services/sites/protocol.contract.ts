@@ -20,6 +20,9 @@
  * `userprivateaccesskey` of the site information; it opens files and nothing else. Ranges are served.
  * A file that can't be had is answered with status 403 or 404.
  *
+ * A site that is closed for maintenance answers everything with status 503, and may say more in a refusal with the code
+ * "sitemaintenance". What was sent to it counts as not reached.
+ *
  * A site that has moved redirects; its public configuration names the address to use from then on.
  */
 declare global {
@@ -69,6 +72,9 @@ export const SITE_CONDITIONS = [
   'policynotagreed',
   'profileincomplete',
 ] as const;
+
+/** The code of a site that is closed for maintenance. */
+export const SITE_CLOSED = 'sitemaintenance';
 
 export type SiteAnswer<Answer = unknown> = { answer: Answer } | { error: SiteRefusal };
 

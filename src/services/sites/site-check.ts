@@ -5,7 +5,7 @@ import { Translate } from '@/services/lang/translate';
 import { withoutExtras } from '@/services/text/site-address';
 import { CoreUrl } from '@/services/text/url';
 import { currentLocale } from '@/services/util/numbers';
-import { notReachedError, siteError } from './failures';
+import { notReachedError, SiteClosedError, siteError } from './failures';
 import type { CoreSitePublicConfigRecord } from './public-config.contract';
 import { findFixedSite } from './unauthenticated-site';
 import { CoreWS, SiteMovedError } from './ws';
@@ -30,12 +30,16 @@ const MAX_MOVES = 3;
  * An address that says "https" is never tried without it.
  */
 export async function checkSite(address: string, protocol?: string): Promise<CoreSiteCheck> {
+  let closed: SiteClosedError | undefined;
   for (const siteUrl of getCandidates(address, protocol)) {
     try {
       return await useOwnAddress(await follow(siteUrl));
     } catch (error) {
       if (error instanceof CoreWSError) {
         throw siteError(error, siteUrl);
+      }
+      if (error instanceof SiteClosedError) {
+        closed ??= error;
       }
       if (!CoreNetwork.isOnline()) {
         // Then the other addresses won't answer either.
@@ -44,6 +48,9 @@ export async function checkSite(address: string, protocol?: string): Promise<Cor
     }
   }
 
+  if (closed) {
+    throw closed;
+  }
   throw new CoreSiteError({
     message: findFixedSite(address)
       ? notReachedError().message
@@ -111,6 +118,6 @@ function ownAddressOf({ config }: CoreSiteCheck): string {
   return CoreUrl.formatURL(config.httpswwwroot || config.wwwroot);
 }
 
-function isAsSafe(url: string, than: string): boolean {
+export function isAsSafe(url: string, than: string): boolean {
   return url.startsWith('https://') || !than.startsWith('https://');
 }

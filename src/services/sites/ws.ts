@@ -6,7 +6,7 @@ import { CoreErrorLogStore } from '@/services/errors/error-log';
 import { CoreError } from '@/services/errors/errors';
 import { CoreLogger } from '@/services/util/logger';
 import { currentLocale } from '@/services/util/numbers';
-import { notReachedError, refusalError } from './failures';
+import { notReachedError, refusalError, SiteClosedError } from './failures';
 import type {
   SiteAnswer,
   SiteAnswerOf,
@@ -29,6 +29,8 @@ const SMALL_WRITE = 20_000;
 const SLOWEST_UPLOAD = 5;
 /** People wait while an address is tried out, and there may be others to try. */
 const LOOK_TIME_LIMIT = 15_000;
+/** The status of a site that is closed for maintenance, or has too much to do. */
+const CLOSED = 503;
 const PUBLIC_CONFIG_PATH = '/webservice/call/tool_mobile_get_public_config';
 
 /** A function of a site with its parameters. */
@@ -186,14 +188,19 @@ export class CoreWSProvider {
       if (response.redirected) {
         throw new SiteMovedError(response.url);
       }
-      const answer: unknown = await response.json();
+      const isClosed = response.status === CLOSED;
+      const answer: unknown = await response.json().catch((error) => {
+        throw isClosed ? new SiteClosedError() : error;
+      });
       if (isExpected(answer)) {
-        CoreNetwork.noteAnswer();
+        if (!isClosed) {
+          CoreNetwork.noteAnswer();
+        }
         return answer;
       }
       throw new Error('This is no answer of a site');
     } catch (error) {
-      if (error instanceof SiteMovedError) {
+      if (error instanceof SiteMovedError || error instanceof SiteClosedError) {
         throw error;
       }
       this.logger.warn(`No answer from ${url}`, error);

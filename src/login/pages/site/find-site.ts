@@ -1,4 +1,5 @@
 import { CoreSiteError } from '@/services/errors/errors';
+import { SiteClosedError } from '@/services/sites/failures';
 import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
 import { isPageOfSite } from '@/services/text/site-address';
@@ -33,7 +34,11 @@ export async function findSite(address: string, isListed: boolean): Promise<Foun
   }
 }
 
-/** A site that says no is the right one: another one must not take its place. */
+/** A site that says no, or not now, is the right one: another one must not take its place. */
 function isRefusal(error: unknown): boolean {
+  if (error instanceof SiteClosedError) {
+    return true;
+  }
+
   return error instanceof CoreSiteError && CoreLoginHelper.isAppUnsupportedError(error);
 }
