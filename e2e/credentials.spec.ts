@@ -8,6 +8,7 @@ import { expect, test } from './support/test.ts';
 declare const tavrekServices: {
   CoreEvents: { on(name: string, listener: (data: { loginSuccessful: boolean }) => void): void };
   CoreSites: {
+    getSitesIds(): Promise<string[]>;
     getSite(): Promise<{ read(name: string, params: object, preSets: object): Promise<unknown> }>;
   };
 };
@@ -212,7 +213,10 @@ test('A site that is away or refuses the app can be tried again', async ({ page,
   await site.setUnreachable(true);
   await page.goto('/');
   await expect(page.getByRole('alert')).toContainText("Can't reach the site");
-  await site.configure({ unreachable: false, refusesApp: 'webservicesnotenabled' });
+  await site.configure({ unreachable: false, inMaintenance: true });
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByRole('alert')).toContainText('closed for maintenance');
+  await site.configure({ inMaintenance: false, refusesApp: 'webservicesnotenabled' });
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect(page.getByRole('button', { name: 'Open in browser' })).toBeVisible();
 
@@ -276,6 +280,55 @@ test('After an ended session, the password alone leads back in', async ({ page, 
   await expect(password(page)).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(page).toHaveURL(/login\/sites/);
+});
+
+test('Nobody waits for a silent site to sign in again, and its late answer costs no letter', async ({
+  page,
+  site,
+}) => {
+  await page.goto('/');
+  await signIn(page, 'student');
+  // The menu shows the site's logo, so it knows how people sign in.
+  await page.getByRole('button', { name: 'Your account' }).click();
+  await expect(page.locator('.core-usermenu-site-logo')).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  const silence = Promise.withResolvers<void>();
+  await page.route('**/tool_mobile_get_public_config', async (route) => {
+    await silence.promise;
+    await route.continue();
+  });
+  await endSession(page, site);
+  await expect(page.getByText('Your session has ended')).toBeVisible();
+  await password(page).fill('student');
+  const url = `${site.url}/auth/oauth2/login.php?id=3`;
+  await site.configure({ publicConfig: { identityproviders: [{ name: 'Campus', url }] } });
+  silence.resolve();
+  await expect(page.getByRole('button', { name: 'Campus' })).toBeVisible();
+  await expect(password(page)).toHaveValue('student');
+  await password(page).press('Enter');
+  await expect(page).toHaveURL(/\/main/);
+});
+
+test('Whoever has got a new user name comes back into the same account', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page, 'student');
+  await page.getByRole('button', { name: 'Your account' }).click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await site.changePerson('student', { username: 'siti.rahmawati' });
+
+  await page.getByRole('button', { name: 'Siti Rahmawati' }).click();
+  await password(page).fill('student');
+  await expect(page.getByText('Your session has ended')).toBeHidden();
+  await password(page).press('Enter');
+  await expect(message(page, 'Wrong user name or password')).toBeVisible();
+  await page.keyboard.press('Escape');
+  expect(await accessibilityFaults(page)).toEqual([]);
+  await page.getByRole('button', { name: 'Use a new user name' }).click();
+  await signIn(page, 'siti.rahmawati', 'student');
+  await expect(page).toHaveURL(/\/main/);
+  const accounts = await page.evaluate(() => tavrekServices.CoreSites.getSitesIds());
+  expect(accounts).toHaveLength(1);
 });
 
 test('A page for an account that is gone leads back to the start', async ({ page }) => {

@@ -83,6 +83,7 @@ test.describe('People who type an address', () => {
       ['moved', 'Sign in'],
       ['dead', 'Sign in'],
       ['browser-login', 'Sign in'],
+      ['maintenance', "Can't connect"],
       ['refuses-webservicesnotenabled', "This site doesn't work with the app"],
     ]) {
       await page.goto('/');

@@ -42,6 +42,8 @@ export interface CoreStoredSiteEntry {
   lastname: string;
   userpictureurl: string;
   loggedOut: boolean;
+  /** Whether that is so since they have signed out. */
+  signedOut?: boolean;
 }
 
 type Row = Record<keyof StoredSite, string>;
@@ -192,7 +194,13 @@ export async function moveOldTokens(): Promise<void> {
   }
 }
 
-export function toEntry({ id, siteUrl, info, loggedOut }: StoredSite): CoreStoredSiteEntry {
+export function toEntry({
+  id,
+  siteUrl,
+  info,
+  loggedOut,
+  signedOut,
+}: StoredSite): CoreStoredSiteEntry {
   const { sitename, userid, fullname, firstname, lastname, userpictureurl } = info;
 
   return {
@@ -206,6 +214,7 @@ export function toEntry({ id, siteUrl, info, loggedOut }: StoredSite): CoreStore
     lastname,
     userpictureurl,
     loggedOut,
+    signedOut,
   };
 }
 

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, input, OnInit } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  input,
+  OnChanges,
+  OnInit,
+  SimpleChanges,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -24,7 +31,7 @@ import { CoreLoginHelper, type CoreLoginMethod } from '../../login-helper';
   imports: [IonButton, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreLoginMethodsComponent implements OnInit {
+export class CoreLoginMethodsComponent implements OnChanges, OnInit {
   /** Whether somebody signs in again. */
   readonly reconnect = input(false);
   readonly siteUrl = input('');
@@ -52,6 +59,14 @@ export class CoreLoginMethodsComponent implements OnInit {
     // Last, so that the others are there while it runs and when it fails.
     if (this.reconnect() && CoreSites.getCurrentSite()?.isLoggedOut()) {
       await (await CoreLoginHelper.getDefaultLoginMethod())?.action();
+    }
+  }
+
+  /** A slow site may tell late that its ways in have changed. */
+  ngOnChanges({ siteConfig }: SimpleChanges): void {
+    const config = this.siteConfig();
+    if (config && siteConfig && !siteConfig.firstChange) {
+      void this.findSiteMethods(config);
     }
   }
 

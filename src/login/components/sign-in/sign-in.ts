@@ -3,8 +3,10 @@ import {
   Component,
   inject,
   input,
+  OnChanges,
   OnDestroy,
   OnInit,
+  SimpleChanges,
   viewChild,
 } from '@angular/core';
 import { FormBuilder, Validators } from '@angular/forms';
@@ -14,6 +16,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
 import { WaysIn } from '@/platform/ways-in';
+import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { type CoreLoadingHandle, CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreSiteError, type CoreSupportConfig } from '@/services/errors/errors';
@@ -28,6 +31,7 @@ import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-s
 import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import {
   ALWAYS_SHOW_LOGIN_FORM_CHANGED,
   FORGOTTEN_PASSWORD_FEATURE_NAME,
@@ -64,6 +68,7 @@ export type SignIn = (
     CoreLoginBrowserSessionsComponent,
     CoreLoginExceededAttemptsComponent,
     CoreLoginMethodsComponent,
+    CoreNoticeComponent,
     CoreSignInFormComponent,
     IonButton,
     IonIcon,
@@ -71,7 +76,7 @@ export type SignIn = (
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreSignInComponent implements OnInit, OnDestroy {
+export class CoreSignInComponent implements OnChanges, OnInit, OnDestroy {
   readonly site = input.required<CoreUnauthenticatedSite>();
   /** Absent when the site can't be reached. Then people can try with their password. */
   readonly siteConfig = input<CoreSitePublicConfigRecord>();
@@ -98,6 +103,8 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
 
   private readonly form = viewChild(CoreSignInFormComponent);
   private isSigningIn = false;
+  /** Whether the site's changes to the configuration apply. */
+  private isChecked = false;
   private newSiteId?: string;
 
   constructor() {
@@ -115,27 +122,21 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
   }
 
   async ngOnInit(): Promise<void> {
-    const config = this.siteConfig();
     const username = this.username() ?? getEnteredName(this.site().getURL());
     this.credForm.setValue({ username, password: '' });
-    this.isBrowserSSO = !!config && CoreLoginHelper.isSSOLoginNeeded(config.typeoflogin);
-    this.usesBrowser =
-      this.isBrowserSSO || CoreLoginHelper.getValidIdentityProviders(config).length > 0;
-    this.showForgottenPassword = !this.site().isFeatureDisabled(FORGOTTEN_PASSWORD_FEATURE_NAME);
-    this.exceededAttemptsHTML = CoreLoginHelper.buildExceededAttemptsHTML(
-      !!this.supportConfig()?.canContactSupport(),
-      this.showForgottenPassword,
-    );
-
-    if (config) {
-      CoreEvents.trigger(CoreEvents.LOGIN_SITE_CHECKED, { config, siteId: this.siteId() });
-    }
-    await this.decideOnForm();
+    await this.offerWays();
     const opensBrowser = this.isBrowserSSO && CoreLoginHelper.shouldSkipCredentialsScreenOnSSO();
     const isComingBack = !!this.siteId() || isCustomUrl(WaysIn.last ?? '', 'token=');
     // A browser that knows somebody would bring people to that account, unasked.
     if (opensBrowser && !isComingBack && !(await findBrowserSession(this.site().getURL()))) {
       await this.openBrowserSSO();
+    }
+  }
+
+  /** A slow site may tell late that its ways in have changed. What somebody is entering stays in its place until it was tried. */
+  ngOnChanges({ siteConfig }: SimpleChanges): void {
+    if (siteConfig && !siteConfig.firstChange && !this.credForm.value.password) {
+      void this.offerWays();
     }
   }
 
@@ -209,6 +210,18 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
     await CoreNavigator.navigateToSiteHome({ params: this.redirectData() });
   }
 
+  /** Whoever has a new user name gets into the same account with it: the site knows them by their number. */
+  protected async enterNewName(): Promise<void> {
+    const params = { siteUrl: this.site().getURL(), ...this.redirectData() };
+    const isLeaving = await CoreSites.logoutForRedirect(CoreConstants.NO_SITE_ID, {
+      redirectPath: '/login/credentials',
+      redirectOptions: { params },
+    });
+    if (!isLeaving) {
+      await CoreNavigator.navigateToLoginCredentials(params);
+    }
+  }
+
   protected async forgottenPassword(): Promise<void> {
     try {
       await CoreLoginHelper.forgottenPasswordClicked(
@@ -227,6 +240,24 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
     if ((event.target as Element).closest('a')) {
       await this.forgottenPassword();
     }
+  }
+
+  /** Shows the ways to sign in that the site offers. */
+  private async offerWays(): Promise<void> {
+    const config = this.siteConfig();
+    this.isBrowserSSO = !!config && CoreLoginHelper.isSSOLoginNeeded(config.typeoflogin);
+    this.usesBrowser =
+      this.isBrowserSSO || CoreLoginHelper.getValidIdentityProviders(config).length > 0;
+    this.showForgottenPassword = !this.site().isFeatureDisabled(FORGOTTEN_PASSWORD_FEATURE_NAME);
+    this.exceededAttemptsHTML = CoreLoginHelper.buildExceededAttemptsHTML(
+      !!this.supportConfig()?.canContactSupport(),
+      this.showForgottenPassword,
+    );
+    if (config && !this.isChecked) {
+      this.isChecked = true;
+      CoreEvents.trigger(CoreEvents.LOGIN_SITE_CHECKED, { config, siteId: this.siteId() });
+    }
+    await this.decideOnForm();
   }
 
   private async decideOnForm(): Promise<void> {
@@ -253,6 +284,8 @@ export class CoreSignInComponent implements OnInit, OnDestroy {
     } else if (errorcode === 'forcepasswordchangenotice') {
       this.credForm.controls.password.reset();
     }
+
+    await this.offerWays();
 
     if (error instanceof CoreSiteError && CoreLoginHelper.isAppUnsupportedError(error)) {
       await CoreLoginHelper.showAppUnsupportedModal(siteUrl, this.site(), error.debug);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -18,13 +18,11 @@ import type { CoreSitePublicConfigRecord } from '@/services/sites/public-config.
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import type { CoreSite } from '@/services/sites/site';
-import type { CoreSiteCheck } from '@/services/sites/site-check';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSitesFactory } from '@/services/sites/sites-factory';
 import type { CoreStoredSiteEntry } from '@/services/sites/stored-sites';
 import type { CoreUnauthenticatedSite } from '@/services/sites/unauthenticated-site';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreSignInComponent, type SignIn } from '../../components/sign-in/sign-in';
@@ -32,8 +30,10 @@ import { CoreLoginSiteBoxComponent } from '../../components/site-box/site-box';
 import { readRedirect } from '../../helper/redirect';
 import { CoreLoginHelper } from '../../login-helper';
 
-/** In milliseconds. */
-const PATIENCE = 5000;
+/** So long, in milliseconds, people wait for what the site says now. Then the form comes, as it was the last time. */
+const A_MOMENT = 700;
+/** The same where nothing is known of the last time. */
+const PATIENCE = 2000;
 
 /** Lets somebody whose session has ended sign in again, and takes them back to where they were. */
 @Component({
@@ -41,7 +41,6 @@ const PATIENCE = 5000;
   templateUrl: './reconnect-page.html',
   styleUrls: ['../../login-screen.scss', './reconnect-page.scss'],
   imports: [
-    CoreFormatTextComponent,
     CoreLoadingComponent,
     CoreLoginSiteBoxComponent,
     CoreSignInComponent,
@@ -71,6 +70,7 @@ export class CoreLoginReconnectPage implements OnInit {
   /** Where the configuration names the sites, people know theirs by its logo. */
   showUserAvatar = false;
 
+  private readonly destroyRef = inject(DestroyRef);
   private siteId = '';
   private isEscaping = false;
 
@@ -131,28 +131,39 @@ export class CoreLoginReconnectPage implements OnInit {
     this.supportConfig = new CoreSiteSupportConfig(site);
     this.siteName = await site.getSiteName();
     this.showUserAvatar = !(await CoreLoginHelper.getAvailableSites()).length;
-    const [moved, config] = await Promise.all([findMove(site), readConfig(site)]);
-    this.siteConfig = moved?.config ?? config;
-    await CoreSites.checkApplication(this.siteConfig);
-    this.place = moved
-      ? CoreSitesFactory.makeUnauthenticatedSite(moved.siteUrl, moved.config)
-      : site;
+    this.place = site;
+    await waitAtMost(A_MOMENT, this.askSite(site));
+    this.siteConfig ??= await waitAtMost(
+      PATIENCE,
+      site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST }),
+    );
     this.site = site;
+  }
+
+  /** Finds out how people sign in by now, and where. They may have begun to, if the site takes its time. */
+  private async askSite(site: CoreSite): Promise<void> {
+    const [moved, stored] = await Promise.all([
+      CoreSites.findMovedSite(site.getURL()),
+      CoreUtils.ignoreErrors(
+        site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST }),
+      ),
+    ]);
+    const config = moved?.config ?? stored;
+    const isAccepted = await CoreUtils.promiseWorks(CoreSites.checkApplication(config));
+    if (this.destroyRef.destroyed) {
+      return;
+    }
+    if (!isAccepted) {
+      return this.cancel();
+    }
+    if (moved) {
+      this.place = CoreSitesFactory.makeUnauthenticatedSite(moved.siteUrl, moved.config);
+    }
+    this.siteConfig = config ?? this.siteConfig;
   }
 }
 
-/** The stored one says how people sign in while the site refuses to tell, or takes its time. */
-function readConfig(site: CoreSite): Promise<CoreSitePublicConfigRecord | undefined> {
-  const { SERVER_FIRST, CACHE_FIRST } = CoreSitesReadingStrategy;
-  const read = (readingStrategy: CoreSitesReadingStrategy) =>
-    CoreUtils.timeoutPromise(site.getPublicConfig({ readingStrategy }), PATIENCE);
-
-  return CoreUtils.ignoreErrors(read(SERVER_FIRST).catch(() => read(CACHE_FIRST)));
-}
-
-/** A site tells at once that it has moved. Nobody waits for one that doesn't answer. */
-function findMove(site: CoreSite): Promise<CoreSiteCheck | undefined> {
-  const move = CoreSites.findMovedSite(site.getURL());
-
-  return CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(move, PATIENCE));
+/** Goes on without the answer when it takes longer, or fails. */
+function waitAtMost<Answer>(time: number, answer: Promise<Answer>): Promise<Answer | undefined> {
+  return CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(answer, time));
 }
