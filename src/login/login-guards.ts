@@ -5,7 +5,6 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreApp } from '@/services/navigation/app';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreLoginHelper } from './login-helper';
 
@@ -72,14 +71,14 @@ async function openNamedSite(siteUrl: string): Promise<UrlTree> {
     return CoreNavigator.redirectTo('/login/site', { siteUrl });
   }
 
-  // With the configured address: the named one may lead there without protection.
-  const site = [...available, CoreLoginHelper.getDemoModeSiteInfo()].find(
-    (offered) => offered && CoreUrl.sameDomainAndPath(offered.url, siteUrl),
-  );
-  if (site) {
-    return CoreNavigator.redirectTo('/login/credentials', { siteUrl: site.url });
-  }
-  void CoreDomUtils.showErrorModal('core.errorurlschemeinvalidsite', true);
+  const { findAllowedSite } = await import('./custom-urls/questions');
+  try {
+    const params = { siteUrl: await findAllowedSite(siteUrl) };
 
-  return CoreNavigator.redirectTo(...(await CoreLoginHelper.getAddSiteRouteInfo()));
+    return CoreNavigator.redirectTo('/login/credentials', params);
+  } catch (error) {
+    void CoreDomUtils.showErrorModal(error);
+
+    return CoreNavigator.redirectTo(...(await CoreLoginHelper.getAddSiteRouteInfo()));
+  }
 }

@@ -26,7 +26,7 @@ import {
   type CustomUrlOrigin,
 } from './custom-url-request';
 import { askAboutOtherPerson } from './other-person';
-import { askForAccount, askForSite, isOfCurrentAccount, requireAllowed } from './questions';
+import { askForAccount, askForSite, findAllowedSite, isOfCurrentAccount } from './questions';
 import { readAnswer, readCustomUrl } from './read-custom-url';
 
 /** Systems may deliver the same address twice, in milliseconds. */
@@ -248,16 +248,17 @@ export class CoreCustomURLSchemesProvider {
   }
 
   private async open(
-    request: CoreCustomURLRequest,
+    given: CoreCustomURLRequest,
     loading: CoreLoadingHandle,
     origin: CustomUrlOrigin,
   ): Promise<void> {
+    let request = given;
     try {
-      if (!request.isSSOToken) {
+      if (!given.isSSOToken) {
         // An answer comes from where the app has sent people itself, which may be the new address of their site.
-        await requireAllowed(request.siteUrl);
+        request = { ...given, siteUrl: await findAllowedSite(given.siteUrl) };
       }
-      const urlToOpen = findPage(request);
+      const urlToOpen = movePage(findPage(given), given.siteUrl, request.siteUrl);
       const siteId = await this.createSiteIfNeeded(request, origin, loading);
       if (siteId) {
         if (request.isSSOToken) {
@@ -281,22 +282,19 @@ export class CoreCustomURLSchemesProvider {
     loading: CoreLoadingHandle,
     origin: CustomUrlOrigin,
   ): Promise<void> {
-    const { siteUrl, username, redirect } = request;
-    const siteIds = await CoreSites.getSiteIdsFromUrl(siteUrl, true, username);
+    const { username } = request;
+    let { siteUrl, redirect } = request;
+    let siteIds = await CoreSites.getSiteIdsFromUrl(siteUrl, true, username);
     if (!siteIds.length) {
+      // The site may have moved: since the link was made, or since its account here was used.
       const siteCheck = await CoreSites.checkSite(siteUrl);
-      const { siteUrl: present } = siteCheck;
-      if ((await CoreSites.getSiteIdsFromUrl(present, true, username)).length) {
-        // The link is older than the site's move.
-        const page = redirect?.replace(siteUrl, present);
-        return this.openWithoutToken(
-          { ...request, siteUrl: present, redirect: page },
-          loading,
-          origin,
-        );
+      redirect = movePage(redirect, siteUrl, siteCheck.siteUrl);
+      ({ siteUrl } = siteCheck);
+      siteIds = await findAccounts(siteUrl, username);
+      if (!siteIds.length) {
+        await loading.dismiss();
+        return this.goToAddSite({ ...request, redirect }, siteCheck, origin);
       }
-      await loading.dismiss();
-      return this.goToAddSite(request, siteCheck, origin);
     }
     if (siteIds.length > 1) {
       await loading.dismiss();
@@ -322,6 +320,18 @@ export class CoreCustomURLSchemesProvider {
       throw new CoreError(Translate.instant('core.contentlinks.errornoactions'));
     }
   }
+}
+
+/** The accounts at the address, also those that haven't followed their site there yet. */
+async function findAccounts(siteUrl: string, username?: string): Promise<string[]> {
+  const find = () => CoreSites.getSiteIdsFromUrl(siteUrl, true, username);
+  const siteIds = await find();
+  if (siteIds.length) {
+    return siteIds;
+  }
+  await CoreUtils.ignoreErrors(CoreSites.followTo(siteUrl));
+
+  return find();
 }
 
 /** Opens the account that somebody has signed in to, and goes on as the request says. */
@@ -351,4 +361,15 @@ function findPage({ siteUrl, redirect }: CoreCustomURLRequest): string | undefin
   }
 
   return page;
+}
+
+/** A page of a site at the address where the site is by now. */
+function movePage(page: string | undefined, from: string, to: string): string | undefined {
+  if (!page || from === to) {
+    return page;
+  }
+  const { pathname, search, hash } = new URL(page);
+  const root = new URL(CoreUrl.formatURL(from)).pathname.replace(/\/+$/, '');
+
+  return to + pathname.slice(root.length) + search + hash;
 }

@@ -160,6 +160,74 @@ describe('Addresses of the app’s own schemes', () => {
     await expect(open(7)).rejects.toThrow('core.errorurlschemeinvalidsite');
   });
 
+  describe('of a site that has moved', () => {
+    const NEW = 'https://campus.test';
+    const UNSAFE = 'http://campus.test';
+
+    beforeEach(() => {
+      vi.spyOn(console, 'warn').mockReturnValue();
+      accounts.sites.answers.tool_mobile_get_public_config = (_, { url }) => ({
+        wwwroot: url,
+        sitename: 'School',
+        typeoflogin: 1,
+      });
+      accounts.sites.answers.tool_mobile_get_tokens_for_qr_login = () => ({ token: 'b' });
+    });
+
+    /** The old address leads to the new one from now on. */
+    function move(): string[] {
+      const asked: string[] = [];
+      const answer = globalThis.fetch;
+      vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
+        asked.push(address);
+        if (!address.startsWith(SITE)) {
+          return answer(address, request);
+        }
+        if (request.redirect === 'error') {
+          throw new TypeError('Failed to fetch');
+        }
+        const url = { value: address.replace(SITE, NEW) };
+
+        return Object.defineProperties(Response.json({}), { redirected: { value: true }, url });
+      });
+
+      return asked;
+    }
+
+    it.each([
+      ['the new address, the configuration the old one', SITE, NEW],
+      ['the old address, the configuration the new one', NEW, SITE],
+      ['the old address, the configuration, too', SITE, SITE],
+    ])('sign newcomers in: the code names %s', async (_, configured, named) => {
+      CoreConstants.CONFIG.sites = [{ url: configured }] as never;
+      const asked = move();
+      await CoreCustomURLSchemes.handleCustomURL(`test://${named}?qrlogin=abc&userid=5`, true);
+      expect(CoreSites.getCurrentSite()?.getURL()).toBe(NEW);
+      expect(asked.filter((url) => url.includes('qr_login')).at(-1)).toContain(NEW);
+
+      // Without protection, anybody in the network could get the code.
+      const unsafe = `test://${UNSAFE}?qrlogin=abc&userid=5`;
+      await CoreCustomURLSchemes.handleCustomURL(unsafe, true).catch(() => undefined);
+      expect(asked.filter((url) => url.startsWith('http:') && url.includes('qr_login'))).toEqual(
+        [],
+      );
+    });
+
+    it.each([
+      ['older than the account', NEW, SITE],
+      ['newer than the account', SITE, NEW],
+    ])('open with the account in use: %s', async (_, used, named) => {
+      const siteId = await accounts.signIn(used);
+      const open = vi.spyOn(CoreContentLinksHelper, 'handleLink').mockResolvedValue(true);
+      const ask = vi.spyOn(CoreDomUtils, 'showConfirm').mockClear();
+      move();
+      const page = encodeURIComponent('/a.php?b=1');
+      await CoreCustomURLSchemes.handleCustomURL(`test://${named}?redirect=${page}`);
+      expect(open).toHaveBeenLastCalledWith(`${NEW}/a.php?b=1`, 'ani', true, false, siteId);
+      expect(ask).not.toHaveBeenCalled();
+    });
+  });
+
   it('tell why a login code is refused', async () => {
     accounts.sites.answers.tool_mobile_get_tokens_for_qr_login = ({ qrloginkey }) => {
       throw new Refusal(qrloginkey);

@@ -1,24 +1,48 @@
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
+import { hasAnyMoved } from '@/services/sites/moved-sites';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreText } from '@/services/text/text';
+import { escapeMarkup } from '@/services/text/typed-text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreLoginHelper } from '../login-helper';
 
-/** Fails when the app isn't for this site. */
-export async function requireAllowed(siteUrl: string): Promise<void> {
-  if (!(await CoreLoginHelper.isSiteUrlAllowed(siteUrl)) && !(await hasMovedTo(siteUrl))) {
+/**
+ * Where the site of a link is, if the app is for it; else it fails. What comes with the link goes there only: any address can
+ * lead to a site that people know, and then ask them for their password itself.
+ */
+export async function findAllowedSite(siteUrl: string): Promise<string> {
+  const named = await findAddress(siteUrl);
+  if (named) {
+    return named;
+  }
+  // The link may be older than the site's move.
+  const move = await CoreSites.findMovedSite(siteUrl);
+  const present = move && (await findAddress(move.siteUrl));
+  if (!present) {
     throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
   }
+
+  return present;
 }
 
-/** Whether a site that people know is at this address by now. The configuration may name the old one. */
-async function hasMovedTo(siteUrl: string): Promise<boolean> {
-  const addresses = await getKnownSites();
-  const moves = await Promise.all(addresses.map((url) => CoreSites.findMovedSite(url)));
+/** The address to use for a site; nothing when the app isn't for it. */
+async function findAddress(siteUrl: string): Promise<string | undefined> {
+  const offered = [
+    ...(await CoreLoginHelper.getAvailableSites()),
+    CoreLoginHelper.getDemoModeSiteInfo(),
+  ];
+  const configured = offered.find((site) => site && CoreUrl.sameDomainAndPath(site.url, siteUrl));
+  if (configured) {
+    // The given one may lead there without protection.
+    return CoreUrl.formatURL(configured.url);
+  }
+  const isAllowed =
+    (await CoreLoginHelper.isSiteUrlAllowed(siteUrl)) ||
+    // The configuration may be older than the site's move, too.
+    (await hasAnyMoved(await getKnownSites(), siteUrl));
 
-  return moves.some((move) => !!move && CoreUrl.sameDomainAndPath(move.siteUrl, siteUrl));
+  return isAllowed ? siteUrl : undefined;
 }
 
 /** Compared with the protocol: without protection, anybody in the network can answer for a site. */
@@ -29,7 +53,7 @@ export function isOfCurrentAccount(siteUrl: string, userId: number): boolean {
 }
 
 export async function askForAccount(siteUrl: string, fullname: string): Promise<void> {
-  const names = { site: nameOf(siteUrl), fullname: CoreText.cleanTags(fullname) };
+  const names = { site: nameOf(siteUrl), fullname: escapeMarkup(fullname) };
   await ask(Translate.instant('core.login.linkedaccount', names));
 }
 
@@ -43,7 +67,7 @@ export async function askForSite(siteUrl: string, username?: string): Promise<vo
   if (isKnown && !isLeaving) {
     return;
   }
-  const names = { site: nameOf(siteUrl), username: CoreText.cleanTags(username) };
+  const names = { site: nameOf(siteUrl), username: escapeMarkup(username ?? '') };
   const question = !isLeaving
     ? 'core.login.linkedsite'
     : username

@@ -3,6 +3,7 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import type { CoreLoadingHandle } from '@/services/dialogs/loadings';
 import { Translate } from '@/services/lang/translate';
+import { askWhereItIs } from '@/services/sites/moved-sites';
 import { CoreWS } from '@/services/sites/ws';
 import {
   type CoreCustomURLRequest,
@@ -12,7 +13,7 @@ import {
 import { CoreCustomURLSchemesProvider } from './custom-url-schemes';
 import { readTokens } from './login-keys';
 import type {} from './login-keys.contract';
-import { ask, isOfCurrentAccount, nameOf, requireAllowed } from './questions';
+import { ask, findAllowedSite, isOfCurrentAccount, nameOf } from './questions';
 import { readCustomUrl } from './read-custom-url';
 
 const REASONS = {
@@ -37,9 +38,9 @@ export class ZelmarCustomURLSchemesProvider extends CoreCustomURLSchemesProvider
     if (!this.isQRLoginURL(url)) {
       return origin;
     }
-    const { siteUrl, params } = readCustomUrl(url);
+    const { siteUrl: named, params } = readCustomUrl(url);
     try {
-      await requireAllowed(siteUrl);
+      const siteUrl = await findAllowedSite(named);
       if (origin.from === 'person' || isOfCurrentAccount(siteUrl, Number(params['userid']))) {
         return origin;
       }
@@ -57,13 +58,15 @@ export class ZelmarCustomURLSchemesProvider extends CoreCustomURLSchemesProvider
       return super.getCustomURLData(url);
     }
 
-    const { siteUrl, params } = readCustomUrl(url);
+    const { siteUrl: named, params } = readCustomUrl(url);
     const key = { qrloginkey: params['qrlogin'], userid: Number(params['userid']) };
-
-    const answer = CoreWS.callAjax('tool_mobile_get_tokens_for_qr_login', key, {
-      siteUrl,
-      noLogin: true,
-    });
+    const siteUrl = await findAllowedSite(named);
+    const answer = askWhereItIs(siteUrl, (present) =>
+      CoreWS.callAjax('tool_mobile_get_tokens_for_qr_login', key, {
+        siteUrl: present,
+        noLogin: true,
+      }),
+    );
 
     return readTokens(answer, siteUrl, REASONS);
   }

@@ -533,6 +533,18 @@ describe('CoreSites', () => {
       expect(await CoreSites.getSites()).toMatchObject([{ id, siteUrl: COLLEGE }]);
     });
 
+    it('lets nobody wait for a former address that keeps silent', async () => {
+      places = { [SCHOOL]: SCHOOL, [COLLEGE]: COLLEGE };
+      const id = await CoreSites.newSite(SCHOOL, 'token');
+      await CoreSites.logout({ forceLogout: true });
+      const answer = globalThis.fetch;
+      vi.stubGlobal('fetch', (address: string, request: RequestInit) =>
+        address.startsWith(SCHOOL) ? new Promise(() => {}) : answer(address, request),
+      );
+
+      expect(await CoreSites.newSite(COLLEGE, 'token')).not.toBe(id);
+    });
+
     it('takes nobody else for them, there or at the old address', async () => {
       places = { [SCHOOL]: SCHOOL, [COLLEGE]: COLLEGE };
       const id = await CoreSites.newSite(SCHOOL, 'token');

@@ -19,7 +19,7 @@ import type { CoreAuthenticatedSite } from './authenticated-site';
 import { leaveBrowserSession } from './browser-sessions';
 import { CoreCurrentSite, noSiteError } from './current-site';
 import { isNotReached, siteError } from './failures';
-import { askWhereItIs, findMovedAccount } from './moved-sites';
+import { askWhereItIs, findMovedAccount, findMovedTo } from './moved-sites';
 import type { CoreSitePublicConfigRecord } from './public-config.contract';
 import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
 import type { CoreRedirectData } from './redirect';
@@ -49,6 +49,8 @@ import {
 import { CoreWS } from './ws';
 
 const CURRENT_SITE_ID = 'current_site_id';
+/** For sites that keep silent while people wait, in milliseconds. */
+const PATIENCE = 3000;
 
 export interface CoreUserTokenResult {
   siteUrl: string;
@@ -335,6 +337,13 @@ export class CoreSitesProvider extends CoreCurrentSite {
     if (!isSame && (await updateStoredSite(siteId, { info: site.infos, config: site.config }))) {
       CoreEvents.trigger(CoreEvents.SITE_UPDATED, {}, siteId);
     }
+  }
+
+  /** Accounts follow their site when they are used. This is for those that haven't yet, when others name its new address. */
+  async followTo(siteUrl: string): Promise<void> {
+    const inUse = (await getStoredSites()).filter(({ loggedOut }) => !loggedOut);
+    const moved = await findMovedTo(siteUrl, inUse, PATIENCE);
+    await Promise.all(moved.map(({ id }) => this.updateSiteInfo(id)));
   }
 
   /** Makes a stored site the current one, whose token is still good. */
