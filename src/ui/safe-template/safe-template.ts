@@ -23,6 +23,7 @@ import { addItems, type TemplateList, textOfList } from './template-list';
 
 /** What is out of sight is made once the page has slid in, after so many milliseconds. */
 const MAKE_REST_AFTER = 300;
+let count = 0;
 /** Few items are lower than this, so that the first ones fill the screen. */
 const ITEM_HEIGHT = 100;
 
@@ -33,7 +34,8 @@ const ITEM_HEIGHT = 100;
  */
 @Component({
   selector: 'core-safe-template',
-  template: '<div #frame><div #content></div></div><ng-container #views />',
+  template: `<div #frame [attr.data-template]="number"><div #content></div></div>
+    <ng-container #views />`,
   styleUrl: './safe-template.scss',
   encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -60,6 +62,8 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private readonly views = viewChild.required('views', { read: ViewContainerRef });
   private readonly styles = document.createElement('style');
+  /** By which its styles find it. */
+  protected readonly number = ++count;
   private rendering = 0;
 
   async ngOnChanges(): Promise<void> {
@@ -93,7 +97,7 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
       return [];
     }
 
-    this.styles.textContent = scopeCSS(this.css() ?? '');
+    this.styles.textContent = scopeCSS(this.css() ?? '', `[data-template="${this.number}"]`);
     this.frame().nativeElement.append(this.styles);
     this.views().clear();
     this.content().nativeElement.replaceChildren(...content.childNodes);

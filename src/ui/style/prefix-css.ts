@@ -7,25 +7,74 @@ export function prefixCSS(css: string, prefix: string): string {
     return css;
   }
 
-  return readRules(css)
+  return textsOf(readRules(css))
     .map((rule) => (NAMING_RULES.test(rule) ? rule : `${prefix}{${rule}}`))
     .join('\n');
 }
 
 /**
- * The same rules for a `<style>` that somebody else has written: they apply to what lies beside it, whatever they select.
- * They can't name anything either, as that would change what the app calls so.
+ * The same rules for a style sheet that somebody else has written: they apply to what lies inside the elements of `place`,
+ * whatever they select. They can't name anything either, as that would change what the app calls so.
  */
-export function scopeCSS(css: string): string {
-  const rules = readRules(css).filter((rule) => !NAMING_RULES.test(rule));
+export function scopeCSS(css: string, place: string): string {
+  const sheet = readRules(css);
+  scopeRules(sheet, place);
 
-  return rules.length ? `@scope{${rules.join('\n')}}` : '';
+  return textsOf(sheet).join('\n');
 }
 
 /** The browser splits the text, so that no stray bracket ends what stands around it. */
-function readRules(css: string): string[] {
+function readRules(css: string): CSSStyleSheet {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(css);
 
-  return Array.from(sheet.cssRules, ({ cssText }) => cssText);
+  return sheet;
+}
+
+const textsOf = (sheet: CSSStyleSheet) => Array.from(sheet.cssRules, ({ cssText }) => cssText);
+
+/** Rules may stand inside others, and select anything there, too. */
+function scopeRules(parent: CSSStyleSheet | CSSGroupingRule | CSSStyleRule, place: string): void {
+  for (let index = parent.cssRules.length - 1; index >= 0; index--) {
+    const rule = parent.cssRules[index];
+    if (rule instanceof CSSStyleRule ? scopeSelectors(rule, place) : isGroup(rule)) {
+      scopeRules(rule as CSSStyleRule | CSSGroupingRule, place);
+    } else if (rule instanceof CSSStyleRule || rule.cssText.startsWith('@')) {
+      parent.deleteRule(index);
+    }
+  }
+}
+
+const isGroup = (rule: CSSRule) =>
+  rule instanceof CSSGroupingRule && /^@(media|supports|container|layer)\b/.test(rule.cssText);
+
+/** Answers false when the browser doesn't take them. */
+function scopeSelectors(rule: CSSStyleRule, place: string): boolean {
+  const scoped = splitList(rule.selectorText).map((selector) => {
+    const [, element, pseudoElement] = /^(.*?)((?:::[\w-]+(?:\([^()]*\))?(?::[\w-]+)*)?)$/s.exec(
+      selector,
+    )!;
+    return `:is(${element || '*'}):where(${place} *)${pseudoElement}`;
+  });
+  const former = rule.selectorText;
+  rule.selectorText = scoped.join();
+
+  return rule.selectorText !== former;
+}
+
+/** The selectors of a list. Commas in brackets and texts belong to one. */
+function splitList(selectors: string): string[] {
+  const list: string[] = [];
+  let depth = 0;
+  let start = 0;
+  for (const { 0: sign, index } of selectors.matchAll(/\\.|"(?:\\.|[^"\\])*"|[()[\],]/gs)) {
+    if (sign === ',' && !depth) {
+      list.push(selectors.slice(start, index).trim());
+      start = index + 1;
+    } else {
+      depth += Number(/^[([]$/.test(sign)) - Number(/^[)\]]$/.test(sign));
+    }
+  }
+
+  return [...list, selectors.slice(start).trim()];
 }
