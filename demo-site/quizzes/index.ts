@@ -470,8 +470,12 @@ function shownQuestions(
     .filter(({ page }) => wantedPage === PAGE_OF_ALL || page === wantedPage)
     .map(({ question, slot, page, number }) => {
       const response = attempt.responses[slot];
-      const state = stateOf(attempt, question, slot);
       const isJudged = !!response.isJudged || isClosed(attempt);
+      const files = filesOf(attempt, response.answers['attachments'], call);
+      const lacksFiles =
+        question.type === 'essay' && files.length < (question.requiredFiles ?? 0) && !isJudged;
+      const own = stateOf(attempt, question, slot);
+      const state = own === 'answersaved' && lacksFiles ? 'invalidanswer' : own;
       const shown = {
         question,
         prefix: prefixOf(attempt, slot),
@@ -484,7 +488,7 @@ function shownQuestions(
         isJudged,
         hasCheck: quiz.behaviour === 'immediatefeedback' && !isJudged && canBeChecked(question),
         hasRedo: !!quiz.canRedo && !!response.isJudged && !isClosed(attempt),
-        files: filesOf(attempt, response.answers['attachments'], call),
+        files,
         pictures: filesOf(attempt, response.answers['answer:itemid'], call),
       };
       const hasStatus = question.type !== 'description';

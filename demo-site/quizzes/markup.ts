@@ -38,6 +38,7 @@ const words = {
   check: { en: 'Check', id: 'Periksa' },
   redo: { en: 'Another question like this one', id: 'Soal lain seperti ini' },
   noNumber: { en: 'Please write a number.', id: 'Tuliskan sebuah angka.' },
+  fewFiles: { en: 'Please add all files.', id: 'Tambahkan semua berkas.' },
   right: { en: 'The correct answer is:', id: 'Jawaban yang benar:' },
   marks: { en: 'Marked out of', id: 'Nilai maksimum' },
   mark: { en: 'Mark', id: 'Nilai' },
@@ -61,7 +62,9 @@ export function questionMarkup(shown: ShownQuestion, say: (text: Text) => string
       <div class="question-answer">${answerMarkup(shown, say)}</div>
       ${
         state === 'invalidanswer' && !isJudged
-          ? html`<div class="question-error">${say(words.noNumber)}</div>`
+          ? html`<div class="question-error">
+              ${say(question.type === 'essay' ? words.fewFiles : words.noNumber)}
+            </div>`
           : ''
       }
       ${marksOf(question) ? (behaviours[shown.behaviour]?.markup(shown) ?? '') : ''}
@@ -165,7 +168,7 @@ function essay({ question, prefix, answers, isJudged, files, pictures }: ShownQu
   const text = answers['answer'] ?? '';
   if (isJudged) {
     const shown = format === 'editor' ? new Html(withPictures(text, pictures)) : html`${text}`;
-    return html`<div class="question-written ${format}">${shown}</div>
+    return html`${format === 'none' ? '' : html`<div class="question-written ${format}">${shown}</div>`}
       <div class="question-files">${links}</div>`;
   }
   const fieldOfFiles = html`<div
@@ -179,6 +182,10 @@ function essay({ question, prefix, answers, isJudged, files, pictures }: ShownQu
       value="${answers['attachments'] ?? 0}"
     />${links}
   </div>`;
+
+  if (format === 'none') {
+    return fieldOfFiles;
+  }
 
   return html`<textarea name="${prefix}answer" class="${format}" rows="10">${text}</textarea> ${
       format === 'editor'

@@ -18,7 +18,13 @@ export type QuestionKind =
   /** Capitals and spaces around don't matter. */
   | { type: 'shortanswer'; right: string[] }
   | { type: 'numerical'; right: number; tolerance?: number }
-  | { type: 'essay'; format?: 'plain' | 'monospaced' | 'editor'; files?: number }
+  /** With "none", it takes no text but only files. */
+  | {
+      type: 'essay';
+      format?: 'plain' | 'monospaced' | 'editor' | 'none';
+      files?: number;
+      requiredFiles?: number;
+    }
   /** Each attempt gets one of these. */
   | { type: 'random'; from: Question[] }
   /** Of a type that a plug-in brings. */

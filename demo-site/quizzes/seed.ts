@@ -94,6 +94,17 @@ const report: Question = {
     '<p>Gambarkan satu hewan yang kamu lihat. Boleh menambahkan foto atau gambar.</p>',
   ),
 };
+const photos: Question = {
+  type: 'essay',
+  format: 'none',
+  files: 3,
+  requiredFiles: 2,
+  marks: 2,
+  text: t(
+    '<p>Take two photos of plants from the window of the bus.</p>',
+    '<p>Ambil dua foto tumbuhan dari jendela bus.</p>',
+  ),
+};
 
 /** Sums, for quizzes that only have to be long. */
 const sum = (number: number): Question => {
@@ -169,7 +180,11 @@ const samples = (now: number, section: number): Sample[] => [
       ),
     },
     isOffline: true,
-    pages: [[roots, salt], [genus, crabs], [essay]],
+    pages: [
+      [roots, salt],
+      [genus, crabs],
+      [essay, photos],
+    ],
   },
   {
     module: {
