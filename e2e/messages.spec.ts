@@ -95,6 +95,34 @@ test.describe('With the app installed', () => {
   });
 });
 
+test('a message that is on its way in one tab holds up no other tab, and arrives once', async ({
+  page,
+  context,
+  site,
+}) => {
+  await signIn(page, site);
+  await openConversation(page, made);
+  const silence = await keepSilent(page, /core_message_send_message/, { afterWork: true });
+  await write(page, 'one');
+  await silence.begun;
+
+  const next = await context.newPage();
+  await next.goto(page.url());
+  await button(next, 'Use here').click();
+  await form(next).waitFor();
+  // The first one can't note the answer, since it has no databases.
+  await silence.end();
+  await write(next, 'two');
+  await expect.poll(async () => (await texts(next)).slice(-2)).toEqual(['one', 'two']);
+  await expect(unsent(next)).toHaveCount(0);
+
+  await button(page, 'Use here').click();
+  await page.getByText('two', { exact: true }).waitFor();
+  await write(page, 'three');
+  await expect.poll(async () => (await texts(page)).slice(-3)).toEqual(['one', 'two', 'three']);
+  await expect(unsent(page)).toHaveCount(0);
+});
+
 test('a conversation opens at its end and keeps its place while others grow around it', async ({
   page,
   site,

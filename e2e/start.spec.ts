@@ -9,6 +9,7 @@ declare const tavrekServices: {
     get<Value>(name: string, otherwise: Value): Promise<Value>;
     set(name: string, value: string | number): Promise<void>;
   };
+  CoreDb: { app(): { execute(sql: string): Promise<number> } };
 };
 
 // Any screen will do, and this one stays as it is.
@@ -128,6 +129,34 @@ test('A second tab takes the databases, and gives them back to unsaved text', as
   await expect(page.locator('textarea')).toHaveValue('Not sent yet');
   await expect(page.locator('textarea')).toBeFocused();
   await expect(notice(second, isElsewhere)).toBeVisible();
+});
+
+test('A tab loads the newer app that another one has, and never again while it gets none', async ({
+  page,
+}) => {
+  const useHere = (tab: Page) => tab.getByRole('button', { name: 'Use here' });
+  await page.goto(SCREEN);
+  await expect(screen(page)).toBeVisible();
+  const second = await page.context().newPage();
+  await second.goto(SCREEN);
+
+  const mark = () => page.evaluate(() => Object.assign(window, { isSame: true }));
+  await useHere(second).click();
+  await second.evaluate(() =>
+    tavrekServices.CoreDb.app().execute('update schema_versions set version = version + 100'),
+  );
+  await mark();
+  await useHere(page).click();
+  await page.waitForFunction(() => !('isSame' in window));
+  await expect(screen(page)).toBeVisible();
+
+  await mark();
+  await useHere(second).click();
+  await expect(useHere(page)).toBeVisible();
+  await useHere(page).click();
+  await expect(useHere(page)).toBeHidden();
+  await page.evaluate(() => tavrekServices.CoreConfig.set('last', 'words'));
+  expect(await page.evaluate(() => 'isSame' in window)).toBe(true);
 });
 
 /** What a browser tells a page when people turn to another tab or app, or come back. */

@@ -1,67 +1,75 @@
-import { inAllTabs } from './locks';
+import { cleanIfUnused, holdLock, isLocked } from './locks';
+import { beginTurn, endTurn } from './tab-turn';
 
-/** Plays the browser's locks for several tabs. */
+/** Plays the browser's locks for several tabs, as far as nobody waits for them. */
 class Locks {
-  private last: Promise<unknown> = Promise.resolve();
+  private readonly held: { name: string }[] = [];
 
-  async request<Result>(
-    _: string,
-    { signal }: LockOptions,
-    task: () => Promise<Result>,
-  ): Promise<Result> {
-    const turn = this.last;
-    const run = turn.then(() => {
-      signal!.throwIfAborted();
-      return task();
-    });
-    this.last = run.catch(() => undefined);
-    const aborted = new Promise<never>((_, reject) =>
-      signal!.addEventListener('abort', () => void turn.then(() => reject(signal!.reason))),
-    );
-
-    return Promise.race([run, aborted]);
+  async request(name: string, _: LockOptions, task: (lock: object | null) => unknown) {
+    const isTaken = this.held.some((lock) => lock.name === name);
+    const lock = { name };
+    this.held.push(lock);
+    try {
+      return await task(isTaken ? null : lock);
+    } finally {
+      this.held.splice(this.held.indexOf(lock), 1);
+    }
   }
+
+  query = async () => ({ held: this.held });
 }
 
-describe('inAllTabs', () => {
-  beforeEach(() => vi.stubGlobal('navigator', { locks: new Locks() }));
-  afterEach(() => vi.unstubAllGlobals());
+let tab: { locks: Locks; standalone?: boolean };
 
-  it('runs one task after the other, and tells how each ended', async () => {
-    const order: string[] = [];
-    const first = inAllTabs('a', async () => {
-      await Promise.resolve();
-      order.push('first');
-      throw new Error('refused');
-    });
-    const second = inAllTabs('a', async () => order.push('second'));
+beforeEach(() => {
+  tab = { locks: new Locks() };
+  vi.stubGlobal('navigator', tab);
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  beginTurn();
+});
 
-    await expect(first).rejects.toThrow('refused');
-    expect(await second).toBe(2);
-    expect(order).toEqual(['first', 'second']);
+/** Others hear of it a moment later. */
+const isHeld = async () => {
+  await new Promise((resolve) => setTimeout(resolve));
+  return isLocked('forum 3');
+};
+
+it('holds up nobody by a cleaning that waits for the databases, and tells it that others were there', async () => {
+  const { promise: answer, resolve } = Promise.withResolvers<void>();
+  const removing = vi.fn();
+  const cleaning = cleanIfUnused('forum 3', async (turn) => {
+    await answer;
+    removing(turn.aborted);
   });
+  expect(await isHeld()).toBe(true);
+  endTurn();
+  await cleaning;
+  expect(await isHeld()).toBe(false);
 
-  it('lets others go on when the page was left, and begins what waited when somebody comes back', async () => {
-    let end = (_: string) => {};
-    const slow = inAllTabs('a', () => new Promise<string>((resolve) => (end = resolve)));
-    const task = vi.fn(async () => 'later');
-    const waiting = inAllTabs('a', task);
-    await Promise.resolve();
-    window.dispatchEvent(new Event('pagehide'));
+  beginTurn();
+  resolve();
+  await vi.waitFor(() => expect(removing).toHaveBeenCalledWith(true));
+});
 
-    await new Promise((resolve) => setTimeout(resolve));
-    expect(task).not.toHaveBeenCalled();
-    expect(
-      await navigator.locks.request(
-        'a',
-        { signal: new AbortController().signal },
-        async () => 'other tab',
-      ),
-    ).toBe('other tab');
-
-    window.dispatchEvent(new Event('pageshow'));
-    expect(await waiting).toBe('later');
-    end('done');
-    expect(await slow).toBe('done');
-  });
+it.each([
+  ['is left', undefined, ['pagehide', 'pageshow'], false],
+  ['is hidden on an iPhone', false, ['visibilitychange', 'visibilitychange'], false],
+  ['is hidden elsewhere', undefined, ['visibilitychange', 'visibilitychange'], true],
+])('says what somebody works on; when the page %s: %s', async (_, standalone, events, isKept) => {
+  if (standalone !== undefined) {
+    tab.standalone = standalone;
+  }
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  const release = holdLock('forum 3');
+  expect(await isHeld()).toBe(true);
+  document.dispatchEvent(new Event(events[0], { bubbles: true }));
+  expect(await isHeld()).toBe(isKept);
+  hidden.mockReturnValue(false);
+  document.dispatchEvent(new Event(events[1], { bubbles: true }));
+  expect(await isHeld()).toBe(true);
+  release();
+  expect(await isHeld()).toBe(false);
 });

@@ -1,3 +1,7 @@
+import { filter, fromEvent, map, merge } from 'rxjs';
+
+import { currentTurn, fallsAsleep } from './tab-turn';
+
 /*
  * Several tabs work on the same files. Whoever makes files and notes them afterwards holds a lock meanwhile, beside others
  * who do the same; whoever deletes what nobody has noted needs it alone.
@@ -11,67 +15,72 @@ export async function keepFromCleaning<Result>(
   return navigator.locks ? navigator.locks.request(name, { mode: 'shared' }, task) : task();
 }
 
-/** Runs a task when nobody works on these files any more. */
-export async function cleanWhenUnused(name: string, clean: () => Promise<void>): Promise<void> {
-  await (navigator.locks ? navigator.locks.request(name, clean) : clean());
-}
-
-/** Runs a task if nobody works on these files now. */
-export async function cleanIfUnused(name: string, clean: () => Promise<void>): Promise<void> {
-  await navigator.locks?.request(name, { ifAvailable: true }, async (lock) => lock && clean());
-}
-
-/*
- * Browsers keep a page that was left for the way back. In Safari it sleeps with all its locks, and others would wait for it, so
- * it lets go of these.
+/**
+ * Deletes something when nobody works on these files any more. Others don't wait for a tab whose turn is over: what it would do
+ * then is left to the next cleaning, so look at `turn` after whatever may take that long.
  */
-
-/** Runs the task while no other tab runs one of that name. A page that is left in the middle may end its task later. */
-export async function inAllTabs<Result>(
-  name: string,
-  task: () => Promise<Result>,
-): Promise<Result> {
-  let run = navigator.locks ? undefined : task();
-  while (!run) {
-    const isHere = new AbortController();
-    const { signal } = isHere;
-    const leave = () => isHere.abort();
-    window.addEventListener('pagehide', leave);
-    const isLeft = new Promise((resolve) => signal.addEventListener('abort', resolve));
-    await navigator.locks
-      .request(name, { signal }, () => {
-        run = task();
-        return Promise.race([run, isLeft]);
-      })
-      .catch((error) => {
-        if (!run && !signal.aborted) {
-          throw error;
-        }
-      });
-    window.removeEventListener('pagehide', leave);
-    if (!run) {
-      await new Promise((resolve) => window.addEventListener('pageshow', resolve, { once: true }));
-    }
-  }
-
-  return run;
+export async function cleanWhenUnused(name: string, clean: Cleaning): Promise<void> {
+  const run = () => untilTurnEnds(clean);
+  await (navigator.locks ? navigator.locks.request(name, run) : run());
 }
 
-/** Tells the other tabs that something goes on here, until the answered function is called. */
+/** The same if nobody works on these files now. */
+export async function cleanIfUnused(name: string, clean: Cleaning): Promise<void> {
+  await navigator.locks?.request(
+    name,
+    { ifAvailable: true },
+    async (lock) => lock && untilTurnEnds(clean),
+  );
+}
+
+type Cleaning = (turn: AbortSignal) => Promise<void>;
+
+function untilTurnEnds(clean: Cleaning): Promise<void> {
+  const turn = currentTurn();
+  const isOver = new Promise<void>((resolve) =>
+    turn.aborted ? resolve() : turn.addEventListener('abort', () => resolve(), { once: true }),
+  );
+
+  return Promise.race([turn.aborted ? undefined : clean(turn), isOver]);
+}
+
+/**
+ * Tells the other tabs that somebody works on something here, until the answered function is called. A page that may fall asleep
+ * lets go of it until somebody comes back: nobody could wake it.
+ */
 export function holdLock(name: string): () => void {
-  const listening = new AbortController();
-  const { signal } = listening;
-  let release = () => {};
+  let release: (() => void) | undefined;
   const hold = () => {
-    const released = new Promise<void>((resolve) => (release = resolve));
-    void navigator.locks?.request(name, { mode: 'shared' }, () => released);
+    if (!release) {
+      const released = new Promise<void>((resolve) => (release = resolve));
+      void navigator.locks?.request(name, { mode: 'shared' }, () => released);
+    }
+  };
+  const letGo = () => {
+    release?.();
+    release = undefined;
   };
   hold();
-  window.addEventListener('pagehide', () => release(), { signal });
-  window.addEventListener('pageshow', ({ persisted }) => persisted && hold(), { signal });
+  const isAway = merge(
+    // Browsers keep a page that was left for the way back.
+    fromEvent(window, 'pagehide').pipe(map(() => true)),
+    fromEvent(window, 'pageshow').pipe(map(() => false)),
+    fromEvent(document, 'visibilitychange').pipe(
+      filter(fallsAsleep),
+      map(() => document.hidden),
+    ),
+  );
+  const following = isAway.subscribe((away) => (away ? letGo() : hold()));
 
   return () => {
-    listening.abort();
-    release();
+    following.unsubscribe();
+    letGo();
   };
+}
+
+/** Whether somebody works on it, in any tab. */
+export async function isLocked(name: string): Promise<boolean> {
+  const { held = [] } = (await navigator.locks?.query()) ?? {};
+
+  return held.some((lock) => lock.name === name);
 }

@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 
-import { inAllTabs } from '@/platform/locks';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreConstants } from '@/services/constants';
 import { CoreDb } from '@/services/db/db';
@@ -13,6 +12,7 @@ import {
 } from '@/services/reminders/reminders';
 import { onOneLine } from '@/services/text/one-line';
 import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreTaskQueue } from '@/services/util/task-queue';
 import type { AddonCalendarEventRecord } from '../calendar.contract';
 import { REMINDED_EVENTS_TABLE } from '../calendar-tables';
 import { ADDON_CALENDAR_COMPONENT } from '../event';
@@ -50,6 +50,9 @@ const TYPE = 'event';
  */
 @Injectable({ providedIn: 'root' })
 export class AddonCalendarRemindersProvider {
+  /** Two that look at once would both set the usual reminder. */
+  private readonly turns = new CoreTaskQueue();
+
   getReminders(eventId: number, siteId: string): Promise<CoreReminder[]> {
     return CoreReminders.getReminders(dateOf(eventId), siteId);
   }
@@ -69,7 +72,7 @@ export class AddonCalendarRemindersProvider {
   /** The same for the events of a series that are known; the others get it when they come in sight. */
   async addToSeries(events: EventDate[], timebefore: number, siteId: string): Promise<void> {
     const [{ id, repeatid }] = events;
-    await inTurn(siteId, async () => {
+    await this.turns.run(async () => {
       await this.followInTurn(events, siteId);
       for (const event of events) {
         await this.addReminder(event, timebefore, siteId);
@@ -94,12 +97,12 @@ export class AddonCalendarRemindersProvider {
 
   /** Sets what the person has chosen for a new event; without a time, the usual one. */
   async setChosen(event: EventDate, times: Times, siteId: string): Promise<void> {
-    await inTurn(siteId, () => this.setInTurn(event, times, siteId));
+    await this.turns.run(() => this.setInTurn(event, times, siteId));
   }
 
   /** The same where the app has ended before it could be done. */
   async setMissing(event: EventDate, times: Times | undefined, siteId: string): Promise<void> {
-    await inTurn(siteId, async () => {
+    await this.turns.run(async () => {
       if (times && !(await this.getRow(event.id, siteId))) {
         await this.setInTurn(event, times, siteId);
       }
@@ -113,7 +116,7 @@ export class AddonCalendarRemindersProvider {
 
   /** Brings the reminders in line with events as they are now. */
   async follow(events: EventDate[], siteId: string): Promise<void> {
-    await inTurn(siteId, () => this.followInTurn(events, siteId));
+    await this.turns.run(() => this.followInTurn(events, siteId));
   }
 
   /** The same for a whole series. Those that are far away have time, unless somebody is to be reminded of them already. */
@@ -164,7 +167,7 @@ export class AddonCalendarRemindersProvider {
     siteId: string,
     times?: Times,
   ): Promise<void> {
-    await inTurn(siteId, async () => {
+    await this.turns.run(async () => {
       const event = await this.getRow(offlineId, siteId);
       const own = await this.getRow(created.id, siteId);
       const isDone = !!own?.chosen;
@@ -306,7 +309,3 @@ const wordsOf = ({
   title: onOneLine(name),
   text: CoreTimeUtils.userDate(timestart * 1000, 'core.strftimedatetime'),
 });
-
-/** One after the other, in all tabs: two that look at once would both set the usual reminder. */
-const inTurn = (siteId: string, task: () => Promise<void>) =>
-  inAllTabs(`calendar reminders ${siteId}`, task);

@@ -1,5 +1,6 @@
 import { BehaviorSubject } from 'rxjs';
 
+import { beginTurn, endTurn, fallsAsleep } from '@/platform/tab-turn';
 import { CoreLogger } from '@/services/util/logger';
 import {
   type CoreDbState,
@@ -128,6 +129,7 @@ class WorkerConnection implements CoreDbConnection {
     if (this.state.value === 'owned') {
       this.post('let go');
       this.turn++;
+      endTurn();
       this.state.next('left');
     } else if (this.worker) {
       // It may be about to get them, and would fall asleep with them. It has changed nothing yet.
@@ -229,6 +231,7 @@ class WorkerConnection implements CoreDbConnection {
     }
     if (turn === this.turn) {
       this.hadDatabases = true;
+      beginTurn();
       this.state.next('owned');
       this.calls.forEach((call, id) => {
         if (!call.isSent) {
@@ -262,6 +265,7 @@ class WorkerConnection implements CoreDbConnection {
 
   /** The worker has answered every call that it ran, so the others can be sent again later. */
   private leave(state: CoreDbState): void {
+    endTurn();
     this.forgetSent();
     this.state.next(state);
   }
@@ -271,9 +275,6 @@ class WorkerConnection implements CoreDbConnection {
     this.calls.forEach((call) => (call.isSent = false));
   }
 }
-
-/** Whether this is the browser of an iPhone or iPad, be it in a tab or on the home screen. */
-const fallsAsleep = () => 'standalone' in navigator;
 
 function toError({ name, message }: DbFailure): Error {
   return Object.assign(new Error(message), { name });

@@ -27,6 +27,8 @@ export class CoreDbProvider {
         this.databases.forEach((database) => database.forgetSchemas());
       }
     });
+    // Those of sites follow when they are used: an account may have left the device meanwhile.
+    this.returned.subscribe(() => void this.databases.get('app')?.findNewerSchemas());
   }
 
   /** Whether this tab has the databases. Calls wait until it does. */

@@ -1,3 +1,4 @@
+import { loadNewerApp } from '@/platform/newer-app';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import type { CoreDbConnection } from './connection';
@@ -28,6 +29,8 @@ export class SqlDatabase implements CoreDatabase {
   private readonly installed = new Map<CoreDbSchema, Promise<void>>();
   private versions?: Promise<SchemaVersions>;
   private upgrades: Promise<unknown> = Promise.resolve();
+  /** What was installed when the databases left this tab. */
+  private readonly former = new Set<CoreDbSchema>();
   /** Resolves to those own schemas that could not be installed. */
   private ownTables?: Promise<CoreDbSchema[]>;
 
@@ -111,9 +114,17 @@ export class SqlDatabase implements CoreDatabase {
 
   /** Another tab may have changed the database meanwhile, so its schemas are looked at again. */
   forgetSchemas(): void {
+    this.installed.forEach((_, schema) => this.former.add(schema));
     this.installed.clear();
     this.versions = undefined;
     this.ownTables = undefined;
+  }
+
+  /** Looks at them at once, in case that the other tab runs a newer version of the app. Never fails. */
+  async findNewerSchemas(): Promise<void> {
+    await this.applySchemas([...this.former]).catch(() => {
+      // Whoever needs the tables hears of it.
+    });
   }
 
   /** Deletes the database. What still holds this object can't bring it back by a late write. */
@@ -138,7 +149,11 @@ export class SqlDatabase implements CoreDatabase {
     const send = (request: Omit<DbRequest, 'database'>) => this.request(request);
     const versions = (this.versions ??= readVersions(send));
     try {
-      await installSchemas(send, schemas, await versions);
+      const found = await versions;
+      if ([...this.former].some(({ name, version }) => (found.get(name) ?? 0) > version)) {
+        await loadNewerApp();
+      }
+      await installSchemas(send, schemas, found);
     } catch (error) {
       this.versions = undefined;
       throw error;

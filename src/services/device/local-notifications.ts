@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 import { filter } from 'rxjs';
 
-import { inAllTabs } from '@/platform/locks';
 import { CorePlatform } from '@/platform/platform';
 import { makeSingleton } from '@/platform/singleton';
 import { SystemNotifications } from '@/platform/system-notifications';
@@ -159,8 +158,7 @@ export class CoreLocalNotificationsProvider {
 
   private async showDue(): Promise<void> {
     try {
-      // Each tab has its clock, and all have the same notifications.
-      await this.work.run(() => inAllTabs('local notifications', () => this.showDueNow()));
+      await this.work.run(() => this.showDueNow());
     } catch (error) {
       this.logger.warn('Notifications have to wait', error);
     }
@@ -179,12 +177,14 @@ export class CoreLocalNotificationsProvider {
     this.lookAgainAt(next.at ?? Infinity);
 
     if (SystemNotifications.isAllowed()) {
-      const due = await db.select<NotificationRow>(
-        `select * from ${TABLE} where at <= ? order by at`,
-        [now],
-      );
-      for (const row of due) {
-        await this.show(row);
+      const isSilent = !(await CoreConfig.get(CoreConstants.SETTINGS_NOTIFICATION_SOUND, true));
+      const readNext = () =>
+        db.select<NotificationRow>(`select * from ${TABLE} where at <= ? order by at limit 1`, [
+          now,
+        ]);
+      // Each is read anew: another tab may have had the databases meanwhile, and shown it.
+      for (let [row] = await readNext(); row; [row] = await readNext()) {
+        await this.show(row, isSilent);
         // It may have got a new time meanwhile.
         const { siteId, component, id, at } = row;
         await db.deleteRecords(TABLE, { siteId, component, id, at });
@@ -192,15 +192,17 @@ export class CoreLocalNotificationsProvider {
     }
   }
 
-  private async show({ siteId, component, id, title, text, data }: NotificationRow): Promise<void> {
-    const hasSound = await CoreConfig.get(CoreConstants.SETTINGS_NOTIFICATION_SOUND, true);
+  private async show(
+    { siteId, component, id, title, text, data }: NotificationRow,
+    isSilent: boolean,
+  ): Promise<void> {
     const tapped: CoreTappedNotification = { siteId, component, id, data: JSON.parse(data) };
 
     await SystemNotifications.show({
       title,
       text,
       tag: [siteId, component, id].join('|'),
-      isSilent: !hasSound,
+      isSilent,
       data: tapped,
     });
   }

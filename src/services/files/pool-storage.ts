@@ -90,8 +90,12 @@ export class PoolStorage {
    * downloads are under way.
    */
   private async cleanLeftovers(): Promise<void> {
-    await cleanIfUnused(this.folder, async () => {
+    await cleanIfUnused(this.folder, async (turn) => {
       const places = await this.records.getPlaces();
+      if (turn.aborted) {
+        // Another tab may be downloading.
+        return;
+      }
       const noted = new Set(places.map(({ path }) => path));
       const found = await CoreFile.findFiles(this.folder);
       // Packs are cleaned by themselves. Packages may hold files that nobody has noted.

@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 
 import { LastingStorage } from '@/platform/lasting-storage';
-import { inAllTabs } from '@/platform/locks';
 import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
@@ -497,24 +496,22 @@ export class CoreOfflineSendProvider {
     }
 
     const place = JSON.stringify(['send', siteId, work.name, entry.group]);
-    return this.queueOf(place).run(() =>
-      inAllTabs(place, async () => {
-        const { error, time = 0 } = this.refusals.get(place) ?? {};
-        if (began < time) {
-          // It would overtake the one before it.
-          throw error;
+    return this.queueOf(place).run(async () => {
+      const { error, time = 0 } = this.refusals.get(place) ?? {};
+      if (began < time) {
+        // It would overtake the one before it.
+        throw error;
+      }
+      await this.sendEarlier(work, siteId, entry);
+      try {
+        return await sendIt();
+      } catch (refusal) {
+        if (CoreUtils.isWebServiceError(refusal)) {
+          this.refusals.set(place, { error: refusal, time: nextMoment() });
         }
-        await this.sendEarlier(work, siteId, entry);
-        try {
-          return await sendIt();
-        } catch (refusal) {
-          if (CoreUtils.isWebServiceError(refusal)) {
-            this.refusals.set(place, { error: refusal, time: nextMoment() });
-          }
-          throw refusal;
-        }
-      }),
-    );
+        throw refusal;
+      }
+    });
   }
 
   /** Sends what was written before in the same group. One that the site refuses for good keeps no other back. */

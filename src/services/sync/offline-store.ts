@@ -1,6 +1,7 @@
 import type { CoreDatabase } from '@/services/db/database';
 import { CoreDb } from '@/services/db/db';
 import { cleanIfUnused, keepFromCleaning } from '@/platform/locks';
+import { currentTurn } from '@/platform/tab-turn';
 import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
@@ -138,6 +139,7 @@ export class OfflineStore<Data> {
     steps: (WriteStep | null)[],
     isStored = () => false,
   ): Promise<CoreOfflineEntry<Data>> {
+    const turn = currentTurn();
     const store = async () => {
       const { id, group, data, created, saved, version } = entry;
       const former = await this.get(id);
@@ -147,7 +149,7 @@ export class OfflineStore<Data> {
         entry.files,
         formerFiles,
       );
-      if (isStored()) {
+      if (isStored() || (turn.aborted && (await this.isOvertaken(entry)))) {
         return { ...entry, files, problem: null };
       }
       try {
@@ -168,12 +170,20 @@ export class OfflineStore<Data> {
 
   /** Stores what a page had no time for, unless it got through after all. */
   async putLate(entry: SavedWork<Data>): Promise<void> {
-    const { id, saved } = entry;
-    const outcome = await this.getOutcome(id);
-    const ends = [await this.get(id), outcome, await this.getOutcome(id, this.givenUp)];
-    if (ends.every((end) => saved > (end?.saved ?? 0))) {
-      await this.put(entry, outcome?.steps ?? []);
+    if (!(await this.isOvertaken(entry))) {
+      await this.put(entry, (await this.getOutcome(entry.id))?.steps ?? []);
     }
+  }
+
+  /** Whether this version, or a later one, was stored, sent or given up by another page. */
+  private async isOvertaken({ id, saved }: SavedWork<Data>): Promise<boolean> {
+    const ends = [
+      await this.get(id),
+      await this.getOutcome(id),
+      await this.getOutcome(id, this.givenUp),
+    ];
+
+    return ends.some((end) => end && end.saved >= saved);
   }
 
   /**

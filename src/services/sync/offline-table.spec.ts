@@ -28,6 +28,13 @@ it('shows what a former version of the app has sent, and sends it no more', asyn
   expect(await CoreOfflineSend.getEntries(POST, siteId)).toEqual([]);
   expect(updateAnswers.mock.calls).toMatchObject([[{ id: 7, isNew: true, data: 'Crabs' }]]);
   expect(send).not.toHaveBeenCalled();
-  // A tab of the former version may still be open.
+
+  // A tab of the former version is still open, and has the databases for a while.
+  const later = { ...row, itemId: '9', id: 'later', data: '"Herons"', answer: '{"id":9}' };
+  await database.insertRecord('offline_sent', later);
+  CoreDb.state.next('elsewhere');
+  CoreDb.state.next('owned');
+  const [herons] = await CoreOfflineSend.getEntries(POST, siteId, '3');
+  expect(herons).toMatchObject({ data: 'Herons', isBeingSent: true });
   expect(await database.countRecords('offline_sent')).toBe(0);
 });

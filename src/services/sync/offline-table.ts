@@ -50,20 +50,28 @@ export const SENT_BEFORE = 'sent before';
 /**
  * Former versions of the app kept what was sent beside the site's answers. It waits once more, so that it stays in sight, until
  * those answers have it; older things they have long since.
+ *
+ * A tab of a former version may still be open. It needs the table, and what it sends isn't lost: this runs again afterwards. It
+ * doesn't send again what waits here, since all steps tell that the site has this version.
  */
 async function takeOverSent(db: CoreDbMigration): Promise<void> {
   const [table] = await db.select("select 1 from sqlite_master where name = 'offline_sent'");
-  if (table) {
-    await db.execute(
-      `insert or ignore into ${TABLE} (kind, id, groupId, data, files, created, saved, version, steps)
-        select sent.kind, sent.id, groupId, data, files, created, sent.saved, version,
-          json_insert(ifnull(steps, '[]'), '$[#]', json_object('function', ?, 'key', '', 'version', version,
-            'outcome', json_object('answer', json(sent.answer))))
-        from offline_sent sent left join ${OUTCOMES_TABLE} outcome on outcome.kind = sent.kind and outcome.id = sent.id
-        where sent.sent > ? order by sent.sent`,
-      [SENT_BEFORE, Date.now() - 86_400_000],
-    );
-    // A tab of a former version may still be open, and needs the table.
-    await db.execute('delete from offline_sent');
+  if (!table) {
+    return;
   }
+  await db.execute(
+    `insert or ignore into ${TABLE} (kind, id, groupId, data, files, created, saved, version, steps)
+      select sent.kind, sent.id, groupId, data, files, created, sent.saved, version,
+        json_insert(
+          (select json_group_array(json(iif(type = 'null', 'null', json_set(value, '$.version', sent.version))))
+            from json_each(ifnull(steps, '[]'))),
+          '$[#]', json_object('function', ?, 'key', '', 'version', version,
+            'outcome', json_object('answer', json(sent.answer))))
+      from offline_sent sent left join ${OUTCOMES_TABLE} outcome on outcome.kind = sent.kind and outcome.id = sent.id
+      where sent.sent > ? order by sent.sent`,
+    [SENT_BEFORE, Date.now() - 86_400_000],
+  );
+  await db.execute('delete from offline_sent');
+  await db.execute(`create trigger if not exists former_version_has_sent after insert on offline_sent
+    begin update schema_versions set version = 4 where name = 'CoreOfflineSend'; end`);
 }

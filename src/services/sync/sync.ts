@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 
-import { holdLock } from '@/platform/locks';
+import { holdLock, isLocked } from '@/platform/locks';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
@@ -75,17 +75,10 @@ export class CoreSyncProvider {
     siteId: string,
     task: () => Promise<Result>,
   ): Promise<Result | undefined> {
-    if (this.isBlocked(component, id, siteId)) {
-      return undefined;
-    }
+    const isInUse =
+      this.isBlocked(component, id, siteId) || (await isLocked(keyOf(siteId, component, id)));
 
-    return navigator.locks
-      ? navigator.locks.request(
-          keyOf(siteId, component, id),
-          { ifAvailable: true },
-          async (lock) => (lock ? task() : undefined),
-        )
-      : task();
+    return isInUse ? undefined : task();
   }
 }
 

@@ -1,0 +1,23 @@
+import { restart } from './unsaved-input';
+
+/** Has given this page its version of the app. The next one has another. */
+const worker = navigator.serviceWorker?.controller;
+
+/** Names the version that has tried to load another one. */
+const TRIED = 'newer-app';
+
+/**
+ * For when another tab runs a newer version of the app, and has changed the databases for it: this page loads that one, too, as
+ * soon as all is saved that somebody has typed here. While it would only get its own version again, it goes on.
+ */
+export async function loadNewerApp(): Promise<void> {
+  const isThere = worker
+    ? worker !== navigator.serviceWorker.controller
+    : sessionStorage.getItem(TRIED) !== import.meta.url;
+  if (isThere) {
+    await restart(() => {
+      sessionStorage.setItem(TRIED, import.meta.url);
+      location.reload();
+    });
+  }
+}
