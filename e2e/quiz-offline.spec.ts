@@ -81,6 +81,82 @@ test.describe('with the app installed', () => {
     expect(await markup(site, 1102)).toContain('The sea would take the village.');
     expect(await attempts(site, 1102)).toHaveLength(1);
   });
+
+  test('of two tabs that take turns without a connection, the last answer counts', async ({
+    page,
+    context,
+    site,
+  }) => {
+    test.slow();
+    await begin(page, site, 1102);
+    await option(page, 'To breathe').click();
+    await expect.poll(() => readKept(page)).toContain('To breathe');
+    await context.setOffline(true);
+
+    // Somebody looks something up: their question stays as it is.
+    const tab = await context.newPage();
+    await tab.goto('/main/courses');
+    const shown = await option(page, 'To breathe').elementHandle();
+    await useHere(tab);
+    await tab.getByRole('heading', { name: 'My courses' }).waitFor();
+    await useHere(page);
+    await option(page, 'True').click();
+    await expect.poll(() => readKept(page)).toContain('True');
+    expect(await shown!.evaluate((element) => element.isConnected)).toBe(true);
+
+    await tab.goto(page.url());
+    await useHere(tab);
+    for (const [here, there, answer] of [
+      [tab, page, 'To catch insects'],
+      [page, tab, 'To warn ships'],
+      [tab, page, 'To breathe'],
+      [page, tab, 'To catch insects'],
+    ] as const) {
+      await option(here, answer).click();
+      await useHere(there);
+      await expect(option(there, answer)).toBeChecked();
+      await expect(option(there, 'True')).toBeChecked();
+    }
+    await context.setOffline(false);
+    await expect.poll(() => markup(site, 1102)).toMatch(/value="1"[^>]*checked/);
+  });
+
+  test('a question that takes only files is answered at school and on the bus', async ({
+    page,
+    context,
+    site,
+  }) => {
+    test.slow();
+    const files = page
+      .locator('addon-mod-quiz-question-card')
+      .filter({ hasText: 'Take two photos' });
+    const add = async (name: string) => {
+      const choosing = page.waitForEvent('filechooser');
+      await button(files, 'Add a file').click();
+      const buffer = Buffer.from('a photo');
+      await (await choosing).setFiles({ name, mimeType: 'text/plain', buffer });
+      await expect(files.getByText(name)).toBeVisible();
+    };
+    await begin(page, site, 1102);
+    await button(page, 'Next').click();
+    await button(page, 'Next').click();
+    await add('fern.txt');
+    await button(page, 'Previous').click();
+    await expect.poll(() => markup(site, 1102)).toContain('Please add all files.');
+
+    await context.setOffline(true);
+    await button(page, 'Next').click();
+    await expect(files.getByText('fern.txt')).toBeVisible();
+    await add('palm.txt');
+    await button(page, 'Submit').click();
+    await expect(page.getByText('Saved on this device')).toHaveCount(1);
+    await submit(page);
+    await context.setOffline(false);
+    await button(page, 'Review').click();
+    await expect(files.getByText('fern.txt')).toBeVisible();
+    await expect(files.getByText('palm.txt')).toBeVisible();
+    await expect(files.getByText('No answer')).toHaveCount(0);
+  });
 });
 
 test('lost answers of the site neither use up an attempt nor lose anything', async ({

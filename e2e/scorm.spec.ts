@@ -162,6 +162,30 @@ test.describe('online', () => {
     expect(await attempts(site, 1703)).toHaveLength(3);
   });
 
+  test('whoever plays on in another tab and comes back is where they stopped there', async ({
+    page,
+    context,
+    site,
+  }) => {
+    test.slow();
+    await openActivity(page, site, RIVER);
+    await button(page, 'Open the package').click();
+    await press(page, READ_ON);
+    await expect.poll(async () => Object.values(await attemptOf(site, RIVER))[0].place).toBe('1');
+
+    const tab = await context.newPage();
+    await tab.goto(page.url());
+    await button(tab, 'Use here').click();
+    await press(tab, READ_ON);
+    await expect(partOf(tab).getByText('What does that tell you?')).toBeVisible();
+    await expect.poll(async () => Object.values(await attemptOf(site, RIVER))[0].place).toBe('2');
+    await button(page, 'Use here').click();
+    await expect(partOf(page).getByText('What does that tell you?')).toBeVisible();
+    await button(page, 'Back').click();
+    await expect(page.getByText('Not sent yet')).toBeHidden();
+    expect(Object.values(await attemptOf(site, RIVER))[0].place).toBe('2');
+  });
+
   test('an attempt that came too late stays on the device, and says why it does not count', async ({
     page,
     site,

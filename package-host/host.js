@@ -18,6 +18,8 @@ let folder;
 let needsBytes;
 let shown = { files: new Map() };
 let lastTime = 0;
+/** Whether what pages save is worth nothing any more. */
+let isOutdated = false;
 
 /** For start pages of ours, which find it as `parent.packageHost`. The README tells more. */
 window.packageHost = {
@@ -31,6 +33,9 @@ window.packageHost = {
   tell: (message) => tellApp({ message }),
   /** Hands something to the app, for good. Answers whether it is safe. */
   save(value) {
+    if (isOutdated) {
+      return true;
+    }
     // The clock may have been set back, and the newest value counts.
     lastTime = Math.max(Date.now(), lastTime + 1);
     const saved = { key: `${SAVED}${shown.owner}/${lastTime}`, value: JSON.stringify(value) };
@@ -65,6 +70,9 @@ window.addEventListener('message', ({ source, origin, data }) => {
     return;
   }
   if (data.files) {
+    isOutdated = !!data.isNewer;
+    endPackage();
+    isOutdated = false;
     shown = data;
     lastTime = data.savedUntil;
     const frame = document.createElement('iframe');

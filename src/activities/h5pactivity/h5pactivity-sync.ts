@@ -40,7 +40,8 @@ class AddonModH5PActivitySyncProvider extends CoreActivitySync {
       const data = {
         ...activity,
         statements: [...(former?.statements ?? []), ...statements],
-        state: state ?? former?.state,
+        // Another tab may have been faster with a newer one.
+        state: state && state.time >= (former?.state?.time ?? 0) ? state : former?.state,
       };
       // Nothing on the screen moves while somebody plays.
       await CoreOfflineSend.run(H5P_RESULTS, { siteId, id, group: id, data, canSend: false });

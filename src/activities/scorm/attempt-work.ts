@@ -63,10 +63,14 @@ export const SCORM_ATTEMPT: CoreOfflineWork<UnsentAttempt, { num: number }> = {
 export const getUnsentAttempt = (siteId: string, key: string) =>
   CoreOfflineSend.getEntry(SCORM_ATTEMPT, siteId, key);
 
-/** Joins what waits with what came since. */
+/** Joins what waits with what came since. Another tab may have been faster with newer values. */
 export function mergeTracks(former: UnsentTrack[], latter: UnsentTrack[]): UnsentTrack[] {
   const byName = new Map(former.map((track) => [nameOf(track), track]));
-  latter.forEach((track) => byName.set(nameOf(track), track));
+  for (const track of latter) {
+    if ((byName.get(nameOf(track))?.time ?? 0) <= track.time) {
+      byName.set(nameOf(track), track);
+    }
+  }
 
   return [...byName.values()];
 }

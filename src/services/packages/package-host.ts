@@ -19,6 +19,8 @@ export interface CorePackage {
   data?: unknown;
   /** Whom it belongs to what the pages save. */
   owner?: CorePackageOwner;
+  /** It takes the place of one that isn't up to date any more: what the pages of that one save as they go is dropped. */
+  isNewer?: boolean;
 }
 
 type HostMessage =

@@ -17,6 +17,7 @@ import { type CorePackage, PackagesBlocked } from '@/services/packages/package-h
 import type { CorePackageOwner } from '@/services/packages/package-saves';
 import { CorePackages } from '@/services/packages/packages';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreOpenHere } from '@/services/sync/open-here';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreIframeComponent } from '../iframe/iframe';
 import { CoreLoadErrorComponent } from '../load-error/load-error';
@@ -117,6 +118,8 @@ export class CoreH5PIframeComponent implements OnInit, OnDestroy {
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly destroyRef = inject(DestroyRef);
   private opening?: Promise<CoreH5PPackage | undefined>;
+  /** Else the content would go on from where it was, and take back what was done since. */
+  private readonly openHere = new CoreOpenHere(this.siteId, () => this.start());
 
   async ngOnInit(): Promise<void> {
     await this.prepare();
@@ -151,8 +154,12 @@ export class CoreH5PIframeComponent implements OnInit, OnDestroy {
         earlier: await keeping?.readEarlier(),
       };
       const files = new Map(await makeStartPage());
+      if (keeping) {
+        await this.openHere.note(`h5p ${this.fileUrl()}`);
+      }
       if (!this.destroyRef.destroyed) {
         this.package.set({
+          isNewer: !!this.package(),
           files,
           unpacked: opened.files,
           start: START_PAGE,

@@ -223,6 +223,19 @@ describe('OpenRetake', () => {
     expect(retake.end()).toMatchObject({ isStored: false, result: site.results[0] });
   });
 
+  it('goes on from where somebody has got in another tab, and else stays as it is', async () => {
+    const [one, other] = [await open(), await open()];
+    const shown = one.page();
+    await one.catchUp();
+    expect(one.page()).toBe(shown);
+
+    accounts.sites.isOffline = true;
+    await other.answer(choose(10));
+    await other.answer(choose(20));
+    await one.catchUp();
+    expect(one.page()!.page.id).toBe(4);
+  });
+
   it('asks the site for each page where the lesson is not for offline use', async () => {
     site.isOffline = false;
     const retake = await open();

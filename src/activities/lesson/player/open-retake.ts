@@ -190,6 +190,23 @@ export class OpenRetake {
     });
   }
 
+  /** For when the same was open in another tab: whoever has gone on there does so here, from where they were. */
+  catchUp(): Promise<void> {
+    return this.tasks.run(async () => {
+      if (!['page', 'feedback'].includes(this.phase()) || this.isReview()) {
+        return;
+      }
+      const known = this.steps;
+      const { access } = await this.readLesson(this.number);
+      const { steps, end, isRefused } = await this.readState();
+      const isSame =
+        steps.length === known.length && steps.every(({ id }, index) => id === known[index].id);
+      if (!isSame || end || isRefused || access.attemptscount > this.number) {
+        await this.goOn();
+      }
+    });
+  }
+
   /** For when nobody plays any more. */
   close(): void {
     this.countdown()?.stop();
@@ -291,7 +308,7 @@ export class OpenRetake {
     return access.attemptscount === this.number && !AddonModLesson.getPreventAccessReason(access);
   }
 
-  /** What was refused is sent now, or given up. */
+  /** What was refused is sent now, or given up; or somebody has played further elsewhere. */
   private async goOn(): Promise<void> {
     try {
       await this.open({ number: this.number });

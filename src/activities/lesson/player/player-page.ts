@@ -31,6 +31,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreOpenHere } from '@/services/sync/open-here';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -133,6 +134,9 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
   );
   private readonly isOver = computed(() => this.retake.phase() === 'over');
 
+  private readonly openHere = new CoreOpenHere(this.siteId, () =>
+    CoreUtils.ignoreErrors(this.retake.catchUp()),
+  );
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly content = viewChild(IonContent, { read: ElementRef<HTMLIonContentElement> });
   private readonly question = viewChild(AddonModLessonQuestionComponent);
@@ -176,6 +180,7 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
         ? this.retake.start({ ...chosen, fromStart })
         : this.retake.startReview(reviewed));
       this.isBusy.set(false);
+      await this.openHere.note(`lesson ${this.cmId} ${this.retake.number}`);
     } catch (error) {
       this.showError(error, 'core.course.errorgetmodule');
       await CoreNavigator.back();

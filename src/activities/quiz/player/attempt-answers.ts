@@ -1,3 +1,4 @@
+import { currentTurn } from '@/platform/tab-turn';
 import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionAnswers, CoreQuestionRecord } from '@/questions/question-record';
 import type { CoreActivityWork } from '@/services/course/activity-sync';
@@ -71,6 +72,8 @@ export class AttemptAnswers {
     private readonly isOffline: boolean,
     /** What the fields on the page hold; nothing while none are shown. */
     private readonly readForm: () => CoreQuestionAnswers | undefined,
+    /** Whether people have gone on with the attempt in another tab since this one had the databases. */
+    private readonly wasElsewhere = async () => false,
   ) {}
 
   /** Gives the questions what waits on this device, before they are shown. */
@@ -186,18 +189,22 @@ export class AttemptAnswers {
 
   private async run(flags: Flags, canSend: boolean): Promise<CoreSendResult<QuizAttemptResult>> {
     const { siteId, attempt } = this;
+    const turn = currentTurn();
     // A page that ends has no time to read.
     const isLastMoment = !canSend && document.visibilityState === 'hidden';
     const former = isLastMoment ? this.unsent : await getUnsentAttempt(siteId, attempt.id);
     const waiting = waitingIn(former);
+    // What was answered in the other tab came later than what is on this page.
+    const isOutdated = turn.aborted && (await this.wasElsewhere());
     const states = [...this.changes].map(([slot, { state }]) => [slot, state] as const);
     // A draft of the site only lacks what is newer. What waits here is to be overwritten in any case.
     const changes = pickAnswers(
       this.getChanges(),
       ({ slot }) =>
-        !!flags.isFinal ||
-        !this.isDelivered(slot) ||
-        waiting.answers.some((answer) => answer.slot === slot),
+        !isOutdated &&
+        (!!flags.isFinal ||
+          !this.isDelivered(slot) ||
+          waiting.answers.some((answer) => answer.slot === slot)),
     );
     const all = mergeAnswers(waiting, changes);
     const is = (flag: keyof Flags) => !!flags[flag] || !!former?.data[flag];

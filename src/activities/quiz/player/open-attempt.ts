@@ -33,6 +33,8 @@ export interface AttemptScreen {
   noteSaved(isOnline: boolean): void;
   /** Something that people should know, though it changes nothing for them. */
   tell(message: string): void;
+  /** Whether people have gone on with the attempt in another tab since this one had the databases. */
+  wasElsewhere?(): Promise<boolean>;
 }
 
 /** A page of questions. */
@@ -204,6 +206,7 @@ export class OpenAttempt {
 
   /** It is in front again. Another device, or the synchronisation, may have gone on with the attempt. */
   async comeBack(): Promise<void> {
+    await this.waitForTask();
     if (this.phase() !== 'answering' && this.phase() !== 'summary') {
       return;
     }
@@ -290,7 +293,15 @@ export class OpenAttempt {
   private getAnswersOf(attempt: AddonModQuizAttemptRecord): AttemptAnswers {
     const { siteId, quiz, clock, isOffline, screen } = this;
 
-    return new AttemptAnswers(siteId, quiz, attempt, clock, isOffline, () => screen.readAnswers());
+    return new AttemptAnswers(
+      siteId,
+      quiz,
+      attempt,
+      clock,
+      isOffline,
+      () => screen.readAnswers(),
+      screen.wasElsewhere,
+    );
   }
 
   private async savePage(hasToBeSent = true): Promise<void> {

@@ -12,7 +12,6 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -26,7 +25,6 @@ import { CoreNetwork } from '@/platform/network';
 import { CoreQuestionComponent } from '@/questions/question';
 import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionBehaviourButton, CoreQuestionRecord } from '@/questions/question-record';
-import { CoreDb } from '@/services/db/db';
 import { findTopDialog } from '@/services/dialogs/dialog-layer';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
@@ -38,6 +36,7 @@ import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreOpenHere } from '@/services/sync/open-here';
 import { showStored } from '@/services/sync/show-sending';
 import { SiteClock } from '@/services/time/site-clock';
 import { CoreElementRegistry } from '@/services/util/element-registry';
@@ -130,6 +129,11 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   /** False while another page is in front. */
   private readonly isShown = signal(true);
   private isLeaving = false;
+  private readonly openHere = new CoreOpenHere(this.siteId, () => {
+    if (this.isShown()) {
+      void this.keepPlace(() => this.comeBack());
+    }
+  });
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly content = viewChild(IonContent, { read: ElementRef<HTMLIonContentElement> });
@@ -158,8 +162,6 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       }
     });
     effect(() => void this.connectionError.follow(this.hasSaveError()));
-    // Somebody may have gone on with the attempt in another tab.
-    CoreDb.returned.pipe(takeUntilDestroyed()).subscribe(() => this.isShown() && this.comeBack());
   }
 
   async ngOnInit(): Promise<void> {
@@ -172,7 +174,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   ionViewWillEnter(): void {
     if (!this.isShown()) {
-      this.comeBack();
+      void this.comeBack();
     }
   }
 
@@ -213,8 +215,18 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     return true;
   }
 
-  private comeBack(): void {
-    void this.tell(() => this.open()?.comeBack(), 'addon.mod_quiz.errorgetquestions');
+  private async comeBack(): Promise<void> {
+    await this.tell(() => this.open()?.comeBack(), 'addon.mod_quiz.errorgetquestions');
+  }
+
+  /** For questions that come anew. */
+  private async keepPlace(renew: () => Promise<void>): Promise<void> {
+    const scroll = await this.content()?.nativeElement.getScrollElement();
+    const top = scroll?.scrollTop ?? 0;
+    await renew();
+    await CoreWait.nextTick();
+    await CoreElementRegistry.waitDirectivesReady(this.element, 'core-question');
+    scroll?.scrollTo(0, top);
   }
 
   /** Opens another page, or the summary. */
@@ -269,12 +281,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       const question = Translate.instant('core.areyousure');
       const warning = button.isFinal ? Translate.instant('addon.mod_quiz.answerisfinal') : '';
       await CoreDomUtils.showConfirm(`${warning} ${question}`.trim(), undefined, button.label);
-      const scroll = await this.content()?.nativeElement.getScrollElement();
-      const top = scroll?.scrollTop ?? 0;
-      await this.open()!.press(slot, button);
-      await CoreWait.nextTick();
-      await CoreElementRegistry.waitDirectivesReady(this.element, 'core-question');
-      scroll?.scrollTo(0, top);
+      await this.keepPlace(() => this.open()!.press(slot, button));
     }, 'addon.mod_quiz.errorsaveattempt');
   }
 
@@ -313,6 +320,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       return undefined;
     }
     const attempt = await AddonModQuizHelper.getAndCheckPreflightData(quiz, siteId);
+    await this.openHere.note(`quiz attempt ${attempt.id}`);
 
     return new OpenAttempt(quiz, attempt, siteId, clock, {
       readAnswers: () =>
@@ -320,6 +328,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       noteSaved: (isOnline) =>
         CoreForms.triggerFormSubmittedEvent(this.formElement, isOnline, siteId),
       tell: (message) => void CoreToasts.show({ message }),
+      wasElsewhere: () => this.openHere.wasElsewhere,
     });
   }
 

@@ -27,6 +27,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { type CorePackage, PackagesBlocked } from '@/services/packages/package-host';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreOpenHere } from '@/services/sync/open-here';
 import { CoreSync } from '@/services/sync/sync';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
@@ -112,6 +113,8 @@ export class AddonModScormPlayerPage implements OnDestroy {
 
   private readonly frame = viewChild(CorePackageFrameComponent);
   private readonly destroyRef = inject(DestroyRef);
+  /** Else a part would go on from where it was, and take back what was done since. */
+  private readonly openHere = new CoreOpenHere(this.siteId, () => this.start());
   private lock?: number;
   /** Parts often save several times in a row. */
   private readonly refreshTocSoon = CoreUtils.debounce(() => {
@@ -170,7 +173,8 @@ export class AddonModScormPlayerPage implements OnDestroy {
         return;
       }
       await this.attempt.noteStart();
-      this.package.set(shown);
+      await this.openHere.note(`scorm ${scorm.id}`);
+      this.package.set({ ...shown, isNewer: !!this.package() });
       this.onShown(this.attempt.current()!);
     } catch (error) {
       await this.giveUp(error);
