@@ -4,6 +4,7 @@ import type { DemoSite } from '../core/site.ts';
 import type { Text } from '../core/text.ts';
 import { coursesOf } from '../courses/data.ts';
 import { notify } from '../notifications/data.ts';
+import { gradedNews } from '../notifications/graded.ts';
 import type { Module } from '../courses/seed.ts';
 import { feedbacks, manualItems, type ManualItem } from './seed.ts';
 import { specialStudent } from '../courses/special-cases.ts';
@@ -76,26 +77,8 @@ export function setGrade(site: DemoSite, given: GivenGrade): void {
   }
   grades.push({ item: item.id, person, value, feedback, time: site.timeOfAction, by });
   if (item.module && by && value !== null && given.outcome === undefined) {
-    tellGraded(site, item.module, person, by);
+    notify(site, { ...gradedNews(item.module), to: person, from: by });
   }
-}
-
-function tellGraded(site: DemoSite, module: Module, to: number, from: number): void {
-  const { id, modname, course } = module;
-  const name = typeof module.name === 'string' ? { en: module.name, id: module.name } : module.name;
-  notify(site, {
-    to,
-    from,
-    subject: { en: `Graded: ${name.en}`, id: `Sudah dinilai: ${name.id}` },
-    text: {
-      en: '<p>You can see your grade now.</p>',
-      id: '<p>Nilai Anda sudah bisa dilihat.</p>',
-    },
-    component: `mod_${modname}`,
-    name: `${modname}_notification`,
-    url: `/mod/${modname}/view.php?id=${id}`,
-    courseid: course,
-  });
 }
 
 /** Somebody's grade in an activity, as the gradebook has it. */

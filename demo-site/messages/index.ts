@@ -198,7 +198,7 @@ export default feature<MessagesData>({
           visibleMessages(conversation, user.id).map((message) => ({ conversation, message })),
         )
         .filter(({ message }) => has(say(message.text), search))
-        .sort((a, b) => b.message.id - a.message.id);
+        .sort((a, b) => byTime(a.message, b.message));
       return {
         messages: found.slice(limitfrom, limitfrom + limitnum).map(({ conversation, message }) => {
           const isGroup = conversation.type === kinds.group;
@@ -421,13 +421,19 @@ const hasConversations = ({ site }: Call) =>
 
 /** Those with messages, newest first. */
 function conversationsOf({ site, user }: Call): Conversation[] {
-  const newest = (conversation: Conversation) =>
-    visibleMessages(conversation, user.id).at(-1)?.id ?? 0;
   return messagesOf(site)
     .conversations.filter(({ members }) => members.includes(user.id))
-    .filter(newest)
-    .sort((a, b) => newest(b) - newest(a));
+    .map((conversation) => ({
+      conversation,
+      last: visibleMessages(conversation, user.id).at(-1),
+    }))
+    .filter(({ last }) => last)
+    .sort((a, b) => byTime(a.last!, b.last!))
+    .map(({ conversation }) => conversation);
 }
+
+/** The newest first. What was written in the same second has come in the order of its numbers. */
+const byTime = (a: Message, b: Message) => b.time - a.time || b.id - a.id;
 
 function countKinds(conversations: Conversation[], { id }: Person): AddonMessagesKindCounts {
   const others = conversations.filter(({ favouriteOf }) => !favouriteOf.includes(id));

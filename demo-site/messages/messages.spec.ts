@@ -46,6 +46,18 @@ test('A message arrives once, and only where it may', async () => {
   }
 });
 
+test('The conversation with the newest message stands first', async () => {
+  const site = new DemoSiteControl(`${sites.current}/order`);
+  const read = () =>
+    site.callAs('student', 'core_message_get_conversations', {
+      ...{ types: [1, 3], favourites: false, limitfrom: 0, limitnum: 100 },
+    });
+  const dates = (await read()).conversations.map(({ lastmessagedate }) => lastmessagedate!);
+  assert.deepEqual(dates, [...dates].sort((a, b) => b - a));
+  await site.callAs('student', 'core_message_send_message', { userid: 44, text: 'Hi', clientid });
+  assert.equal((await read()).conversations[0].userid, 44);
+});
+
 test('Lia writes by herself, as time goes on', async () => {
   const site = new DemoSiteControl(`${sites.current}/lia`);
   const lia = { userid: 31, text: '3', clientid };

@@ -1,42 +1,22 @@
-import { badgePicture } from '../badges/seed.ts';
-import { ago, hour } from '../core/school-time.ts';
+import { seedAssigns } from '../assigns/seed.ts';
+import { awards, badgePicture, badges } from '../badges/seed.ts';
+import { ago, day, hour, onEarlierDay } from '../core/school-time.ts';
 import type { DemoSite } from '../core/site.ts';
+import { say, type Language, type Text } from '../core/text.ts';
 import { specialStudent } from '../courses/special-cases.ts';
+import { seedForums } from '../forums/seed.ts';
+import { gradedNews } from './graded.ts';
 import type { NewNotification, Notification, NotificationsData } from './data.ts';
 
 type Start = Omit<NewNotification, 'to'>;
 
+/** What somebody has got, and when. */
+type Past = Start & { time: number };
+
 const [teacher, admin, siti, made] = [3, 2, 4, 5];
 
-const topics = [
-  { en: 'Who has seen fiddler crabs?', id: 'Siapa yang melihat kepiting biola?' },
-  { en: 'Boat on Saturday', id: 'Perahu hari Sabtu' },
-  { en: 'How do you draw pneumatophores?', id: 'Bagaimana menggambar akar napas?' },
-  { en: 'Photos from the river mouth', id: 'Foto dari muara' },
-];
-const replies = [
-  {
-    en: 'I saw three near the jetty, just before high tide.',
-    id: 'Saya lihat tiga ekor di dekat dermaga, sebelum pasang.',
-  },
-  {
-    en: 'Take the early one. At nine it gets too hot to count anything.',
-    id: 'Ambil yang pagi. Jam sembilan sudah terlalu panas untuk menghitung.',
-  },
-  {
-    en: 'Start with the longest one, and leave out the mud.',
-    id: 'Mulai dari yang paling panjang, dan lumpurnya tidak usah.',
-  },
-  { en: 'Mine are blurred, but the crab is there!', id: 'Punya saya buram, tapi kepitingnya ada!' },
-];
-const tasks = [
-  { en: 'A day at the market', id: 'Sehari di pasar' },
-  { en: 'Interview with a neighbour', id: 'Wawancara dengan tetangga' },
-  { en: 'Notes from the bus', id: 'Catatan dari bus' },
-];
-
-/** Of every kind that people get, the newest first. */
-const kindsOf = (site: DemoSite): Start[] => [
+/** What leads to no work of anybody, the newest first. */
+const news: Start[] = [
   {
     from: teacher,
     subject: { en: 'Please read this before Tuesday', id: 'Tolong baca ini sebelum Selasa' },
@@ -51,23 +31,12 @@ const kindsOf = (site: DemoSite): Start[] => [
   },
   {
     subject: {
-      en: 'You have earned a badge: Friend of the mangroves',
-      id: 'Anda memperoleh lencana: Sahabat bakau',
+      en: 'The library closes early on Friday',
+      id: 'Perpustakaan tutup lebih awal hari Jumat',
     },
     text: {
-      en: '<p>For twenty hours at the river mouth, in rain and sun. Well done!</p>',
-      id: '<p>Untuk dua puluh jam di muara, saat hujan dan panas. Hebat!</p>',
-    },
-    component: 'tavrek',
-    name: 'badgerecipientnotice',
-    url: '/badges/badge.php?hash=5f0c1b',
-    customdata: { notificationiconurl: badgePicture(site, 1) },
-  },
-  {
-    subject: { en: 'The library closes early today', id: 'Perpustakaan tutup lebih awal hari ini' },
-    text: {
-      en: '<p>We close at 13:00 for the stocktaking. Books that are due today can come back tomorrow.</p>',
-      id: '<p>Kami tutup pukul 13.00 untuk stok opname. Buku yang jatuh tempo hari ini boleh dikembalikan besok.</p>',
+      en: '<p>We close at 13:00 for the stocktaking. Books that are due then can come back on Monday.</p>',
+      id: '<p>Kami tutup pukul 13.00 untuk stok opname. Buku yang jatuh tempo hari itu boleh dikembalikan hari Senin.</p>',
     },
     component: 'tavrek',
     name: 'notices',
@@ -118,56 +87,117 @@ const odd: Start[] = [
   },
 ];
 
-function usual(index: number): Start {
-  const turn = Math.floor(index / 3);
-  if (index % 3 === 0) {
-    const task = tasks[turn % tasks.length];
-    return {
-      from: teacher,
-      subject: {
-        en: `Budi Santoso has graded “${task.en}”`,
-        id: `Budi Santoso menilai “${task.id}”`,
-      },
-      text: {
-        en: '<p>Your grade and what I think of it are there now.</p>',
-        id: '<p>Nilai dan catatan saya sudah bisa dilihat.</p>',
-      },
-      component: 'mod_assign',
-      name: 'assign_notification',
-      url: `/mod/assign/view.php?id=${1000 + (turn % tasks.length)}`,
-    };
-  }
-  const topic = topics[index % topics.length];
-  const reply = replies[index % replies.length];
+/** The posts of others that somebody hears of, as the forums have them. */
+function postsFor(site: DemoSite, userid: number): Past[] {
+  const { modules, forums, discussions, posts } = seedForums(site.now);
+
+  return discussions
+    .filter(({ groupid }) => !groupid)
+    .flatMap(({ id, forumid, subscribers }) => {
+      const forum = forums.find((one) => one.id === forumid)!;
+      const courseid = modules.find(({ instance }) => instance === forumid)?.course;
+      const hears = forum.subscribers.includes(userid) || subscribers.includes(userid);
+
+      return hears && forum.type !== 'qanda'
+        ? posts
+            .filter(({ discussionid }) => discussionid === id)
+            .map((post) => ({ ...post, courseid }))
+        : [];
+    })
+    .filter((post) => post.userid !== userid && !post.isprivatereply && !post.pictures.length)
+    .map(({ id, userid: from, discussionid, subject, message: text, created: time, courseid }) => ({
+      ...{ from, subject, text, time, courseid },
+      component: 'mod_forum',
+      name: 'posts',
+      url: `/mod/forum/discuss.php?d=${discussionid}#p${id}`,
+    }));
+}
+
+/** The work of somebody that was graded. */
+function gradesOf(site: DemoSite, userid: number): Past[] {
+  const { grades, modules } = seedAssigns(site.now);
+
+  return grades
+    .filter((grade) => grade.userid === userid && ['', 'released'].includes(grade.state))
+    .map(({ assignid, by: from, time }) => {
+      const module = modules.find(({ instance }) => instance === assignid)!;
+
+      return { ...gradedNews(module), from, time };
+    });
+}
+
+function badgesOf(site: DemoSite, userid: number): Past[] {
+  return awards
+    .filter((award) => award.userid === userid)
+    .map(({ badge: id, hash, daysAgo }) => {
+      const { name, description } = badges.find((badge) => badge.id === id)!;
+
+      return {
+        subject: inBoth((language) =>
+          language === 'en'
+            ? `You have earned a badge: ${say(name, language)}`
+            : `Anda memperoleh lencana: ${say(name, language)}`,
+        ),
+        text: inBoth((language) => `<p>${say(description, language)}</p>`),
+        component: 'tavrek',
+        name: 'badgerecipientnotice',
+        url: `/badges/badge.php?hash=${hash}`,
+        customdata: { notificationiconurl: badgePicture(site, id) },
+        time: onEarlierDay(site.now, daysAgo),
+      };
+    });
+}
+
+/** The first task of the course "Writing reports". */
+function firstTask(site: DemoSite): Past {
+  const [{ id, name, course }] = seedAssigns(site.now).modules;
+
   return {
-    from: index % 3 === 1 ? made : 20 + (index % 11),
-    subject: { en: `Re: ${topic.en}`, id: `Re: ${topic.id}` },
-    text: { en: `<p>${reply.en}</p>`, id: `<p>${reply.id}</p>` },
-    component: 'mod_forum',
-    name: 'posts',
-    url: `/mod/forum/discuss.php?d=${1 + (index % topics.length)}#p${index}`,
-    courseid: 2,
+    from: teacher,
+    subject: {
+      en: `There is something new to do: ${say(name, 'en')}`,
+      id: `Ada tugas baru: ${say(name, 'id')}`,
+    },
+    text: {
+      en: '<p>Choose your place before you begin, and take something to write with.</p>',
+      id: '<p>Pilih tempatmu sebelum mulai, dan bawa alat tulis.</p>',
+    },
+    component: 'mod_assign',
+    name: 'assign_due_soon',
+    url: `/mod/assign/view.php?id=${id}`,
+    courseid: course,
+    time: ago(site.now, 15 * day),
   };
 }
 
-/** Siti has 55, of which 8 are new; Made has exactly 20, Budi a few, and Hendra the odd ones. */
+const inBoth = (write: (language: Language) => string): Text => ({
+  en: write('en'),
+  id: write('id'),
+});
+
+/**
+ * Siti has 55, of which 8 are new; Made has exactly 20, Budi a few, and Hendra the odd ones. They tell of what is there: whoever
+ * follows one finds it.
+ */
 export function seedNotifications(site: DemoSite): NotificationsData {
   const { now } = site;
-  const kinds = kindsOf(site);
   const notifications: Notification[] = [];
-  const add = (to: number, count: number, unread: number, first: Start[] = []) => {
-    const starts = Array.from({ length: count }, (_, index) => first[index] ?? usual(index));
-    for (const [index, start] of [...starts.entries()].reverse()) {
-      const hours = 0.2 + index + (index * index) / 10;
-      const time = ago(now, hours * hour);
-      const timeread = index < unread ? 0 : ago(now, (hours - 0.5) * hour);
-      notifications.push({ ...start, id: notifications.length + 1, to, time, timeread });
+  const recent = (starts: Start[]): Past[] =>
+    starts.map((start, index) => ({ ...start, time: ago(now, (0.2 + index) * hour) }));
+  const newest = (count: number, past: Past[]) =>
+    past.sort((a, b) => b.time - a.time).slice(0, count);
+  const add = (to: number, unread: number, past: Past[]) => {
+    for (const [index, one] of [...past.entries()].reverse()) {
+      const timeread = index < unread ? 0 : Math.min(now, one.time + hour / 2);
+      notifications.push({ ...one, id: notifications.length + 1, to, timeread });
     }
   };
-  add(siti, 55, 8, kinds);
-  add(made, 20, 20);
-  add(teacher, 3, 1, kinds.slice(2));
-  add(specialStudent.id, odd.length, odd.length, odd);
+  const workOf = (userid: number) =>
+    [postsFor, gradesOf, badgesOf].flatMap((find) => find(site, userid));
+  add(siti, 8, [...newest(54, [...recent(news), ...workOf(siti)]), firstTask(site)]);
+  add(made, 20, newest(20, workOf(made)));
+  add(teacher, 1, recent(news.slice(1)));
+  add(specialStudent.id, odd.length, recent(odd));
 
   return { notifications, devices: [], pushes: [] };
 }
