@@ -19,7 +19,7 @@ import { type AddonModChatShownMessage, formatMessages } from './format-messages
       }
       @if (message.special) {
         @let remark = remarkOn(message);
-        <p class="remark entry">
+        <p class="remark entry" [attr.aria-live]="message.userid === userId ? 'off' : null">
           <ion-icon aria-hidden="true" [name]="remark.icon" />
           {{ message.timestamp * 1000 | coreFormatDate: 'strftimetime' }}
           @if (remark.text) {
@@ -81,7 +81,7 @@ export class AddonModChatMessagesComponent {
 
   protected readonly shown = computed(() => formatMessages(this.messages()));
 
-  private readonly userId = CoreSites.getCurrentSiteUserId();
+  protected readonly userId = CoreSites.getCurrentSiteUserId();
 
   /** The icon and the key of the words; without a text, somebody tells what they do. */
   protected remarkOn(message: AddonModChatShownMessage): {

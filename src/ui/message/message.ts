@@ -61,6 +61,8 @@ const BLANKS: Record<string, string> = { ' ': '&nbsp;', '\t': '&nbsp;'.repeat(4)
   changeDetection: ChangeDetectionStrategy.Eager,
   host: {
     '[class.is-mine]': 'isMine',
+    // Where news is read out, people needn't hear what they have said themselves.
+    '[attr.aria-live]': "isMine ? 'off' : null",
     '[class.is-fresh]': 'isFresh',
     '[class.has-tail]': 'message()?.showTail',
   },

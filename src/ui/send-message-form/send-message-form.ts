@@ -2,6 +2,8 @@ import {
   booleanAttribute,
   ChangeDetectionStrategy,
   Component,
+  ElementRef,
+  inject,
   input,
   model,
   OnInit,
@@ -23,13 +25,13 @@ import { trimLines } from './trim-lines';
 
 /**
  * Writes a short message and sends it. The field is emptied when the message leaves; bind `[(message)]`, and give the
- * text back there when sending has failed. With `keepText` the screen empties it once the message has arrived. A tap on
- * "Send" leaves the focus in the field, so that phones keep their keyboard open for the next message.
+ * text back there when sending has failed. With `keepText` the screen empties it once the message has arrived. The focus
+ * stays in the field, so that the next message can follow, and phones keep their keyboard open.
  */
 @Component({
   selector: 'core-send-message-form',
   template: `
-    <form (submit)="submitForm($event)">
+    <form (mousedown)="keepFocus($event)" (submit)="submitForm($event)">
       <ion-textarea
         fill="outline"
         [autoGrow]="true"
@@ -48,7 +50,6 @@ import { trimLines } from './trim-lines';
         type="submit"
         [attr.aria-label]="'core.send' | translate"
         [disabled]="!message().trim() || sendDisabled()"
-        (mousedown)="$event.preventDefault()"
       >
         <ion-icon slot="icon-only" name="fas-paper-plane" aria-hidden="true" />
       </ion-button>
@@ -72,6 +73,8 @@ export class CoreSendMessageFormComponent implements OnInit {
   /** Computers have it so unless people choose otherwise. */
   protected sendOnEnter = !CorePlatform.isMobile();
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
   constructor() {
     listen(
       CoreEvents.SEND_ON_ENTER_CHANGED,
@@ -87,6 +90,13 @@ export class CoreSendMessageFormComponent implements OnInit {
     ));
   }
 
+  /** Taps on "Send" take no focus from the field, nor do those that come while it is disabled and meet what lies below. */
+  protected keepFocus(event: Event): void {
+    if (!(event.target as Element).closest('ion-textarea')) {
+      event.preventDefault();
+    }
+  }
+
   protected submitForm(event: Event): void {
     event.preventDefault();
     event.stopPropagation();
@@ -96,6 +106,15 @@ export class CoreSendMessageFormComponent implements OnInit {
         this.message.set('');
       }
       this.onSubmit.emit(text);
+      this.returnFocus();
+    }
+  }
+
+  /** "Send" is disabled now. Keyboards and screen readers that were there go on in the field. */
+  private returnFocus(): void {
+    const { activeElement } = document;
+    if (activeElement?.matches('ion-button') && this.element.contains(activeElement)) {
+      this.element.querySelector('textarea')?.focus();
     }
   }
 

@@ -146,6 +146,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
     return arrangeMessages(messages.all(), members(), { isGroup, currentUserId });
   });
+  /** The last message that was there when the site had told what there is. Later ones are read out. */
+  protected readonly newsAfter = signal<number | undefined>(undefined);
   /** Whether the messages that fill the screen are there. Those above them are drawn once the page has slid in. */
   protected readonly isEndDrawn = signal(false);
   protected readonly drawnEntries = computed(() => {
@@ -294,6 +296,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     }
     await this.conversation.catchUp();
     this.problem.set(undefined);
+    this.beginNews();
     if (this.isBack) {
       this.place.announceUnread();
     }
@@ -312,7 +315,14 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     this.place.look();
     await this.follower.start();
     this.isBack = false;
+    this.beginNews();
     this.place.look();
+  }
+
+  /** What comes from now on is news, unless nothing is known yet. */
+  private beginNews(): void {
+    const newest = this.conversation.messages.all().findLast(({ id }) => id)?.id ?? 0;
+    this.newsAfter.update((known) => known ?? (this.problem() === undefined ? newest : undefined));
   }
 
   protected async loadPrevious(): Promise<void> {
@@ -358,10 +368,13 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   /** Tells the lists of the last message. */
   private notifyNewMessage(last?: AddonMessagesMessage): void {
     const version = JSON.stringify([last?.text, last?.timecreated]);
-    if (version === this.lastMessage) {
+    const isNew = version !== this.lastMessage;
+    // That there is none is only known once there were some.
+    const isKnown = last || (this.lastMessage && !this.problem());
+    this.lastMessage = version;
+    if (!isNew || !isKnown) {
       return;
     }
-    this.lastMessage = version;
     const { conversationId, userId, members, record, currentUserId } = this.conversation;
     CoreEvents.trigger(
       NEW_MESSAGE_EVENT,
@@ -372,6 +385,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
         timecreated: last?.timecreated ?? 0,
         userFrom: last && members().get(last.useridfrom),
         sentfromcurrentuser: last?.useridfrom === currentUserId,
+        isUnsent: !!last && !last.id,
         isfavourite: !!record()?.isfavourite,
         type: record()?.type,
       },

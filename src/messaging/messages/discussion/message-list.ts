@@ -1,4 +1,5 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -20,6 +21,7 @@ import type { MessageEntry } from './message-entries';
     CoreMessageComponent,
     IonButton,
     IonSpinner,
+    NgTemplateOutlet,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -29,6 +31,8 @@ export class AddonMessagesListComponent {
   readonly members = input.required<ReadonlyMap<number, AddonMessagesMember>>();
   /** The message above which the unread ones are announced. */
   readonly unreadFrom = input<number>();
+  /** Screen readers say what comes after this one. Older ones that come to light aren't read out. */
+  readonly newsAfter = input<number>();
   readonly showDelete = input(false);
   /** Whether some wait on this device. */
   readonly areWaiting = input(false);
@@ -41,4 +45,12 @@ export class AddonMessagesListComponent {
   readonly loadPrevious = output<void>();
   readonly deleteMessage = output<MessageEntry>();
   readonly tryAgain = output<void>();
+
+  protected readonly known = computed(() => this.entries().filter((entry) => !this.isNews(entry)));
+  protected readonly news = computed(() => this.entries().filter((entry) => this.isNews(entry)));
+
+  /** What isn't sent yet will have the next number. */
+  private isNews({ id }: MessageEntry): boolean {
+    return !id || id > (this.newsAfter() ?? Infinity);
+  }
 }

@@ -33,7 +33,7 @@ import type { CoreSendResult } from '@/services/sync/offline-send';
 import { storedText } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
-import { CoreKeyboard } from '@/services/util/keyboard';
+import { PROFILES_RENEWED } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -102,6 +102,7 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
     read: (options, isRefresh) => this.read(options, isRefresh),
     expire: (siteId) => CoreComments.invalidateCommentsData(...this.key, siteId),
     isLive: () => true,
+    rereadOn: [PROFILES_RENEWED],
     seen: () => this.sendWaiting(),
     failureText: 'core.comments.errorloading',
   });
@@ -300,7 +301,6 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
   // Writing and deleting
 
   protected async addComment(): Promise<void> {
-    CoreKeyboard.close();
     const sending = this.writing.send();
     this.keeper?.goToEnd();
     await sending;
