@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { openOtherBrowser } from './support/other-browser.ts';
@@ -30,8 +30,17 @@ async function openConversation(page: Page, userId: number): Promise<void> {
   await form(page).waitFor();
 }
 
-const send = (site: DemoSiteControl, from: string, userid: number, text: string) =>
+const sendAs = (site: DemoSiteControl, from: string, userid: number, text: string) =>
   site.callAs(from, 'core_message_send_message', { userid, text, clientid: crypto.randomUUID() });
+
+/** As a finger does. */
+async function tap(element: Locator): Promise<void> {
+  const { x, y, width, height } = (await element.boundingBox())!;
+  const browser = await element.page().context().newCDPSession(element.page());
+  const touchPoints = [{ x: x + width / 2, y: y + height / 2 }];
+  await browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  await browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
 
 /** How far the conversation is scrolled, and how far it could be. */
 const scrollOf = (page: Page) =>
@@ -147,7 +156,7 @@ test('a conversation opens at its end and keeps its place while others grow arou
   const id = await shown.getAttribute('data-id');
   const before = await place();
 
-  await send(site, 'student2', 4, 'Are you there?');
+  await sendAs(site, 'student2', 4, 'Are you there?');
   await expect(button(page, 'New messages')).toBeVisible();
   const moved = await page.locator(`.entry[data-id="${id}"]`).boundingBox();
   expect(Math.abs(moved!.y - before)).toBeLessThan(2);
@@ -162,6 +171,28 @@ test('a conversation opens at its end and keeps its place while others grow arou
       return counts.unread.individual;
     })
     .toBe(1);
+});
+
+test('whoever writes stays in the field, and hears what the others say', async ({ page, site }) => {
+  await signIn(page, site);
+  await openConversation(page, made);
+  const send = button(page, 'Send');
+  await form(page).fill('Tapped');
+  await tap(send);
+  // Somebody taps once more than needed.
+  await tap(send);
+  await expect(form(page)).toBeFocused();
+  await page.keyboard.type('Sent by the keyboard');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Space');
+  await expect(form(page)).toBeFocused();
+  await expect(form(page)).toHaveValue('');
+
+  await expect(unsent(page)).toHaveCount(0);
+  await sendAs(site, 'student2', 4, 'You type fast');
+  const news = page.locator('[aria-live=polite] core-message');
+  await expect(news.last()).toContainText('You type fast');
+  await expect(news.and(page.locator(':not([aria-live=off])'))).toHaveCount(1);
 });
 
 test('unread messages are marked until somebody has seen them', async ({ page, site }) => {
@@ -179,10 +210,20 @@ test('unread messages are marked until somebody has seen them', async ({ page, s
   await page.locator('page-addon-messages-discussion ion-back-button').click();
   await expect(tab).toContainText('4');
   await expect(button(page, 'Biologi 11')).toBeVisible();
-  await send(site, 'student2', 4, 'New for the list');
+  await sendAs(site, 'student2', 4, 'New for the list');
   await expect(row(page, 'Made Pratama')).toContainText('New for the list');
   await expect(button(page, 'Made Pratama, Unread messages: 1')).toBeVisible();
   await expect(tab).toContainText('5');
+
+  // What shows is read, though the site is slow to tell what else there is.
+  const silence = await keepSilent(page, /core_message_get_version/);
+  await silence.begun;
+  await button(page, /^Budi Santoso/).click();
+  await form(page).waitFor();
+  await page.locator('page-addon-messages-discussion ion-back-button').click();
+  await expect.poll(() => site.calls('core_message_mark_conversation_read')).toHaveLength(2);
+  await silence.end();
+  await expect(tab).toContainText('4');
 });
 
 test('whoever comes back sees what came meanwhile', async ({ page, site }) => {
@@ -193,7 +234,7 @@ test('whoever comes back sees what came meanwhile', async ({ page, site }) => {
   // The conversation and the list lie below the profile.
   await page.locator('.who').click();
   await page.getByRole('button', { name: 'Message' }).waitFor();
-  await send(site, 'student2', 4, 'Where are you?');
+  await sendAs(site, 'student2', 4, 'Where are you?');
   await site.callAs('student2', 'core_message_block_user', { userid: 4 });
 
   const back = page.locator('.ion-page:not(.ion-page-hidden) > ion-header ion-back-button').last();
@@ -202,7 +243,7 @@ test('whoever comes back sees what came meanwhile', async ({ page, site }) => {
   await expect(page.locator('page-addon-messages-discussion ion-footer')).toContainText(
     "You can't write to this person.",
   );
-  await send(site, 'student3', 4, 'For the list');
+  await sendAs(site, 'student3', 4, 'For the list');
   await back.click();
   await expect(page.locator('addon-messages-row', { hasText: 'For the list' })).toBeVisible();
 });
@@ -222,6 +263,11 @@ test('people in the list are written to while the site can’t be reached', asyn
   await expect(unsent(page)).toHaveCount(1);
   await expect(button(page, 'Try again')).toBeVisible();
 
+  // The newest message stands first, also when it still waits.
+  const people = page.locator('section').last().locator('addon-messages-row');
+  await page.goto('/main/messages');
+  await expect(people.first()).toContainText('Written on the train');
+  await people.first().click();
   await site.setUnreachable(false);
   // The app may be faster.
   await button(page, 'Try again')
@@ -380,12 +426,23 @@ test('search finds people and messages, and goes on with the text shown', async 
   await expect(page.getByRole('heading', { name: 'Contacts' })).toBeVisible();
   await expect(button(page, 'Made Pratama')).toBeVisible();
 
+  // People type on while the site searches, and see what the last text has found.
+  const silence = await keepSilent(page, /core_message_search_users.*"ratna"/);
+  await field.fill('ratna');
+  await field.press('Enter');
+  await silence.begun;
+  await field.fill('ma');
+  await field.press('Enter');
+  await expect(button(page, 'Made Pratama')).toBeVisible();
+  await silence.end();
+  await expect(button(page, 'Ratna Wulandari')).toBeHidden();
+
   await site.fail('core_message_search_users', 'servererror');
   await field.fill('x');
   await field.press('Enter');
   await page.getByRole('alertdialog').getByRole('button').click();
   await button(page, 'Load more').click();
-  await expect.poll(async () => (await site.calls('core_message_search_users')).length).toBe(3);
+  await expect.poll(async () => (await site.calls('core_message_search_users')).length).toBe(5);
   const calls = await site.calls('core_message_search_users');
   expect(calls.at(-1)!.params).toMatchObject({ search: 'ma' });
 

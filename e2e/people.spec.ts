@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { signIn } from './support/sign-in.ts';
+import { keepSilent } from './support/silence.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
@@ -26,8 +27,15 @@ test('somebody is found in a course, and a swipe leads to the next one found', a
   await openParticipants(page);
   await expect(page.getByText('Last here: never').first()).toBeVisible();
 
+  // People type on while the site searches, and see what the last text has found.
+  const silence = await keepSilent(page, /core_user_search_participants/);
+  await searchBox(page).fill('abi');
+  await page.keyboard.press('Enter');
+  await silence.begun;
   await searchBox(page).fill('sa');
   await page.keyboard.press('Enter');
+  await expect(person(page, 'Budi Santoso')).toBeVisible();
+  await silence.end();
   await expect(person(page, 'Abimanyu Prakoso')).toBeHidden();
   await person(page, 'Budi Santoso').click();
   await expect(profile(page, 'Budi Santoso')).toBeVisible();

@@ -12,8 +12,7 @@ export class CoreLatest {
 
   /** Starts a request that overtakes all former ones with the same topic, such as the account that it is about. */
   async run<Answer>(request: () => Promise<Answer>, topic = ''): Promise<Answer> {
-    const number = 1 + (this.newest.get(topic) ?? 0);
-    this.newest.set(topic, number);
+    const number = this.overtake(topic);
     const answer = request();
     await answer.catch(() => {});
 
@@ -22,5 +21,13 @@ export class CoreLatest {
     }
 
     return answer;
+  }
+
+  /** Overtakes all former requests with a topic, also where no new one follows. */
+  overtake(topic = ''): number {
+    const number = 1 + (this.newest.get(topic) ?? 0);
+    this.newest.set(topic, number);
+
+    return number;
   }
 }

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, OnInit, signal, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  OnInit,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
@@ -11,6 +18,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreKeyboard } from '@/services/util/keyboard';
+import { CoreLatest, CoreOvertakenError } from '@/services/util/latest';
 import { currentLocale } from '@/services/util/numbers';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -68,7 +76,9 @@ export class AddonMessagesContacts35Page implements OnInit {
     search: [],
   });
   protected readonly hasContacts = signal(false);
-  protected readonly loaded = signal(false);
+  private readonly isRead = signal(false);
+  private readonly isSearching = signal(false);
+  protected readonly loaded = computed(() => this.isRead() && !this.isSearching());
   protected readonly loadingMessage = signal('');
   protected readonly failure = new CoreReadFailure('addon.messages.errorwhileretrievingcontacts');
   protected searchString = '';
@@ -84,6 +94,7 @@ export class AddonMessagesContacts35Page implements OnInit {
     CoreNavigator.getRouteNumberParam('discussionUserId') ??
     CoreNavigator.getRouteNumberParam('userId');
   protected readonly opener = new ConversationOpener('/messages/contacts-35');
+  private readonly latest = new CoreLatest();
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
 
   constructor() {
@@ -99,7 +110,7 @@ export class AddonMessagesContacts35Page implements OnInit {
       void this.gotoDiscussion(this.wantedUserId);
     }
     await this.fetchData();
-    this.loaded.set(true);
+    this.isRead.set(true);
     const first = OPENED_FIRST.flatMap((type) => this.contacts()[type] ?? [])[0];
     const isFree = !this.wantedUserId && !this.opener.hasOpen();
     if (first && isFree && this.splitView().isWide) {
@@ -110,12 +121,20 @@ export class AddonMessagesContacts35Page implements OnInit {
   protected async search(text: string): Promise<void> {
     CoreKeyboard.close();
     this.loadingMessage.set(this.texts.searching);
-    this.loaded.set(false);
-    await this.find(text);
-    this.loaded.set(true);
+    this.isSearching.set(true);
+    if (await this.find(text)) {
+      this.isRead.set(true);
+      this.isSearching.set(false);
+    }
   }
 
   protected clearSearch(): void {
+    this.latest.overtake();
+    this.isSearching.set(false);
+    this.showContacts();
+  }
+
+  private showContacts(): void {
     this.searchString = '';
     this.failure.clear();
     this.contactTypes.set(TYPES);
@@ -142,23 +161,33 @@ export class AddonMessagesContacts35Page implements OnInit {
       const lists = Object.entries(await AddonMessages.getAllContacts(this.siteId));
       const sorted = lists.map(([type, people]) => [type, sortUsers(people)]);
       this.contacts.update((contacts) => ({ ...contacts, ...Object.fromEntries(sorted) }));
-      this.clearSearch();
+      if (!this.isSearching() && !this.searchString) {
+        this.showContacts();
+      }
     } catch (error) {
       this.showError(error);
     }
   }
 
-  private async find(text: string): Promise<void> {
+  /** Answers false when a newer search has overtaken this one. */
+  private async find(text: string): Promise<boolean> {
     try {
-      const found = sortUsers(await AddonMessages.searchContacts(text, this.siteId));
+      const found = sortUsers(
+        await this.latest.run(() => AddonMessages.searchContacts(text, this.siteId)),
+      );
       this.contacts.update((contacts) => ({ ...contacts, search: found }));
       this.hasContacts.set(found.length > 0);
       this.failure.clear();
       this.searchString = text;
       this.contactTypes.set(['search']);
     } catch (error) {
+      if (error instanceof CoreOvertakenError) {
+        return false;
+      }
       this.showError(error);
     }
+
+    return true;
   }
 
   private showError(error: unknown): void {

@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  computed,
   OnDestroy,
   OnInit,
   signal,
@@ -28,7 +29,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreKeyboard } from '@/services/util/keyboard';
-import { CoreLatest } from '@/services/util/latest';
+import { CoreLatest, CoreOvertakenError } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -45,6 +46,8 @@ import { AddonMessagesFollower } from '../services/changes';
 import type { AddonMessagesDiscussion } from '../services/conversations';
 import { NEW_MESSAGE_EVENT, READ_CHANGED_EVENT } from '../services/events';
 import { AddonMessages, AddonMessagesProvider } from '../services/messages';
+import { exchangeOf, MESSAGES_SYNCED } from '../services/offline';
+import { type AddonMessagesUnsent, byTime, readUnsent } from '../services/unsent';
 
 /** The people with whom the user has written, on sites without conversations. */
 @Component({
@@ -87,11 +90,21 @@ import { AddonMessages, AddonMessagesProvider } from '../services/messages';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
-  protected readonly discussions = signal<AddonMessagesDiscussion[]>([]);
+  private readonly all = signal<AddonMessagesDiscussion[]>([]);
+  private readonly unsent = signal(new Map<string, AddonMessagesUnsent>());
+  /** The one with the newest message stands first. */
+  protected readonly discussions = computed(() =>
+    byTime(this.all(), ({ userid, message }) => ({
+      date: message.timecreated / 1000,
+      unsent: this.unsent().get(exchangeOf({ userId: userid })),
+    })),
+  );
   protected readonly failure = new CoreReadFailure(
     'addon.messages.errorwhileretrievingdiscussions',
   );
-  protected readonly loaded = signal(false);
+  private readonly isRead = signal(false);
+  private readonly isSearching = signal(false);
+  protected readonly loaded = computed(() => this.isRead() && !this.isSearching());
   protected readonly loadingMessage = signal('');
   /** What a search has found, while it shows. */
   protected readonly results = signal<AddonMessagesMessageResult[] | undefined>(undefined);
@@ -107,11 +120,8 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
   );
 
   constructor() {
-    listen(
-      NEW_MESSAGE_EVENT,
-      ({ userId, message = '', timecreated }) => this.follow(userId, message, timecreated),
-      this.siteId,
-    );
+    listen(NEW_MESSAGE_EVENT, (change) => this.follow(change), this.siteId);
+    listen(MESSAGES_SYNCED, () => this.loadUnsent(), this.siteId);
     listen(
       READ_CHANGED_EVENT,
       ({ userId }) => {
@@ -124,9 +134,9 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
 
   async ngOnInit(): Promise<void> {
     const isStored = await CoreUtils.promiseWorks(this.read(CoreSitesReadingStrategy.CACHE_FIRST));
-    this.loaded.set(isStored);
+    this.isRead.set(isStored);
     await this.fetchData();
-    this.loaded.set(true);
+    this.isRead.set(true);
     const [first] = this.discussions();
     if (first && !this.opener.hasOpen() && this.splitView().isWide) {
       await this.gotoDiscussion(first.userid);
@@ -134,6 +144,7 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
   }
 
   ionViewDidEnter(): void {
+    void this.loadUnsent();
     void this.follower.start();
   }
 
@@ -153,26 +164,42 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
   protected async searchMessage(text: string): Promise<void> {
     CoreKeyboard.close();
     this.loadingMessage.set(Translate.instant('core.searching'));
-    this.loaded.set(false);
+    this.isSearching.set(true);
     try {
       const { messages } = await this.latest.run(() =>
         AddonMessages.searchMessages(text, undefined, undefined, undefined, this.siteId),
       );
       this.results.set(messages);
+      this.isRead.set(true);
+      this.isSearching.set(false);
     } catch (error) {
-      const message = 'addon.messages.errorwhileretrievingmessages';
-      await CoreDomUtils.showErrorModalDefault(error, message, true);
+      if (!(error instanceof CoreOvertakenError)) {
+        this.isSearching.set(false);
+        const message = 'addon.messages.errorwhileretrievingmessages';
+        await CoreDomUtils.showErrorModalDefault(error, message, true);
+      }
     }
-    this.loaded.set(true);
   }
 
   protected async clearSearch(): Promise<void> {
+    this.latest.overtake();
     this.results.set(undefined);
+    this.isSearching.set(false);
     await this.fetchData();
   }
 
   protected async gotoDiscussion(userId: number): Promise<void> {
     await this.opener.open({ userId }, this.splitView());
+    await this.loadUnsent();
+  }
+
+  /** Nothing for the conversation that is open beside the list: its texts can be seen there. */
+  protected unsentTo(userId: number): AddonMessagesUnsent | undefined {
+    return this.opener.isOpen({ userId }) ? undefined : this.unsent().get(exchangeOf({ userId }));
+  }
+
+  private async loadUnsent(): Promise<void> {
+    this.unsent.set(await readUnsent(this.siteId));
   }
 
   protected async gotoContacts(): Promise<void> {
@@ -197,31 +224,33 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
 
   private async read(readingStrategy: CoreSitesReadingStrategy): Promise<void> {
     const options = { readingStrategy };
-    this.show(Object.values(await AddonMessages.getDiscussions(this.siteId, options)));
+    this.all.set(Object.values(await AddonMessages.getDiscussions(this.siteId, options)));
     // From the same answer.
     await AddonMessages.getUnreadConversationCounts(this.siteId);
   }
 
-  /** The one with the newest message stands first. */
-  private show(discussions: AddonMessagesDiscussion[]): void {
-    this.discussions.set(
-      discussions.toSorted((a, b) => b.message.timecreated - a.message.timecreated),
-    );
-  }
-
   /** Shows at once what an open conversation tells. */
-  private follow(userId: number | undefined, message: string, timecreated: number): void {
-    const known = this.discussions().find(({ userid }) => userid === userId);
-    if (known) {
-      this.change(userId, { message: { ...known.message, message, timecreated } });
-    } else if (userId && message) {
+  private follow({
+    userId,
+    message,
+    timecreated,
+    isUnsent,
+  }: CoreEventsData[typeof NEW_MESSAGE_EVENT]): void {
+    void this.loadUnsent();
+    const known = this.all().find(({ userid }) => userid === userId)?.message;
+    if (message === undefined) {
+      this.all.update((all) => all.filter(({ userid }) => userid !== userId));
+    } else if (known) {
+      const time = isUnsent ? known.timecreated : timecreated;
+      this.change(userId, { message: { ...known, message, timecreated: time } });
+    } else if (userId) {
       void this.fetchData();
     }
   }
 
   private change(userId: number | undefined, change: Partial<AddonMessagesDiscussion>): void {
-    this.show(
-      this.discussions().map((discussion) =>
+    this.all.update((all) =>
+      all.map((discussion) =>
         discussion.userid === userId ? { ...discussion, ...change } : discussion,
       ),
     );

@@ -9,12 +9,11 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreReadFailure } from '@/services/dialogs/read-failure';
-import { CoreSilentError } from '@/services/errors/errors';
 import { listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreKeyboard } from '@/services/util/keyboard';
-import { CoreLatest } from '@/services/util/latest';
+import { CoreLatest, CoreOvertakenError } from '@/services/util/latest';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -113,43 +112,56 @@ export class AddonMessagesSearchPage {
   /** Searches anew, or for more of one kind. */
   protected async search(text: string, type?: ResultType, done?: () => void): Promise<void> {
     const extended = this.groups.find((group) => group.type === type);
+    if (extended) {
+      await this.loadMore(text, extended);
+      done?.();
+      return;
+    }
+
     CoreKeyboard.close();
     this.wanted = text;
-    this.failure.clear();
-    if (extended) {
-      extended.loadingMore.set(true);
-    } else {
-      this.displaySearching.set(true);
-    }
+    this.overtakeAll();
+    this.displaySearching.set(true);
     try {
-      await this.latest.run(() => this.find(text, extended)).then((show) => show());
-      if (!type) {
-        await this.openFirst();
-      }
+      await this.latest.run(() => this.find(text)).then((show) => show());
+      this.displaySearching.set(false);
+      await this.openFirst();
     } catch (error) {
-      this.loadMoreError.set(type === 'messages' && !(error instanceof CoreSilentError));
-      this.failure.tell(error, { hasContent: this.displayResults() && !this.isEmpty() });
-    } finally {
-      // Another search may have begun while more was loaded.
-      if (extended) {
-        extended.loadingMore.set(false);
-      } else {
+      if (!(error instanceof CoreOvertakenError)) {
         this.displaySearching.set(false);
+        this.failure.tell(error, { hasContent: this.displayResults() && !this.isEmpty() });
       }
-      done?.();
     }
   }
 
   protected async clearSearch(): Promise<void> {
-    // What is still on its way shows no more.
-    void this.latest.run(async () => {});
+    this.overtakeAll();
     this.query = '';
-    this.failure.clear();
+    this.displaySearching.set(false);
     this.displayResults.set(false);
     const up = CoreNavigator.getRelativePathToParent('/messages/search');
     if (up) {
       await CoreNavigator.navigate(up, { reset: true });
     }
+  }
+
+  private async loadMore(text: string, group: ResultGroup): Promise<void> {
+    group.loadingMore.set(true);
+    try {
+      await this.latest.run(() => this.find(text, group), group.type).then((show) => show());
+    } catch (error) {
+      if (!(error instanceof CoreOvertakenError)) {
+        this.loadMoreError.update((hasFailed) => hasFailed || group === this.messages);
+        this.failure.tell(error, { hasContent: true });
+      }
+    }
+    group.loadingMore.set(false);
+  }
+
+  /** What is still on its way belongs to a former search. */
+  private overtakeAll(): void {
+    ['', ...this.groups.map(({ type }) => type)].forEach((topic) => this.latest.overtake(topic));
+    this.failure.clear();
   }
 
   protected async openConversation(result: SearchResult): Promise<void> {
