@@ -24,6 +24,7 @@ import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
+import { SettingChanges } from '../../setting-changes';
 import type {
   AddonMessagesPreferenceNotification,
   AddonMessagesPreferenceProcessor,
@@ -114,9 +115,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   private previousContactableValue?: number | boolean;
   /** The controls whose change is on its way. */
   private readonly updating = signal<ReadonlySet<string>>(new Set());
-  /** How many changes were made, and how many of them are settled. What was read before takes none of them back. */
-  private changes = 0;
-  private settledChanges = 0;
+  private readonly changes = new SettingChanges();
   private updateTimeout?: ReturnType<typeof setTimeout>;
 
   async ngOnInit(): Promise<void> {
@@ -227,16 +226,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   }
 
   private async save(name: string, value: string): Promise<void> {
-    this.changes++;
-    try {
-      await CoreUser.updateUserPreference(name, value, this.site.id);
-    } finally {
-      this.settledChanges++;
-    }
-    this.readAgainSoon();
-  }
-
-  private readAgainSoon(): void {
+    await this.changes.save(CoreUser.updateUserPreference(name, value, this.site.id));
     clearTimeout(this.updateTimeout);
     this.updateTimeout = setTimeout(() => this.updatePreferences(), READ_AGAIN_AFTER);
   }
@@ -248,13 +238,12 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   }
 
   protected async fetchPreferences(): Promise<void> {
-    const { settledChanges } = this;
+    const { id } = this.site;
     try {
-      const preferences = await AddonMessages.getMessagePreferences(this.site.id);
-      if (settledChanges !== this.changes) {
-        this.readAgainSoon();
-        return;
-      }
+      const preferences = await this.changes.read(
+        () => AddonMessages.getMessagePreferences(id),
+        () => AddonMessages.invalidateMessagePreferences(id),
+      );
       if (this.groupMessagingEnabled) {
         this.keepMessageNotifications(preferences);
       }

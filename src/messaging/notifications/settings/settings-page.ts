@@ -44,6 +44,7 @@ import type {
   AddonNotificationsLoginState,
   AddonNotificationsPreferenceProcessor,
 } from '../notifications.contract';
+import { SettingChanges } from '../../setting-changes';
 import { AddonNotifications } from '../services/notifications';
 import {
   AddonNotificationsHelper,
@@ -110,9 +111,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   protected readonly errorMessage = signal<string | undefined>(undefined);
   /** The switches whose change is on its way. */
   private readonly updating = signal<ReadonlySet<string>>(new Set());
-  /** How many changes were made, and how many of them are settled. What was read before takes none of them back. */
-  private changes = 0;
-  private settledChanges = 0;
+  private readonly changes = new SettingChanges();
   private updateTimeout?: ReturnType<typeof setTimeout>;
   private isViewLogged = false;
 
@@ -176,9 +175,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
       const names = processors.filter((other) => isOn(other, state)).map(({ name }) => name);
       const ending = state === 'enabled' ? state : processor[state]!.name;
       const name = `${preferencekey}_${ending}`;
-      await this.save(() =>
-        CoreUser.updateUserPreference(name, names.join() || 'none', this.site.id),
-      );
+      await this.save(CoreUser.updateUserPreference(name, names.join() || 'none', this.site.id));
     } catch (error) {
       this.set(processor, state, !checked);
       void CoreDomUtils.showErrorModal(error);
@@ -194,7 +191,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
     this.enableAll.set(enable);
     const loading = await CoreLoadings.show('core.sending', true);
     try {
-      await this.save(() => CoreUser.updateUserPreferences([], !enable, this.site.id));
+      await this.save(CoreUser.updateUserPreferences([], !enable, this.site.id));
     } catch (error) {
       this.enableAll.set(!enable);
       void CoreDomUtils.showErrorModal(error);
@@ -212,25 +209,20 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
     void CoreLocalNotifications.rescheduleAll();
   }
 
-  private async save(change: () => Promise<void>): Promise<void> {
-    this.changes++;
-    try {
-      await change();
-    } finally {
-      this.settledChanges++;
-    }
+  private async save(change: Promise<void>): Promise<void> {
+    await this.changes.save(change);
     this.updatePreferencesAfterDelay();
   }
 
   private async fetchPreferences(): Promise<void> {
-    const { settledChanges } = this;
+    const siteId = this.site.id;
     try {
       const preferences = AddonNotificationsHelper.formatPreferences(
-        await AddonNotifications.getNotificationPreferences({ siteId: this.site.id }),
+        await this.changes.read(
+          () => AddonNotifications.getNotificationPreferences({ siteId }),
+          () => AddonNotifications.invalidateNotificationPreferences(siteId),
+        ),
       );
-      if (settledChanges !== this.changes) {
-        return;
-      }
       this.warningMessage.set(undefined);
       this.errorMessage.set(undefined);
       const { processors, disableall } = preferences;
