@@ -9,7 +9,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreUser } from '@/services/user/user';
+import { CoreUser, PROFILES_RENEWED } from '@/services/user/user';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -65,6 +65,7 @@ export class AddonCourseCompletionReportPage {
     expire: (siteId) =>
       AddonCourseCompletion.invalidateCourseCompletion(this.courseId, this.userId, siteId),
     isLive: () => true,
+    rereadOn: [PROFILES_RENEWED],
     seen: async ({ completion }) => completion && this.logView(),
     failureText: 'addon.coursecompletion.couldnotloadreport',
   });

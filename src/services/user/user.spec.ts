@@ -1,6 +1,7 @@
+import { CoreEvents } from '@/services/events/events';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
-import { CoreUser } from './user';
+import { CoreUser, PROFILES_RENEWED } from './user';
 import { CoreUserHelper } from './user-helper';
 
 describe('CoreUser', () => {
@@ -86,6 +87,34 @@ describe('CoreUser', () => {
     expect(await CoreUser.getUserFullNameWithDefault(8)).toBe('core.unknownperson');
     expect(await CoreUserHelper.getUserInitialsFromParts({ userId: 3 })).toBe('BS');
   });
+});
+
+it('shows people as they are stored, and tells of a new name once the site has it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const accounts = new TestAccounts();
+  const siteId = await accounts.signIn('https://school.example');
+  const asked = vi.fn();
+  let name = 'Before';
+  accounts.sites.answers.core_user_get_profile = ({ userid }) => {
+    asked(userid);
+    return { id: userid, fullname: `${name} ${userid}` };
+  };
+  const show = () =>
+    Promise.all([3, 4, 3].map(async (id) => (await CoreUser.getProfile(id, 0, true)).fullname));
+  await show();
+  name = 'After';
+  vi.setSystemTime(Date.now() + 3_600_000);
+  asked.mockClear();
+
+  const renewed = new Promise((resolve) => {
+    CoreEvents.on(PROFILES_RENEWED, resolve, siteId);
+  });
+  expect(await show()).toEqual(['Before 3', 'Before 4', 'Before 3']);
+  expect(asked).not.toHaveBeenCalled();
+  expect(await renewed).toEqual({ userIds: [3, 4], siteId });
+  expect(await show()).toEqual(['After 3', 'After 4', 'After 3']);
+  expect(asked).toHaveBeenCalledTimes(2);
+  vi.useRealTimers();
 });
 
 describe('CoreUserHelper', () => {

@@ -11,6 +11,7 @@ import {
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
+import { ProfileRenewals } from './profile-renewals';
 import type {
   CoreUserParticipant,
   CoreUserParticipantsAnswer,
@@ -25,13 +26,12 @@ declare global {
       user?: CoreUserProfileRecord;
       siteId: string;
     };
-    user_profile_picture_updated: { userId: number; picture?: string; siteId: string };
   }
 }
 
 /** Somebody's profile was read anew. */
 export const USER_PROFILE_REFRESHED = 'user_profile_refreshed';
-export const USER_PROFILE_PICTURE_UPDATED = 'user_profile_picture_updated';
+export { PROFILES_RENEWED, USER_PROFILE_PICTURE_UPDATED } from './profile-renewals';
 /** Stands for the site itself, as the sender of messages. */
 export const USER_NOREPLY_USER = -10;
 /** The time zone of people who follow that of the site. */
@@ -55,9 +55,14 @@ export interface CoreUserParticipantsPage {
 export class CoreUserProvider {
   static readonly PARTICIPANTS_LIST_LIMIT = 50;
 
+  private readonly renewals = new ProfileRenewals();
+
   // Profiles.
 
-  /** Somebody's profile, as their course shows it when one is given. With `preferStored`, one of any age will do. */
+  /**
+   * Somebody's profile, as their course shows it when one is given. With `preferStored`, one of any age will do: it is renewed
+   * later, and `PROFILES_RENEWED` tells when somebody looks or is called different now.
+   */
   async getProfile(
     userId: number,
     courseId?: number,
@@ -65,13 +70,19 @@ export class CoreUserProvider {
     siteId?: string,
   ): Promise<CoreUserProfileRecord> {
     const site = await CoreSites.getSite(siteId);
-    const strategy = preferStored ? CoreSitesReadingStrategy.CACHE_FIRST : undefined;
+    const read = (strategy?: CoreSitesReadingStrategy) =>
+      site.read('core_user_get_profile', inCourse(site, userId, courseId), {
+        cacheKey: profileKey(userId),
+        updateFrequency: CoreCacheUpdateFrequency.FREQUENCY_OFTEN,
+        ...CoreSites.getReadingStrategyPreSets(strategy),
+      });
+    if (!preferStored) {
+      return read();
+    }
+    const shown = await read(CoreSitesReadingStrategy.CACHE_FIRST);
+    this.renewals.add({ siteId: site.id, shown: { ...shown }, read });
 
-    return site.read('core_user_get_profile', inCourse(site, userId, courseId), {
-      cacheKey: profileKey(userId),
-      updateFrequency: CoreCacheUpdateFrequency.FREQUENCY_OFTEN,
-      ...CoreSites.getReadingStrategyPreSets(strategy),
-    });
+    return shown;
   }
 
   /** Somebody's name for use in a sentence, also when it can't be read. */

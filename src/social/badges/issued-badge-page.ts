@@ -14,7 +14,7 @@ import {
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
-import { CoreUser } from '@/services/user/user';
+import { CoreUser, PROFILES_RENEWED } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreExternalContentDirective } from '@/ui/external-content/external-content';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
@@ -64,6 +64,7 @@ export class AddonBadgesIssuedBadgePage {
         AddonBadges.invalidateUserBadges(this.courseId, this.userId, siteId),
         AddonBadges.invalidateUserBadgeByHash(this.badgeHash, siteId),
       ]),
+    rereadOn: [PROFILES_RENEWED],
     seen: async (badge) => this.logView(badge),
     failureText: 'addon.badges.errorgetting',
   });

@@ -7,7 +7,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { CoreUser } from '@/services/user/user';
+import { CoreUser, PROFILES_RENEWED } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -69,6 +69,7 @@ export class AddonModH5PActivityAttemptResultsPage {
       return { activity, attempt, user };
     },
     expire: (siteId) => AddonModH5PActivity.invalidateContent(this.cmId, this.courseId, siteId),
+    rereadOn: [PROFILES_RENEWED],
     seen: ({ activity }, siteId) =>
       logReport(activity, siteId, undefined, { attemptId: this.attemptId }),
   });

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreUser } from '@/services/user/user';
+import { CoreUser, PROFILES_RENEWED } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -66,7 +66,7 @@ export class AddonModH5PActivityUserAttemptsPage {
       return { activity, attempts, scored, user };
     },
     expire: (siteId) => AddonModH5PActivity.invalidateContent(this.cmId, this.courseId, siteId),
-    rereadOn: [ACTIVITY_WORK_CHANGED],
+    rereadOn: [ACTIVITY_WORK_CHANGED, PROFILES_RENEWED],
     seen: ({ activity }, siteId) => logReport(activity, siteId, undefined, { userId: this.userId }),
   });
 

@@ -7,9 +7,11 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreListPage } from '@/ui/list/list-page';
 import { CoreAnalyticsEventType } from '@/services/analytics/analytics';
+import { listen } from '@/services/events/events';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
+import { PROFILES_RENEWED } from '@/services/user/user';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreListItemsComponent } from '@/ui/list/list-items';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
@@ -117,6 +119,11 @@ export class AddonModH5PActivityUsersAttemptsPage extends CoreListPage<
 > {
   protected readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   protected readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
+
+  constructor() {
+    super();
+    listen(PROFILES_RENEWED, () => this.loadAgain(), CoreSites.getCurrentSiteId());
+  }
 
   protected getSource(): AddonModH5PActivityUsersSource {
     return CoreItemsSourcesTracker.getOrCreateSource(AddonModH5PActivityUsersSource, [

@@ -20,6 +20,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { storedText } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
+import { PROFILES_RENEWED } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFabComponent } from '@/ui/fab/fab';
 import { CoreComboboxComponent } from '@/ui/form-controls/combobox';
@@ -99,6 +100,7 @@ export class AddonNotesListPage extends CoreListPage<AddonNotesNote, AddonNotesS
 
   constructor() {
     super();
+    listen(PROFILES_RENEWED, () => this.loadAgain(), this.siteId);
     listen(
       AddonNotesSyncProvider.AUTO_SYNCED,
       ({ courseId, warnings }) => {

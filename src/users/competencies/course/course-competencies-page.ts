@@ -8,6 +8,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/anal
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
+import { PROFILES_RENEWED } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -59,6 +60,7 @@ export class AddonCompetencyCourseCompetenciesPage {
     read: (options) => this.readCompetencies(options),
     expire: (siteId) =>
       AddonCompetency.invalidateCourseCompetencies(this.courseId, this.userId, siteId),
+    rereadOn: [PROFILES_RENEWED],
     seen: async () => this.logView(),
     failureText: 'addon.competency.errorcoursecompetencies',
   });

@@ -7,6 +7,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/anal
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreUserProfileRecord } from '@/services/user/user.contract';
+import { PROFILES_RENEWED } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreItemComponent } from '@/ui/list/item';
@@ -54,6 +55,7 @@ export class AddonCompetencyPlanPage {
   protected readonly content = pageContent({
     read: (options) => this.readPlan(options),
     expire: (siteId) => AddonCompetency.invalidateLearningPlan(this.planId, siteId),
+    rereadOn: [PROFILES_RENEWED],
     seen: async ({ plan }) => this.logView(plan.name),
     failureText: 'addon.competency.errorplan',
   });
