@@ -53,7 +53,10 @@ test('The conversation with the newest message stands first', async () => {
       ...{ types: [1, 3], favourites: false, limitfrom: 0, limitnum: 100 },
     });
   const dates = (await read()).conversations.map(({ lastmessagedate }) => lastmessagedate!);
-  assert.deepEqual(dates, [...dates].sort((a, b) => b - a));
+  assert.deepEqual(
+    dates,
+    [...dates].sort((a, b) => b - a),
+  );
   await site.callAs('student', 'core_message_send_message', { userid: 44, text: 'Hi', clientid });
   assert.equal((await read()).conversations[0].userid, 44);
 });

@@ -5,11 +5,8 @@ import type {
 } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
 
-interface PageParams {
-  /** From 0 on. */
-  page: number;
-  perpage: number;
-}
+/** Pages count from 0 on, or begin after so many items. */
+type PageParams = { page: number; perpage: number } | { limitfrom: number; limitnum: number };
 
 /** The functions that answer a page of a list. */
 type Paged = {
@@ -37,9 +34,9 @@ export async function updatePages<Name extends Paged>(
 
   const lists = new Map<string, { params: Params; pages: Page[] }>();
   await updateEach((page, params) => {
-    const id = JSON.stringify({ ...params, page: 0 });
+    const id = JSON.stringify(atPage(params, 0));
     const list = lists.get(id) ?? { params, pages: [] };
-    list.pages[params.page] = page;
+    list.pages[indexOf(params)] = page;
     lists.set(id, list);
 
     return page;
@@ -56,15 +53,25 @@ export async function updatePages<Name extends Paged>(
     const items = [...itemsOf(changes)];
     pages.forEach((page, index) => {
       // The last one also has what is too much for the others.
-      const count = index < pages.length - 1 ? params.perpage : Infinity;
+      const count = index < pages.length - 1 ? sizeOf(params) : Infinity;
       const own = { ...page, ...changes, [key]: items.splice(0, count) };
-      updated.set(nameOf(page, { ...params, page: index }), own);
+      updated.set(nameOf(page, atPage(params, index)), own);
     });
   }
   await updateEach((page, params) => {
     const known = updated.get(nameOf(page, params));
 
     // One that has come in meanwhile is only a piece of its list.
-    return known ?? (params.page ? page : { ...page, ...update(page, params) });
+    return known ?? (indexOf(params) ? page : { ...page, ...update(page, params) });
   });
 }
+
+const sizeOf = (params: PageParams) => ('page' in params ? params.perpage : params.limitnum);
+
+const indexOf = (params: PageParams) =>
+  'page' in params ? params.page : Math.round(params.limitfrom / params.limitnum);
+
+const atPage = <Params extends PageParams>(params: Params, index: number): Params => ({
+  ...params,
+  ...('page' in params ? { page: index } : { limitfrom: index * params.limitnum }),
+});

@@ -50,7 +50,7 @@ import {
   UPDATE_CONVERSATION_LIST_EVENT,
 } from '../services/events';
 import { AddonMessages, AddonMessagesProvider } from '../services/messages';
-import { exchangeOf, MESSAGES_SYNCED } from '../services/offline';
+import { exchangeWith, MESSAGES_SYNCED } from '../services/offline';
 import { type AddonMessagesUnsent, readUnsent } from '../services/unsent';
 import { ConversationsSection } from './section';
 
@@ -115,6 +115,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     'addon.messages.nofavourites',
     { favourites: true },
     this.siteId,
+    this.unsent,
   );
   private readonly individual = new ConversationsSection(
     'individual',
@@ -122,6 +123,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     'addon.messages.noindividualconversations',
     { types: [INDIVIDUAL, SELF] },
     this.siteId,
+    this.unsent,
   );
   private readonly group = new ConversationsSection(
     'group',
@@ -129,6 +131,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     'addon.messages.nogroupconversations',
     { types: [GROUP] },
     this.siteId,
+    this.unsent,
   );
   protected readonly groupConversations = [this.favourites, this.group, this.individual];
 
@@ -228,10 +231,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
 
   /** Nothing for the conversation that is open beside the list: its texts can be seen there. */
   protected unsentOf(conversation: AddonMessagesConversation): AddonMessagesUnsent | undefined {
-    const { id, userid } = conversation;
-    const receiver = userid ? { userId: userid } : { conversationId: id };
-
-    return this.isOpen(conversation) ? undefined : this.unsent().get(exchangeOf(receiver));
+    return this.isOpen(conversation) ? undefined : this.unsent().get(exchangeWith(conversation));
   }
 
   protected isOpen({ id, userid }: AddonMessagesConversation): boolean {
@@ -313,15 +313,18 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     conversationId,
     message,
     timecreated,
+    isUnsent,
     sentfromcurrentuser,
   }: CoreEventsData[typeof NEW_MESSAGE_EVENT]): void {
-    const lastmessagedate = Math.floor(timecreated / 1000);
+    if (conversationId && !timecreated) {
+      this.groupConversations.forEach((section) => section.remove(conversationId));
+    }
     this.change(conversationId, {
       lastmessage: message,
-      lastmessagedate,
       sentfromcurrentuser,
+      ...(!isUnsent && { lastmessagedate: Math.floor(timecreated / 1000) }),
     });
-    this.groupConversations.forEach((section) => section.sort());
+    void this.loadUnsent();
   }
 
   private async showError(error: unknown): Promise<void> {

@@ -1,3 +1,5 @@
+import { signal } from '@angular/core';
+
 import { AddonMessages } from '../services/messages';
 import { ConversationsSection } from './section';
 
@@ -6,7 +8,7 @@ it('has been read once it shows something, also when a newer read has overtaken 
   const reads = [0, 1].map(() => Promise.withResolvers<Answer>());
   const answers = reads.map(({ promise }) => promise);
   vi.spyOn(AddonMessages, 'getConversations').mockImplementation(() => answers.shift()!);
-  const section = new ConversationsSection('group', '', '', {}, 'mine');
+  const section = new ConversationsSection('group', '', '', {}, 'mine', signal(new Map()));
   const first = section.load().then(() => section.conversations());
   const second = section.load();
 

@@ -1,16 +1,32 @@
-import { signal } from '@angular/core';
+import { computed, type Signal, signal } from '@angular/core';
 
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreLatest, CoreOvertakenError } from '@/services/util/latest';
 import type { AddonMessagesConversation } from '../messages.contract';
+import { withConversation } from '../services/by-time';
 import type { AddonMessagesConversationsFilter } from '../services/conversations';
 import { AddonMessages, AddonMessagesProvider } from '../services/messages';
+import { exchangeWith } from '../services/offline';
+import { type AddonMessagesUnsent, byTime } from '../services/unsent';
 
 const PAGE = AddonMessagesProvider.LIMIT_CONVERSATIONS;
 
 /** One kind of conversations in the list. It is read when it is opened. */
 export class ConversationsSection {
   readonly conversations = signal<AddonMessagesConversation[] | undefined>(undefined);
+  /** The one with the newest message stands first. */
+  readonly shown = computed(() => {
+    const conversations = this.conversations();
+    const unsent = this.unsent();
+
+    return (
+      conversations &&
+      byTime(conversations, (one) => ({
+        date: one.lastmessagedate,
+        unsent: unsent.get(exchangeWith(one)),
+      }))
+    );
+  });
   /** Nothing while the site hasn't told it. */
   readonly count = signal<number | undefined>(undefined);
   readonly unread = signal(0);
@@ -27,6 +43,8 @@ export class ConversationsSection {
     readonly emptyString: string,
     private readonly filter: AddonMessagesConversationsFilter,
     private readonly siteId: string,
+    /** By exchange. */
+    private readonly unsent: Signal<ReadonlyMap<string, AddonMessagesUnsent>>,
   ) {}
 
   /** Whether a conversation belongs here. */
@@ -79,21 +97,15 @@ export class ConversationsSection {
 
   change(id: number, change: Partial<AddonMessagesConversation>): void {
     this.conversations.update((all) =>
-      all?.map((conversation) =>
-        conversation.id === id ? { ...conversation, ...change } : conversation,
+      all?.reduce(
+        (others, one) => (one.id === id ? withConversation(others, { ...one, ...change }) : others),
+        all,
       ),
     );
   }
 
   remove(id: number): void {
     this.conversations.update((all) => all?.filter((conversation) => conversation.id !== id));
-  }
-
-  /** The one with the newest message stands first. */
-  sort(): void {
-    this.conversations.update((all) =>
-      all?.toSorted((a, b) => (b.lastmessagedate ?? 0) - (a.lastmessagedate ?? 0)),
-    );
   }
 }
 

@@ -11,9 +11,16 @@ import type {
   AddonMessagesSiteDiscussion,
 } from '../messages.contract';
 import { type AddonMessagesUnreadCounts, UNREAD_CONVERSATION_COUNTS_EVENT } from './events';
-import { CONVERSATIONS_KEY, DISCUSSIONS_KEY, findListedConversation, readOrFind } from './listed';
+import {
+  conversationKey,
+  CONVERSATIONS_KEY,
+  DISCUSSIONS_KEY,
+  findListedConversation,
+  readOrFind,
+} from './listed';
 import { AddonMessagesMembers, invalidate } from './members';
-import { removeConversation } from './stored-messages';
+import { updateConversation } from './stored-conversations';
+import { removeMessages } from './stored-messages';
 
 /** The last message with somebody, on sites without conversations. */
 export interface AddonMessagesDiscussion extends Omit<
@@ -31,7 +38,6 @@ export interface AddonMessagesConversationsFilter {
 }
 
 const COUNTS_KEY = 'AddonMessages:counts';
-const conversationKey = (id: number) => `AddonMessages:conversation:${id}`;
 const betweenKey = (userId: number) => `AddonMessages:between:${userId}`;
 const membersKey = (id: number) => `AddonMessages:conversationMembers:${id}`;
 
@@ -144,14 +150,18 @@ export abstract class AddonMessagesConversations extends AddonMessagesMembers {
     const site = await CoreSites.getSite(siteId);
     const params = { conversationid: conversationId, favourite };
     requireDone(await site.write('core_message_set_favourite', params, { canRepeat: true }));
-    await this.invalidateChanged(conversationId, site);
+    await this.keepChange(conversationId, site, () =>
+      updateConversation(site, conversationId, (former) => ({ ...former, isfavourite: favourite })),
+    );
   }
 
   async muteConversation(conversationId: number, muted: boolean, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const params = { conversationid: conversationId, muted };
     requireDone(await site.write('core_message_mute_conversation', params, { canRepeat: true }));
-    await this.invalidateChanged(conversationId, site);
+    await this.keepChange(conversationId, site, () =>
+      updateConversation(site, conversationId, (former) => ({ ...former, ismuted: muted })),
+    );
   }
 
   /** Deletes what has been written so far, for this person only. */
@@ -159,8 +169,7 @@ export abstract class AddonMessagesConversations extends AddonMessagesMembers {
     const site = await CoreSites.getSite(siteId);
     const params = { conversationid: conversationId };
     requireDone(await site.write('core_message_delete_conversation', params));
-    await CoreUtils.ignoreErrors(removeConversation(site, conversationId));
-    await this.invalidateChanged(conversationId, site);
+    await this.keepChange(conversationId, site, () => removeMessages(site, conversationId));
   }
 
   // Lists.
@@ -258,7 +267,13 @@ export abstract class AddonMessagesConversations extends AddonMessagesMembers {
     return { favourites: 0, individual, group: 0, self: 0, orMore: false };
   }
 
-  private async invalidateChanged(conversationId: number, site: CoreSite): Promise<void> {
+  /** What is stored has the change, should the connection end. Else the site is asked. */
+  private async keepChange(
+    conversationId: number,
+    site: CoreSite,
+    keep: () => Promise<void>,
+  ): Promise<void> {
+    await CoreUtils.ignoreErrors(keep());
     await Promise.all([
       this.invalidateConversation(conversationId, site.id),
       this.invalidateConversations(site.id),

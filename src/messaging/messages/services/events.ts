@@ -11,6 +11,8 @@ declare global {
       timecreated: number;
       userFrom?: AddonMessagesMember;
       sentfromcurrentuser: boolean;
+      /** The site doesn't have it yet. */
+      isUnsent: boolean;
       isfavourite: boolean;
       type?: number;
     };

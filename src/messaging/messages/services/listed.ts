@@ -10,6 +10,8 @@ import type { AddonMessagesConversation, AddonMessagesMember } from '../messages
 export const CONVERSATIONS_KEY = 'AddonMessages:conversations';
 export const DISCUSSIONS_KEY = 'AddonMessages:discussions';
 export const CONTACTS_KEY = 'AddonMessages:contacts';
+export const REQUESTS_KEY = 'AddonMessages:requests';
+export const conversationKey = (id: number) => `AddonMessages:conversation:${id}`;
 
 /** Reads something. When the site can't be reached, what its lists have told of it before will do. */
 export async function readOrFind<Item>(
@@ -44,9 +46,11 @@ export async function findListedMember(
 ): Promise<AddonMessagesMember | undefined> {
   const conversation = await findListedConversation(site, ({ userid }) => userid === userId);
   const contacts = await site.getStoredAnswers('core_message_get_contacts', CONTACTS_KEY);
+  const requests = await site.getStoredAnswers('core_message_get_contact_requests', REQUESTS_KEY);
   const known = [
     ...(conversation?.members ?? []),
     ...contacts.flatMap((answer) => answer.contacts),
+    ...requests.flatMap((answer) => answer.requests),
   ].find(({ id }) => id === userId);
   if (known) {
     return known;

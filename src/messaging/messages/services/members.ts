@@ -6,17 +6,18 @@ import {
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLatest } from '@/services/util/latest';
+import { CoreUtils } from '@/services/util/utils';
 import type { AddonMessagesMember, AddonMessagesUserResult } from '../messages.contract';
 import {
   type AddonMessagesMemberChange,
   CONTACT_REQUESTS_COUNT_EVENT,
   MEMBER_INFO_CHANGED_EVENT,
 } from './events';
-import { CONTACTS_KEY, findListedMember, readOrFind } from './listed';
+import { CONTACTS_KEY, findListedMember, readOrFind, REQUESTS_KEY } from './listed';
+import { updateMember } from './stored-members';
 
 const LIMIT_CONTACTS = 50;
 const ALL_CONTACTS_KEY = 'AddonMessages:allContacts';
-const REQUESTS_KEY = 'AddonMessages:requests';
 const memberKey = (userId: number) => `AddonMessages:member:${userId}`;
 
 /** Those whom people write with, and what they may do with each other. */
@@ -211,6 +212,7 @@ export abstract class AddonMessagesMembers {
     const site = await CoreSites.getSite(siteId);
     const { userId } = change;
     requireDone(await site.write(wsFunction, { userid: userId }, { canRepeat: true }));
+    await CoreUtils.ignoreErrors(updateMember(site, change));
     await Promise.all([
       this.invalidateMemberInfo(userId, siteId),
       this.invalidateUserContacts(siteId),

@@ -222,7 +222,7 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     const site = await CoreSites.getSite(siteId);
     const params = { userid: userId, messageid: lastMessageId };
     requireDone(await site.write('core_message_mark_discussion_read', params, { canRepeat: true }));
-    await CoreUtils.ignoreErrors(markStoredDiscussionAsRead(site, userId));
+    await CoreUtils.ignoreErrors(markStoredDiscussionAsRead(site, userId, lastMessageId));
   }
 
   // Search and preferences.

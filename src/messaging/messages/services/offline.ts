@@ -12,7 +12,7 @@ import {
 } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { toMarkup } from '@/services/text/typed-text';
-import type { AddonMessagesTaken } from '../messages.contract';
+import type { AddonMessagesConversation, AddonMessagesTaken } from '../messages.contract';
 import type { AddonMessagesMessage } from './message';
 import { keepMessage } from './stored-messages';
 
@@ -113,6 +113,12 @@ export const AddonMessagesOffline = makeSingleton(AddonMessagesOfflineProvider);
 /** The name under which messages to somebody wait, and are synchronised. */
 export const exchangeOf = (receiver: AddonMessagesReceiver): string =>
   'userId' in receiver ? `user-${receiver.userId}` : `conversation-${receiver.conversationId}`;
+
+export const exchangeWith = ({
+  id,
+  userid,
+}: Pick<AddonMessagesConversation, 'id' | 'userid'>): string =>
+  exchangeOf(userid ? { userId: userid } : { conversationId: id });
 
 function toMessage(
   { id, data, created, problem, isBeingSent }: CoreOfflineEntry<Data>,

@@ -1,38 +1,35 @@
 import type { CoreSite } from '@/services/sites/site';
 import type {
-  AddonMessagesConversation,
-  AddonMessagesKindCounts,
+  AddonMessagesConversation as Conversation,
+  AddonMessagesMember,
   AddonMessagesSiteMessage,
   AddonMessagesTaken,
 } from '../messages.contract';
-import { CONVERSATIONS_KEY } from './listed';
+import { updateConversation } from './stored-conversations';
 
-const KINDS: Record<number, keyof AddonMessagesKindCounts> = {
-  1: 'individual',
-  2: 'group',
-  3: 'self',
-};
+/*
+ * What people have just done with messages, as the site will tell of it: these bring up to date what it has answered before.
+ */
 
-/** Puts a message that the site has just taken into what it has told before. */
+/** Puts in a message that the site has just taken. */
 export async function keepMessage(
   site: CoreSite,
   { version, conversationid, ...message }: AddonMessagesTaken,
   userId?: number,
 ): Promise<void> {
-  const { text, timecreated } = message;
   if (conversationid) {
     const newest = { conversationid, limitfrom: 0 };
-    await site.updateAnswers('core_message_get_conversation_messages', newest, (page) =>
-      page.version < version ? { ...page, version, messages: [...page.messages, message] } : page,
-    );
+    let author: AddonMessagesMember | undefined;
+    await site.updateAnswers('core_message_get_conversation_messages', newest, (page) => {
+      author = page.members.find(({ id }) => id === message.useridfrom);
+
+      return page.version < version
+        ? { ...page, version, messages: [...page.messages, message] }
+        : page;
+    });
     await updateConversation(site, conversationid, (former) =>
-      (former.lastmessagedate ?? 0) <= timecreated
-        ? {
-            ...former,
-            lastmessage: text,
-            lastmessagedate: timecreated,
-            sentfromcurrentuser: true,
-          }
+      (former.lastmessagedate ?? 0) <= message.timecreated
+        ? withLast(site, former, message, author)
         : former,
     );
   } else if (userId) {
@@ -44,58 +41,63 @@ export async function keepMessage(
         ? { ...page, version, messages: [...page.messages, { ...message, ...names, read: false }] }
         : page,
     );
-    await site.updateAnswers('core_message_get_discussions', {}, ({ discussions }) => ({
-      discussions: discussions
-        .map((one) =>
-          one.userid === userId && one.timecreated <= timecreated
-            ? { ...one, message: text, timecreated }
-            : one,
-        )
-        .sort((one, other) => other.timecreated - one.timecreated),
-    }));
+    await updateDiscussion(site, userId, message);
   }
 }
 
-/** Takes a message out that was deleted. */
+/** Takes a message out that was deleted. What was written before it is the last one then. */
 export async function removeMessage(site: CoreSite, messageId: number): Promise<void> {
-  const isOther = ({ id }: { id: number }) => id !== messageId;
-  const changed: { conversationid: number; last?: AddonMessagesSiteMessage }[] = [];
+  const without = <Message extends { id: number }>(page: { messages: Message[] }) => {
+    const messages = page.messages.filter(({ id }) => id !== messageId);
+    const isLast = messages.length < page.messages.length && page.messages.at(-1)!.id === messageId;
+
+    return { messages, isLast };
+  };
+  const conversations = new Map<number, (former: Conversation) => Conversation>();
   await site.updateAnswers(
     'core_message_get_conversation_messages',
     {},
     (page, { conversationid, limitfrom }) => {
-      const messages = page.messages.filter(isOther);
-      if (!limitfrom && page.messages.at(-1)?.id === messageId) {
-        changed.push({ conversationid, last: messages.at(-1) });
+      const { messages, isLast } = without(page);
+      if (isLast && !limitfrom) {
+        const last = messages.at(-1);
+        const author = page.members.find(({ id }) => id === last?.useridfrom);
+        conversations.set(conversationid, (former) => withLast(site, former, last, author));
       }
 
-      return messages.length < page.messages.length ? { ...page, messages } : page;
+      return { ...page, messages };
     },
   );
-  for (const { conversationid, last } of changed) {
-    await updateConversation(site, conversationid, (former) => ({
-      ...former,
-      lastmessage: last?.text,
-      lastmessagedate: last?.timecreated,
-      sentfromcurrentuser: last?.useridfrom === site.getUserId(),
-    }));
+  for (const [id, update] of conversations) {
+    await updateConversation(site, id, update);
   }
-  await site.updateAnswers('core_message_get_discussion_messages', {}, (page) =>
-    page.messages.every(isOther) ? page : { ...page, messages: page.messages.filter(isOther) },
+
+  const discussions = new Map<number, AddonMessagesSiteMessage | undefined>();
+  await site.updateAnswers(
+    'core_message_get_discussion_messages',
+    {},
+    (page, { userid, limitfrom }) => {
+      const { messages, isLast } = without(page);
+      if (isLast && !limitfrom) {
+        discussions.set(userid, messages.at(-1));
+      }
+
+      return { ...page, messages };
+    },
   );
+  for (const [userId, last] of discussions) {
+    await updateDiscussion(site, userId, last);
+  }
 }
 
 /** The same for all that was written in a conversation. */
-export async function removeConversation(site: CoreSite, conversationid: number): Promise<void> {
-  await site.updateAnswers('core_message_get_conversations', {}, (list) => ({
-    ...list,
-    conversations: list.conversations.filter(({ id }) => id !== conversationid),
-  }));
+export async function removeMessages(site: CoreSite, conversationid: number): Promise<void> {
   await site.updateAnswers(
     'core_message_get_conversation_messages',
     { conversationid },
-    (page) => ({ ...page, messages: [], older: 0 }),
+    ({ firstunreadid: _, ...page }) => ({ ...page, messages: [], older: 0 }),
   );
+  await updateConversation(site, conversationid, (former) => withLast(site, former));
 }
 
 /** What was received in a conversation has been read, up to a message or all. */
@@ -105,48 +107,73 @@ export async function markStoredAsRead(
   lastMessageId = Infinity,
 ): Promise<void> {
   const ofConversation = { conversationid: conversationId };
-  await site.updateAnswers('core_message_get_conversation_messages', ofConversation, (page) =>
-    page.firstunreadid && page.firstunreadid <= lastMessageId
-      ? { ...page, firstunreadid: undefined }
-      : page,
+  let unreadcount = 0;
+  await site.updateAnswers(
+    'core_message_get_conversation_messages',
+    ofConversation,
+    ({ firstunreadid, ...page }, { limitfrom }) => {
+      const unread = page.messages.filter(
+        ({ id, useridfrom }) => id > lastMessageId && useridfrom !== site.getUserId(),
+      );
+      if (!limitfrom) {
+        unreadcount = unread.length;
+      }
+      const isKnown = firstunreadid && firstunreadid > lastMessageId;
+
+      return { ...page, firstunreadid: isKnown ? firstunreadid : unread[0]?.id };
+    },
   );
-  const unread = await site.findInAnswers(
-    ['core_message_get_conversations'],
-    CONVERSATIONS_KEY,
-    ({ conversations }) =>
-      conversations.find(({ id, unreadcount }) => id === conversationId && unreadcount),
-  );
-  if (unread) {
-    await updateConversation(site, conversationId, (former) => ({ ...former, unreadcount: 0 }));
-    const kind = unread.isfavourite ? 'favourites' : KINDS[unread.type];
-    await site.updateAnswers('core_message_get_conversation_counts', {}, (counts) => ({
-      ...counts,
-      unread: { ...counts.unread, [kind]: Math.max(0, counts.unread[kind] - 1) },
-    }));
-  }
+  await updateConversation(site, conversationId, (former) => ({
+    ...former,
+    unreadcount: Math.min(former.unreadcount, unreadcount),
+  }));
 }
 
 /** The same on sites without conversations. */
-export const markStoredDiscussionAsRead = (site: CoreSite, userId: number) =>
-  site.updateAnswers('core_message_get_discussions', {}, ({ discussions }) => ({
+export async function markStoredDiscussionAsRead(
+  site: CoreSite,
+  userId: number,
+  lastMessageId = Infinity,
+): Promise<void> {
+  await site.updateAnswers('core_message_get_discussion_messages', { userid: userId }, (page) => ({
+    ...page,
+    messages: page.messages.map((message) =>
+      message.useridfrom === userId && message.id <= lastMessageId
+        ? { ...message, read: true }
+        : message,
+    ),
+  }));
+  await site.updateAnswers('core_message_get_discussions', {}, ({ discussions }) => ({
     discussions: discussions.map((one) =>
       one.userid === userId ? { ...one, unread: false } : one,
     ),
   }));
+}
 
-/** The one with the newest message stands first. */
-const updateConversation = (
+/** A conversation with another last message, or none. Groups also show who has written it. */
+const withLast = (
   site: CoreSite,
-  conversationId: number,
-  update: (former: AddonMessagesConversation) => AddonMessagesConversation,
-) =>
-  site.updateAnswers('core_message_get_conversations', {}, (list) =>
-    list.conversations.some(({ id }) => id === conversationId)
-      ? {
-          ...list,
-          conversations: list.conversations
-            .map((one) => (one.id === conversationId ? update(one) : one))
-            .sort((one, other) => (other.lastmessagedate ?? 0) - (one.lastmessagedate ?? 0)),
+  former: Conversation,
+  last?: AddonMessagesSiteMessage,
+  author?: AddonMessagesMember,
+): Conversation => ({
+  ...former,
+  lastmessage: last?.text,
+  lastmessagedate: last?.timecreated,
+  sentfromcurrentuser: last && last.useridfrom === site.getUserId(),
+  unreadcount: last ? former.unreadcount : 0,
+  members: !former.userid && author ? [author] : former.members,
+});
+
+/** Shows another last message with somebody, on sites without conversations. */
+const updateDiscussion = (site: CoreSite, userId: number, last?: AddonMessagesSiteMessage) =>
+  site.updateAnswers('core_message_get_discussions', {}, ({ discussions }) => ({
+    discussions: discussions
+      .flatMap((one) => {
+        if (one.userid !== userId) {
+          return one;
         }
-      : list,
-  );
+        return last ? { ...one, message: last.text, timecreated: last.timecreated } : [];
+      })
+      .sort((one, other) => other.timecreated - one.timecreated),
+  }));

@@ -78,11 +78,12 @@ export class AddonNotificationsHelperProvider {
     }
 
     const site = push.site ?? siteId ?? CoreSites.getCurrentSiteId();
-    await CoreUtils.ignoreErrors(AddonNotifications.markNotificationRead(id, site));
     const time = CoreTimeUtils.timestamp();
     if (record) {
+      // Nobody waits for a slow site to see that.
       Object.assign(record, { read: true, timeread: time });
     }
+    await CoreUtils.ignoreErrors(AddonNotifications.markNotificationRead(id, site));
     await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationsList(site));
     CoreEvents.trigger(READ_CHANGED_EVENT, { id, time }, site);
     const isSame = (other: CorePushNotificationsNotificationData) =>

@@ -21,7 +21,7 @@ import type {
   AddonNotificationsSitePreferences,
 } from '../notifications.contract';
 import { READ_CHANGED_EVENT, READ_CRON_EVENT } from './events';
-import { getUnsentReadMarks, sendReadMark } from './read-marks';
+import { getUnsentReadMarks, markStoredAsRead, sendReadMark } from './read-marks';
 
 /** Which notifications are read from the site. */
 export enum AddonNotificationsGetReadType {
@@ -146,10 +146,12 @@ export class AddonNotificationsProvider {
 
   async markAllNotificationsAsRead(siteId?: string) {
     const site = await CoreSites.getSite(siteId);
-
-    return site.write('core_message_mark_all_notifications_as_read', {
+    const answer = await site.write('core_message_mark_all_notifications_as_read', {
       useridto: site.getUserId(),
     });
+    await CoreUtils.ignoreErrors(markStoredAsRead(site, CoreTimeUtils.timestamp()));
+
+    return answer;
   }
 
   async getNotificationPreferences({
@@ -195,7 +197,10 @@ export class AddonNotificationsProvider {
         {
           id: push.id ?? 0,
           useridfrom: userfromid ? Number(userfromid) : USER_NOREPLY_USER,
-          userfromfullname: push.userfromfullname ?? Translate.instant('core.noreplyname'),
+          // Of people, their profile tells it.
+          userfromfullname: userfromid
+            ? ''
+            : (push.userfromfullname ?? Translate.instant('core.noreplyname')),
           useridto: usertoid ? Number(usertoid) : site.getUserId(),
           usertofullname: site.getInfo()?.fullname ?? '',
           subject: push.title ?? '',
@@ -214,6 +219,8 @@ export class AddonNotificationsProvider {
       ],
       site.id,
     );
+
+    notification.userfromfullname ||= push.userfromfullname ?? '';
 
     return notification;
   }
@@ -300,7 +307,7 @@ export class AddonNotificationsProvider {
         CoreUser.getProfile(useridfrom, notification.courseid, true, siteId),
       );
       notification.profileimageurlfrom = sender?.profileimageurl;
-      notification.userfromfullname = sender?.fullname ?? site.userfromfullname;
+      notification.userfromfullname = site.userfromfullname || (sender?.fullname ?? '');
     } else if (site.eventtype !== 'newlogin') {
       const picture = customdata?.notificationpictureurl || customdata?.notificationiconurl;
       notification.imgUrl = picture && String(picture);
