@@ -7,6 +7,7 @@ import {
   type CoreOfflineWork,
 } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { CoreText } from '@/services/text/text';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import {
@@ -65,10 +66,10 @@ export async function readBegun<Input>(
   const drafts = await CoreEditorDrafts.find(siteId, prefix);
 
   return new Map(
-    drafts.map(({ id, text }) => [
-      id.slice(prefix.length),
-      (JSON.parse(text) as ItemDraft<Input>).input,
-    ]),
+    drafts.flatMap(({ id, text }) => {
+      const draft = CoreText.parseJSON<ItemDraft<Input>>(text);
+      return draft ? [[id.slice(prefix.length), draft.input]] : [];
+    }),
   );
 }
 
@@ -94,7 +95,9 @@ export async function findBegun(
   const found: BegunItem[] = [];
   for (const { id: keyId, text, timemodified: time } of drafts) {
     const work = works.find(({ name }) => keyId.startsWith(`${name} `));
-    const { id, input, data, ...draft } = (work ? JSON.parse(text) : {}) as ItemDraft<object>;
+    const { id, input, data, ...draft } = (
+      work ? CoreText.parseJSON(text, {}) : {}
+    ) as ItemDraft<object>;
     const isHere = draft.place === String(place) && !openForms.has(`${siteId} ${keyId}`);
     if (work && isHere && !(await isSaved(work, siteId, { id, time }))) {
       const kept = await CoreOfflineSend.getEntry(DRAFT_FILES, siteId, keyId);
@@ -153,7 +156,10 @@ export class ItemDraftKeeper<Input extends object> {
       return undefined;
     }
     this.text = kept.text;
-    const draft = JSON.parse(kept.text) as ItemDraft<Input>;
+    const draft = CoreText.parseJSON<ItemDraft<Input>>(kept.text);
+    if (!draft) {
+      return undefined;
+    }
     const stored = await CoreOfflineSend.getEntry(DRAFT_FILES, siteId, keyId);
     const files =
       stored?.data === draft.id ? await CoreFileUploader.copyFilesToEdit(stored.files) : [];

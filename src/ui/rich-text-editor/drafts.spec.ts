@@ -1,5 +1,7 @@
+import { TestBed } from '@angular/core/testing';
+
 import { CoreDb } from '@/services/db/db';
-import { CoreEditorDraftsProvider } from './drafts';
+import { CoreEditorDrafts, CoreEditorDraftsProvider } from './drafts';
 
 describe('the drafts of the text editor', () => {
   const key = { siteId: 'one', id: 'essay' };
@@ -25,6 +27,20 @@ describe('the drafts of the text editor', () => {
 
     closePageWhile((drafts) => drafts.delete(key));
     expect(await new CoreEditorDraftsProvider().read(key)).toBeUndefined();
+  });
+
+  it('keep nobody from their form when one can’t be read', async () => {
+    localStorage.setItem('editor_draft one essay', 'undefined');
+    expect(await new CoreEditorDraftsProvider().find('one', '')).toEqual([]);
+  });
+
+  it('are stored as they were, though another instance takes over before that', async () => {
+    CoreEditorDrafts.save(key, 'Steam rises', '');
+    const hasEnded = CoreEditorDrafts.read(key);
+    TestBed.resetTestingModule();
+    // The databases of that instance are others.
+    await hasEnded.catch((error) => expect(error).not.toBeInstanceOf(SyntaxError));
+    expect(localStorage.getItem('editor_draft one essay')).not.toBe('undefined');
   });
 
   it.each([

@@ -3,6 +3,7 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreDb } from '@/services/db/db';
 import { CoreEvents } from '@/services/events/events';
+import { CoreText } from '@/services/text/text';
 import { CoreForms } from '@/services/util/forms';
 import { CoreLogger } from '@/services/util/logger';
 import { nextMoment, pastMoment } from '@/services/util/moments';
@@ -68,11 +69,12 @@ export class CoreEditorDraftsProvider {
     return this.queue.run(async () => {
       const name = nameOf(key);
       const stored = await this.readStored(key);
-      const leftBehind = JSON.parse(localStorage.getItem(name) ?? 'null') as DraftChange | null;
+      // One that can't be read is none: it keeps nobody from their form.
+      const leftBehind = CoreText.parseJSON<DraftChange | null>(localStorage.getItem(name));
       // Browsers that are killed bring back what was removed there up to some minutes before.
       const isNews = !!leftBehind && leftBehind.timemodified > (stored?.timemodified ?? 0);
       if (isNews) {
-        await this.store(key, leftBehind);
+        await store(key, leftBehind);
       }
       localStorage.removeItem(name);
 
@@ -111,43 +113,46 @@ export class CoreEditorDraftsProvider {
 
   /** Stores at once; while that takes its time, only the newest state waits. */
   private change(key: EditorDraftKey, change: Omit<DraftChange, 'timemodified'>): void {
+    const { unstored } = this;
     const name = nameOf(key);
-    const isWaiting = this.unstored.has(name);
-    this.unstored.set(name, { ...change, timemodified: nextMoment() });
+    const isWaiting = unstored.has(name);
+    unstored.set(name, { ...change, timemodified: nextMoment() });
     if (!isWaiting) {
-      void this.queue.run(() => this.storeNewest(key));
+      void this.queue.run(() => storeNewest(key, unstored));
     }
-  }
-
-  private async storeNewest(key: EditorDraftKey): Promise<void> {
-    const name = nameOf(key);
-    let draft: DraftChange;
-    try {
-      do {
-        draft = this.unstored.get(name)!;
-        await this.store(key, draft);
-      } while (draft !== this.unstored.get(name));
-      localStorage.removeItem(name);
-    } catch (error) {
-      CoreLogger.getInstance('CoreEditorDrafts').error('A draft was not stored', error);
-      leaveBehind(this.unstored.get(name)!, name);
-    } finally {
-      this.unstored.delete(name);
-    }
-  }
-
-  private async store(
-    { siteId, id }: EditorDraftKey,
-    { isDeleted, ...draft }: DraftChange,
-  ): Promise<void> {
-    const db = CoreDb.site(siteId);
-    await (isDeleted ? db.deleteRecords(TABLE, { id }) : db.insertRecord(TABLE, { id, ...draft }));
   }
 }
 
 export const CoreEditorDrafts = makeSingleton(CoreEditorDraftsProvider);
 
 const nameOf = ({ siteId, id }: EditorDraftKey) => `${LEFT_BEHIND} ${siteId} ${id}`;
+
+/** Gets what waits from its caller: by the time that it is stored, the accessor may lead to another instance, as in tests. */
+async function storeNewest(key: EditorDraftKey, unstored: Map<string, DraftChange>): Promise<void> {
+  const name = nameOf(key);
+  let draft = unstored.get(name)!;
+  try {
+    await store(key, draft);
+    while (draft !== unstored.get(name)) {
+      draft = unstored.get(name)!;
+      await store(key, draft);
+    }
+    localStorage.removeItem(name);
+  } catch (error) {
+    CoreLogger.getInstance('CoreEditorDrafts').error('A draft was not stored', error);
+    leaveBehind(unstored.get(name)!, name);
+  } finally {
+    unstored.delete(name);
+  }
+}
+
+async function store(
+  { siteId, id }: EditorDraftKey,
+  { isDeleted, ...draft }: DraftChange,
+): Promise<void> {
+  const db = CoreDb.site(siteId);
+  await (isDeleted ? db.deleteRecords(TABLE, { id }) : db.insertRecord(TABLE, { id, ...draft }));
+}
 
 /** Where the next page finds it. */
 function leaveBehind(draft: DraftChange, name: string): void {
