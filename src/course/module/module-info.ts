@@ -11,6 +11,7 @@ import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-
 import { onByDefault } from '@/ui/flag-input';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreKeptUntilComponent } from '@/ui/not-sent/kept-until';
+import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRemindersDateComponent } from '@/ui/reminders/reminders-date';
 import { CoreCourseModuleCompletionComponent } from './completion';
@@ -34,6 +35,7 @@ const UNFOLDED = 100_000;
     CoreRemindersDateComponent,
     CoreKeptUntilComponent,
     CoreNoticeComponent,
+    CoreWaitingTextPipe,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

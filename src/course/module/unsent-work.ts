@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, input, OnChanges, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+  OnChanges,
+  signal,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -10,6 +17,7 @@ import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreSites } from '@/services/sites/sites';
+import { isWaitingWorkBeingSent } from '@/services/sync/being-sent';
 import { followersOf } from '@/services/sync/followers';
 import { showSyncing } from '@/services/sync/show-sending';
 import type { CoreUnsentWork } from '@/services/sync/sync-base';
@@ -100,11 +108,12 @@ export class CoreCourseUnsentWorkComponent implements OnChanges {
   protected readonly refused = signal<RefusedWork[]>([]);
   protected readonly titleOf = titleOf;
   protected readonly waits = signal(false);
-  protected readonly isBeingSent = signal(false);
+  protected readonly isBeingSent = computed(() => this.isOnItsWay() || isWaitingWorkBeingSent());
   /** What somebody had begun, and can't finish any more. */
   protected readonly leftOver = signal<LeftOver[]>([]);
   protected readonly isOnline = CoreNetwork.online;
 
+  private readonly isOnItsWay = signal(false);
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly latest = new CoreLatest();
 
@@ -179,7 +188,7 @@ export class CoreCourseUnsentWorkComponent implements OnChanges {
       refused.filter((one) => wanted.includes(one.unsent) && !following.has(one.unsent)),
     );
     this.waits.set(wanted.some((one) => !told.has(one)));
-    this.isBeingSent.set(wanted.some(({ entry }) => entry.isBeingSent));
+    this.isOnItsWay.set(wanted.some(({ entry }) => entry.isBeingSent));
   }
 }
 

@@ -3,6 +3,7 @@ import { CoreSilentError } from '@/services/errors/errors';
 import { isNotReached } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
+import { whileSending } from './being-sent';
 import { type CoreAnyOfflineWork, CoreOfflineSend } from './offline-send';
 import type { CoreOfflineEntry } from './offline-store';
 import { CoreSync, unsentMark } from './sync';
@@ -107,52 +108,64 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
     }
 
     return this.runSync(id, siteId, async () => {
-      const warnings: string[] = [];
-      const interrupted = new Set<unknown>();
-      let isUpdated = false;
-      let isRefused = false;
-      let failure: unknown;
       const waiting = await Promise.all([
         CoreOfflineSend.getWithdrawals(works, siteId, String(id)),
         this.getUnsentWork(id, siteId, works),
       ]);
-      for (const { work, entry } of waiting.flat()) {
-        const sequence = work.getSequence?.(entry.data);
-        if (interrupted.has(work) || interrupted.has(sequence)) {
-          continue;
-        }
-        let isSent = false;
-        try {
-          isSent =
-            (entry.problem === null || force) &&
-            (await this.sendEntry(siteId, work, entry, warnings));
-        } catch (error) {
-          if (CoreUtils.isWebServiceError(error)) {
-            const problem = CoreErrorHelper.getErrorMessageFromError(error) ?? '';
-            warnings.push(problem);
-            // An old refusal is no news: pages that read anew would go round in circles.
-            isRefused ||= problem !== entry.problem;
-          } else if (!(error instanceof CoreSilentError)) {
-            failure = error;
-            if (work.inOrder) {
-              interrupted.add(work);
-            }
+      const toSend = waiting.flat().filter(({ entry }) => entry.problem === null || force);
+      const send = () => this.sendAll(id, siteId, waiting.flat(), force);
+
+      return (toSend.length ? whileSending(siteId, send) : send()) as Promise<Result>;
+    });
+  }
+
+  private async sendAll(
+    id: string | number,
+    siteId: string,
+    waiting: CoreUnsentWork[],
+    force: boolean,
+  ): Promise<CoreSyncResult> {
+    const warnings: string[] = [];
+    const interrupted = new Set<unknown>();
+    let isUpdated = false;
+    let isRefused = false;
+    let failure: unknown;
+    for (const { work, entry } of waiting) {
+      const sequence = work.getSequence?.(entry.data);
+      if (interrupted.has(work) || interrupted.has(sequence)) {
+        continue;
+      }
+      let isSent = false;
+      try {
+        isSent =
+          (entry.problem === null || force) &&
+          (await this.sendEntry(siteId, work, entry, warnings));
+      } catch (error) {
+        if (CoreUtils.isWebServiceError(error)) {
+          const problem = CoreErrorHelper.getErrorMessageFromError(error) ?? '';
+          warnings.push(problem);
+          // An old refusal is no news: pages that read anew would go round in circles.
+          isRefused ||= problem !== entry.problem;
+        } else if (!(error instanceof CoreSilentError)) {
+          failure = error;
+          if (work.inOrder) {
+            interrupted.add(work);
           }
         }
-        isUpdated ||= isSent;
-        if (!isSent && sequence !== undefined) {
-          interrupted.add(sequence);
-        }
       }
-      if (isUpdated || isRefused) {
-        // Whoever hears of it reads anew.
-        await CoreUtils.ignoreErrors(this.invalidate(String(id), siteId));
-      } else if (failure) {
-        throw failure;
+      isUpdated ||= isSent;
+      if (!isSent && sequence !== undefined) {
+        interrupted.add(sequence);
       }
+    }
+    if (isUpdated || isRefused) {
+      // Whoever hears of it reads anew.
+      await CoreUtils.ignoreErrors(this.invalidate(String(id), siteId));
+    } else if (failure) {
+      throw failure;
+    }
 
-      return { updated: isUpdated, warnings } as Result;
-    });
+    return { updated: isUpdated, warnings };
   }
 
   /** What waits of these kinds for an item; across all kinds in the order in which it was done, where that counts. */

@@ -8,6 +8,8 @@ import {
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { isWaitingWorkBeingSent } from '@/services/sync/being-sent';
+
 /** Marks what somebody did and the site doesn't have: yet, or at all when there is a `problem`. */
 @Component({
   selector: 'core-not-sent',
@@ -57,7 +59,7 @@ export class CoreNotSentComponent {
   protected readonly shownText = computed(() =>
     this.of()?.problem
       ? 'core.notaccepted'
-      : this.of()?.isBeingSent
+      : this.of()?.isBeingSent || isWaitingWorkBeingSent()
         ? 'core.beingsent'
         : this.text(),
   );

@@ -1,6 +1,7 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 
 import { CoreSites } from '@/services/sites/sites';
+import { isWaitingWorkBeingSent } from '@/services/sync/being-sent';
 
 /**
  * For notices of unsent work: the key of a text that says that it waits for the site, unless it waits for something else.
@@ -13,6 +14,6 @@ export class CoreWaitingTextPipe implements PipeTransform {
       return 'core.datastoredsignin';
     }
 
-    return isBeingSent ? 'core.datastoredbeingsent' : key;
+    return isBeingSent || isWaitingWorkBeingSent() ? 'core.datastoredbeingsent' : key;
   }
 }

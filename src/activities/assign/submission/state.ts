@@ -1,5 +1,6 @@
 import { Translate } from '@/services/lang/translate';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { isWaitingWorkBeingSent } from '@/services/sync/being-sent';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreTimeHelper } from '@/services/time/time-helper';
 import type {
@@ -178,7 +179,13 @@ export function getUnsentBadge(
     return { text: 'core.notaccepted', color: 'danger' };
   }
 
-  return { text: isBeingSent ? 'core.beingsent' : waitingText, color: 'warning' };
+  return {
+    // It may leave while it shows.
+    get text() {
+      return isBeingSent || isWaitingWorkBeingSent() ? 'core.beingsent' : waitingText;
+    },
+    color: 'warning',
+  };
 }
 
 export const getUnsentGradeBadge = (entry: CoreOfflineEntry): AssignBadge =>
