@@ -351,7 +351,6 @@ test('a teacher grades from one to the next, also offline, and loses nothing', a
   await page.getByRole('tab', { name: 'Grade' }).click();
   await expect(grade).toHaveValue('85.5');
   await context.setOffline(false);
-  await page.getByRole('tab', { name: 'Work' }).click();
   await expect
     .poll(async () => {
       const { feedback } = await site.callAs('teacher', 'mod_assign_get_submission_status', {
@@ -361,6 +360,48 @@ test('a teacher grades from one to the next, also offline, and loses nothing', a
       return [feedback?.grade, feedback?.plugins[0].text];
     })
     .toEqual([85.5, '<p>You were there!</p>']);
+});
+
+test('a grade leaves while its form stays open, and what is typed meanwhile changes it', async ({
+  page,
+  site,
+  context,
+}) => {
+  const getGrade = async () => {
+    const whose = { assignid: 1, userid: 62 };
+    const { feedback } = await site.callAs('teacher', 'mod_assign_get_submission_status', whose);
+    return feedback?.grade;
+  };
+  const grade = page.getByRole('textbox', { name: 'Grade out of 100' });
+  const saveOffline = async (value: string) => {
+    await context.setOffline(true);
+    await grade.fill(value);
+    await button(page, 'Save').click();
+    await expect(work(page)).toContainText('Grade not sent yet');
+    await page.getByRole('tab', { name: 'Grade' }).click();
+    await expect(grade).toHaveValue(value);
+  };
+  await openActivity(page, site, 1000, 'teacher');
+  await review(page, 'Ahmad Fauzan');
+  await saveOffline('70');
+  await site.delay('mod_assign_save_grade', 3000);
+  await context.setOffline(false);
+  await expect(work(page)).toContainText('being sent');
+  await grade.fill('75');
+  await expect.poll(getGrade).toBe(70);
+  await expect(work(page)).not.toContainText(/being sent|not sent yet/);
+  await expect(grade).toHaveValue('75');
+  await button(page, 'Save').click();
+  await expect.poll(getGrade).toBe(75);
+  const calls = await site.calls();
+  expect(calls.filter((call) => call.function === 'mod_assign_save_grade')).toHaveLength(2);
+
+  await page.getByRole('tab', { name: 'Grade' }).click();
+  await saveOffline('60');
+  await site.fail('mod_assign_save_grade', 'gradelocked', { message: 'The year is over.' });
+  await context.setOffline(false);
+  await expect(work(page)).toContainText('The year is over.');
+  await expect(grade).toHaveValue('60');
 });
 
 test('scales and outcomes can be given and taken back; only a comment gives no grade', async ({

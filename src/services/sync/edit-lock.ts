@@ -22,11 +22,15 @@ export class CoreEditLock {
     }
   }
 
-  release(): void {
-    if (this.mark) {
-      CoreSync.unblockOperation(this.component, this.mark, '', this.siteId);
+  /** Answers whether it was held. */
+  release(): boolean {
+    const { mark } = this;
+    if (mark) {
+      CoreSync.unblockOperation(this.component, mark, '', this.siteId);
       this.mark = undefined;
     }
+
+    return !!mark;
   }
 
   /** For when the page goes: whoever opens something late doesn't hold it for ever. */

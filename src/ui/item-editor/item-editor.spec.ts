@@ -61,7 +61,7 @@ describe('the editor of items', () => {
   afterEach(() => open.forEach((die) => die()));
 
   /** A page with an editor. It goes without a word, as with a browser that dies. */
-  function openPage({ canRead = false, id = '' } = {}) {
+  function openPage({ canRead = false, id = '', opensByItself = false } = {}) {
     const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
     const text = new FormControl('', { nonNullable: true });
     const editor = runInInjectionContext(
@@ -76,9 +76,11 @@ describe('the editor of items', () => {
             canSave: async () => answer !== 'refuses',
           },
           createId: () => id || crypto.randomUUID(),
+          opensByItself,
           fill: (data) => ({ text: data.text }),
-          save: (id, data, { editid }) => {
-            edits.push(editid);
+          save: (id, input, base) => {
+            edits.push(base.editid);
+            const data = { ...input, ...base };
             return CoreOfflineSend.run(NOTE, { siteId, id, data }).catch(() => undefined);
           },
           read: canRead
@@ -121,17 +123,73 @@ describe('the editor of items', () => {
     expect(Object.values(onSite)).toEqual(['Crabs']);
   });
 
-  it('keeps what is written before it is known what was begun', async () => {
-    const first = openPage();
-    const opening = first.editor.open('place');
-    first.text.setValue('Crabs');
-    await opening;
-    expect(first.editor.isChanged()).toBe(true);
-    first.die();
+  it.each([
+    ['a new item', undefined, ''],
+    ['what the site has', 'site 1', 'Sand'],
+  ])('keeps what is written in %s before it is known what was begun', async (_, id, former) => {
+    onSite = { 'site 1': 'Sand' };
+    const writeAtOnce = async (text: string) => {
+      const page = openPage({ canRead: true });
+      const opening = page.editor.open('place', id);
+      page.text.setValue(text);
+      await opening;
+      expect(page.text.value).toBe(text);
+      expect(page.editor.isChanged()).toBe(true);
+      return page;
+    };
+    (await writeAtOnce('Crabs')).die();
+    const { editor, text, die } = await writeAtOnce('Eels');
+    // People can have either, also in the next browser.
+    expect(editor.other()).toMatchObject({ kind: 'draft', input: { text: 'Crabs' } });
+    editor.switch();
+    expect(text.value).toBe('Crabs');
+    die();
 
-    const second = openPage();
-    await second.editor.open('place');
-    expect(second.text.value).toBe('Crabs');
+    const next = openPage({ canRead: true });
+    await next.editor.open('place', id);
+    expect(next.text.value).toBe('Crabs');
+    expect(next.editor.other()).toMatchObject({ kind: 'draft', input: { text: 'Eels' } });
+    next.editor.switch();
+    next.editor.forgetDraft();
+    next.text.setValue(former);
+    expect(next.editor.isChanged()).toBe(false);
+  });
+
+  it('has what waits sent while its form stays open, until somebody changes it there', async () => {
+    const sendIt = async () => {
+      const [entry] = await CoreOfflineSend.getEntries(NOTE, siteId);
+      const send = () => CoreOfflineSend.sendStored(NOTE, siteId, entry);
+      const mark = unsentMark(NOTE, 'site 1');
+      return CoreSync.runUnlessBlocked('test', mark, siteId, () => send().catch(() => 'refused'));
+    };
+    onSite = { 'site 1': 'Sand' };
+    answer = 'away';
+    const { editor, text } = openPage({ canRead: true, opensByItself: true });
+    await editor.open('place', 'site 1');
+    text.setValue('Crabs');
+    await editor.save();
+    await editor.open('place', 'site 1');
+    expect(editor.isStored()).toBe(true);
+    text.setValue('Crabs and eels');
+    expect(await sendIt()).toBeUndefined();
+    text.setValue('Crabs');
+
+    answer = 'refuses';
+    expect(await sendIt()).toBe('refused');
+    await vi.waitFor(() => expect(editor.problem()).toBe('No.'));
+    answer = 'takes';
+    timeOnSite = 2;
+    const sending = sendIt();
+    await vi.waitFor(() => expect(onSite).toEqual({ 'site 1': 'Crabs' }));
+    // Somebody goes on while it is on its way.
+    text.setValue('Crabs and rays');
+    expect(await sending).toBeTruthy();
+    await vi.waitFor(() => expect(editor.isStored()).toBe(false));
+    expect(text.value).toBe('Crabs and rays');
+    expect(editor.other()).toBeUndefined();
+    await editor.save();
+    expect(onSite).toEqual({ 'site 1': 'Crabs and rays' });
+    expect(edits[1]).toBe(edits[0]);
   });
 
   it('changes what was sent when somebody has gone on writing', async () => {

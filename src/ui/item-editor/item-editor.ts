@@ -72,6 +72,11 @@ export interface CoreEditedItems<Input, Data, Answer> {
   ): Promise<CoreSendResult<Answer> | undefined>;
   /** What the site has now, where people can change that as well; nothing for what it doesn't have yet. */
   read?(id: string): Promise<SiteVersion<Input> | undefined>;
+  /**
+   * For a form that nobody has asked for, as it comes with its page: until somebody changes something there, what waits is sent.
+   * Whoever opens a form to change what waits finds it here as long as they need, since the site may take no change later.
+   */
+  opensByItself?: boolean;
 }
 
 /** The version that the form doesn't show; people can have either. */
@@ -142,6 +147,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.input = signal(items.form.getRawValue());
     items.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.note());
     CoreDb.returned.pipe(takeUntilDestroyed()).subscribe(() => void this.comeBack());
+    CoreOfflineSend.settled.pipe(takeUntilDestroyed()).subscribe((settled) => {
+      const isOwn = settled.siteId === this.siteId && settled.kind === items.work.name;
+      if (isOwn && settled.id === this.id() && this.isStored() && this.state() === 'editing') {
+        void this.look();
+      }
+    });
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
       this.letGo();
@@ -205,7 +216,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
           // People may go on with it before the page has read anew.
           this.begin(this.id(), {}, item.input);
           this.keep();
-          this.lock.release();
         } else {
           this.end();
         }
@@ -235,7 +245,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (this.state() === 'closed' && isWritten) {
       this.begin(saved.id, this.base, saved.input as Input);
       this.isStored.set(saved.isStored);
-      this.lock.hold(saved.id);
       this.keep();
     }
   }
@@ -288,20 +297,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       );
       this.note();
     }
-    this.lock.release();
-  }
-
-  /**
-   * For a form that opens by itself beside what it changes: until somebody types there, what waits can be sent. Then call `look`,
-   * as after all that the site tells anew.
-   */
-  rest(): void {
-    if (!this.isChanged() && this.state() === 'editing') {
-      this.lock.release();
-      if (this.isStored()) {
-        void this.items.sync.syncUnsent?.(Number(this.place), this.siteId);
-      }
-    }
   }
 
   /** Where the form can't be saved any more: what somebody has written there stays as a draft, in `other`. */
@@ -351,7 +346,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const { form } = this.items;
     const { kind, input, time } = this.other()!;
     const shown = form.getRawValue();
-    this.other.set({ kind: kind === 'draft' ? 'original' : 'draft', input: shown, time });
+    // What somebody has written beside a draft is one, too.
+    const isWritten = kind === 'draft' && this.isChanged();
+    this.other.set({
+      kind: kind === 'draft' && !isWritten ? 'original' : 'draft',
+      input: shown,
+      time: isWritten ? this.time : time,
+    });
     form.patchValue(input);
     if (kind === 'changed') {
       this.filled.set(JSON.stringify(this.input()));
@@ -375,17 +376,19 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   private async openNew(): Promise<undefined> {
     this.onSite = undefined;
-    const { work } = this.items;
-    // The form may be there already: what somebody writes meanwhile is a change.
     const blank = JSON.parse(this.filled()) as Input;
     this.draft = this.keeperOf(`new ${this.about || this.place}`);
     const draft = await this.readDraft(this.draft);
     // Somebody may have gone on with it after it was saved.
-    const entry = draft && (await CoreOfflineSend.getEntry(work, this.siteId, draft.id));
-    this.begin(draft?.id ?? this.createId(), baseOf(draft?.base), blank);
-    this.isStored.set(!!entry);
+    const entry = draft && (await this.getWaiting(draft.id));
+    if (draft && !this.isChanged()) {
+      this.begin(draft.id, baseOf(draft.base), blank);
+      this.isStored.set(!!entry);
+    } else {
+      // What somebody has written meanwhile is another item.
+      this.begin(this.createId(), {}, blank);
+    }
     if (draft) {
-      this.lock.hold(draft.id);
       this.offer(draft, true);
     }
     this.keep();
@@ -459,15 +462,27 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const { files: there = [] } = entry ?? ((onSite ?? {}) as WithFiles);
     const files = hasFiles && (await CoreFileUploader.copyFilesToEdit(there));
     const waiting = entry && fill(entry.data);
-    form.patchValue({ ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>);
     const { timemodified = draftBase?.timemodified ?? 0 } = onSite ?? {};
     const editid = await CoreOfflineSend.getEditId(this.items.work, this.siteId, id);
-    this.begin(id, { timemodified, ...(editid && { editid }), ...baseOf(entry?.data) });
+    const written = this.findWritten();
+    form.patchValue({ ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>);
+    const filled = form.getRawValue();
+    form.patchValue(written);
+    this.begin(id, { timemodified, ...(editid && { editid }), ...baseOf(entry?.data) }, filled);
     this.isStored.set(!!entry);
     this.problem.set(entry?.problem ?? null);
     if (onSite) {
       this.compare(onSite);
     }
+  }
+
+  /** The fields that somebody has changed while the form was being filled. */
+  private findWritten(): Partial<Input> {
+    const filled = JSON.parse(this.filled()) as Input;
+    const isWritten = ([name, value]: [string, unknown]) =>
+      JSON.stringify(value) !== JSON.stringify(filled[name as keyof Input]);
+
+    return Object.fromEntries(Object.entries(this.input()).filter(isWritten)) as Partial<Input>;
   }
 
   private baseFor(input: Input): CoreEditBase<Input> {
@@ -554,10 +569,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private follow(onSite: Partial<Input>): void {
     const { form } = this.items;
     const filled = JSON.parse(this.filled()) as Input;
-    const isUntouched = (name: string) =>
-      JSON.stringify(this.input()[name as keyof Input]) ===
-      JSON.stringify(filled[name as keyof Input]);
-    const followed = Object.entries(onSite).filter(([name]) => name in filled && isUntouched(name));
+    const written = this.findWritten();
+    const followed = Object.entries(onSite).filter(
+      ([name]) => name in filled && !(name in written),
+    );
     form.patchValue(Object.fromEntries(followed) as Partial<Input>);
     const shown = form.getRawValue();
     followed.forEach(([name]) => (filled[name as keyof Input] = shown[name as keyof Input]));
@@ -570,7 +585,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const { timemodified } = onSite;
     if (timemodified > this.base.timemodified) {
       this.base = { ...this.base, timemodified };
-      if (this.differs(onSite)) {
+      // What was sent from here is no news.
+      if (this.differs(onSite) && this.differs(onSite, JSON.parse(this.filled()) as Input)) {
         this.other.set({ kind: 'changed', input: onSite, time: timemodified * 1000 });
       }
     }
@@ -611,7 +627,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
   }
 
-  private differs(input: Partial<Input>): boolean {
+  private differs(input: Partial<Input>, from = this.input()): boolean {
     const isOther = ([name, shown]: [string, unknown]) => {
       const value = input[name as keyof Input];
 
@@ -620,7 +636,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
         : JSON.stringify(shown) !== JSON.stringify(value);
     };
 
-    return Object.entries(this.input()).some((field) => field[0] in input && isOther(field));
+    return Object.entries(from).some((field) => field[0] in input && isOther(field));
   }
 
   // Drafts.
@@ -661,9 +677,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const isChanged = this.isChanged();
     if (isChanged && !this.isDestroyed) {
       this.releaseInput ??= holdUnsavedInput();
-      if (this.isStored() && !this.stays) {
-        this.lock.hold(this.id());
-      }
     } else {
       this.endInput();
     }
@@ -675,6 +688,24 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.draft.keep();
     }
     this.time = nextMoment();
+    this.guard();
+  }
+
+  /** Keeps the synchronisation away from what waits, as long as somebody may be changing it here. */
+  private guard(): void {
+    const isInUse = this.isChanged() || !this.items.opensByItself;
+    if (this.isStored() && isInUse && !this.stays) {
+      this.lock.hold(this.id());
+    } else {
+      this.unlock();
+    }
+  }
+
+  private unlock(): void {
+    if (this.lock.release() && this.isStored()) {
+      // A connection that came back meanwhile found it blocked.
+      void this.items.sync.syncUnsent?.(Number(this.place), this.siteId);
+    }
   }
 
   private draftOf(input: Partial<Input>): ItemDraft<Input> {
@@ -708,9 +739,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Somebody leaves the item as it is. */
   private letGo(): void {
-    if (this.isStored() && this.state() === 'editing') {
-      // A connection that came back meanwhile found it blocked.
-      void this.items.sync.syncUnsent?.(Number(this.place), this.siteId);
+    if (this.state() === 'editing') {
+      this.unlock();
     }
     this.release();
     if (this.isClosed() && this.state() === 'editing') {

@@ -29,6 +29,7 @@ import { field } from '@/ui/item-editor/field';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
+import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -77,6 +78,7 @@ const ADVANCED_GRADE = '<div class="advancedgrade"';
     CoreNoticeComponent,
     CoreUserAvatarComponent,
     CoreUserLinkDirective,
+    CoreWaitingTextPipe,
     IonButton,
     IonIcon,
     IonInput,
@@ -122,6 +124,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
     fill: (unsent) => toUnsentForm(unsent, this.rules!),
     read: () => this.readSaved(),
     save: (id, input, base) => this.send(id, input, base),
+    opensByItself: true,
   });
 
   protected readonly gradingBadge = getGradingBadge;
@@ -354,7 +357,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
     this.rules = rules;
   }
 
-  /** Fills the form, or has it follow the site. While nobody looks at it untouched, a grade that waits can be sent. */
+  /** Fills the form, or has it follow the site. */
   private async follow(): Promise<void> {
     const { editor } = this;
     const isOpen = editor.state() === 'editing';
@@ -369,7 +372,6 @@ export class AddonModAssignGradeComponent implements OnChanges {
     if (this.rules && this.isShown()) {
       this.openAttempt = this.attempt;
       await editor.open(this.assign().id, this.id);
-      editor.rest();
       this.wasOpen = true;
     }
   }

@@ -102,6 +102,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
       feedback: feedbackauthor || null,
       ...(weight !== undefined && { weight }),
     }),
+    opensByItself: true,
     read: (id) => this.readAssessment(Number(id)),
     save: (id, { answers, feedback, files, weight }, base) =>
       AddonModWorkshopSync.save(ASSESSMENT, {

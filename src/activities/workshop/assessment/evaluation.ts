@@ -84,6 +84,7 @@ export class AddonModWorkshopEvaluationComponent {
       ...(feedback !== undefined && { feedback: feedback || null }),
       ...(published !== undefined && { published }),
     }),
+    opensByItself: true,
     read: () => this.readItem(),
     save: (id, { weight, grade, feedback, published }, base) => {
       const may = this.may();
