@@ -17,6 +17,7 @@ export class AddonCalendarData {
 
   private categories?: AddonCalendarCategories;
   private edited: AddonCalendarOfflineEvent[] = [];
+  private givenUp: AddonCalendarOfflineEvent[] = [];
   /** The unsent events of the months that were asked for. */
   private unsent = new Map<string, AddonCalendarEventsByDay[string]>();
   private findDeletion: (event: AddonCalendarEventRecord) => object | undefined = () => undefined;
@@ -25,14 +26,16 @@ export class AddonCalendarData {
 
   async load(): Promise<void> {
     const { siteId } = this;
-    const [timeFormat, edited, findDeletion] = await Promise.all([
+    const [timeFormat, edited, givenUp, findDeletion] = await Promise.all([
       AddonCalendar.getCalendarTimeFormat(siteId),
       AddonCalendar.getUnsentEvents(siteId),
+      AddonCalendarOffline.getGivenUpEvents(siteId),
       AddonCalendarOffline.getDeletions(siteId),
       this.loadCategories(),
     ]);
     this.timeFormat = timeFormat;
     this.edited = edited;
+    this.givenUp = givenUp;
     this.unsent.clear();
     this.findDeletion = findDeletion;
   }
@@ -45,18 +48,15 @@ export class AddonCalendarData {
     const mark = (event: AddonCalendarEvent) =>
       this.findDeletion(event) ? { ...event, deleted: true } : event;
     const unsent = (this.getUnsent(day)[day.date()] ?? []).map(mark);
-    const isEdited = (event: AddonCalendarEvent) =>
-      this.edited.some(
-        ({ id, createdId }) =>
-          id === event.id || (id < 0 && createdId === (event.repeatid || event.id)),
+    const isHere = (event: AddonCalendarEvent) =>
+      [...this.edited, ...this.givenUp].some(
+        ({ id, createdId, onItsWay }) =>
+          id === event.id ||
+          (id < 0 && createdId === (event.repeatid || event.id)) ||
+          // A new one may be on the site already. Until that is known, it is the same.
+          (id < 0 && onItsWay?.name === event.name && onItsWay.timestart === event.timestart),
       );
-    // A new one may be on the site already. Until that is known, it is the same.
-    const isNew = ({ name, timestart }: AddonCalendarEvent) =>
-      unsent.some(
-        (event) =>
-          event.id < 0 && event.isUncertain && event.name === name && event.timestart === timestart,
-      );
-    const kept = onlineEvents.filter((event) => !isEdited(event) && !isNew(event)).map(mark);
+    const kept = onlineEvents.filter((event) => !isHere(event)).map(mark);
 
     return {
       events: unsent.length ? AddonCalendarHelper.sortEvents([...kept, ...unsent]) : kept,

@@ -69,8 +69,6 @@ export interface AddonCalendarEvent extends AddonCalendarEventRecord {
   offline?: boolean;
   /** Why the site refused them. */
   problem?: string;
-  /** Whether the site may have them already, as its answer was lost. */
-  isUncertain?: boolean;
   isBeingSent?: boolean;
   /** It will be deleted on the site. */
   deleted?: boolean;
@@ -84,7 +82,8 @@ export interface AddonCalendarOfflineEvent extends AddonCalendarSubmittedEvent {
   /** For a new one: how long before it the person wants to be reminded, in seconds; null is the usual time. */
   reminders?: (number | null)[];
   problem?: string;
-  isUncertain?: boolean;
+  /** What the site may have of a new one already, as its answer is late or lost. */
+  onItsWay?: Pick<AddonCalendarSubmittedEvent, 'name' | 'timestart'>;
   isBeingSent?: boolean;
   /** The id that the site has given to a former version of a new one. */
   createdId?: number;

@@ -76,15 +76,11 @@ export class AddonModDataUnsent {
     entries: AddonModDataAnyEntry[],
     fields: AddonModDataField[],
   ): AddonModDataAnyEntry[] {
-    return withoutNew(
-      entries,
-      this.unsent.written,
-      ({ id, userid, contents, timecreated }, own) => ({
-        timecreated,
-        isAlike: userid === this.author && titleOf(contents, fields).trim() === own.title.trim(),
-        isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
-      }),
-    );
+    return withoutNew(entries, this.unsent, ({ id, userid, contents, timecreated }, own) => ({
+      timecreated,
+      isAlike: userid === this.author && titleOf(contents, fields).trim() === own.title.trim(),
+      isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,
+    }));
   }
 
   /** Entries of the site as they will be. */

@@ -99,7 +99,7 @@ export async function updatePost({
     capabilities: { reply: !isprivatereply, edit: true, delete: true },
   };
   await updatePosts(site, { forumid: Number(group), discussionid }, (posts) =>
-    withItem(posts, id, (former) => asWritten(former, { ...sent, data }, text, blank)),
+    withItem(posts, id, (former) => asWritten(former, sent, text, blank)),
   );
 }
 

@@ -7,6 +7,7 @@ import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { getOwnAuthor } from '@/services/sync/own-author';
 import { haveSameWords } from '@/services/sync/same-words';
+import { getUnsentItems } from '@/services/sync/unsent-items';
 import { withoutNew } from '@/services/sync/with-unsent';
 import type {
   AddonModForumDiscussionRecord,
@@ -55,7 +56,7 @@ export class AddonModForumOfflineProvider {
     forumId: number,
     siteId: string,
   ): Promise<AddonModForumDiscussionRecord[]> {
-    const waiting = await CoreOfflineSend.getEntries(NEW_DISCUSSION, siteId, String(forumId));
+    const waiting = await getUnsentItems(NEW_DISCUSSION, siteId, String(forumId));
     const me = await getOwnAuthor(siteId);
 
     return withoutNew(discussions, waiting, ({ discussion, userid, name, created }, written) => ({
@@ -74,10 +75,10 @@ export class AddonModForumOfflineProvider {
     posts: AddonModForumPostRecord[];
     waiting: AddonModForumOfflineReplyRecord[];
   }> {
-    const entries = await CoreOfflineSend.getEntries(REPLY, siteId, String(forumid));
-    const replies = entries.filter(({ data }) => data.discussionid === discussion.discussion);
+    const { written, givenUp } = await getUnsentItems(REPLY, siteId, String(forumid));
+    const replies = written.filter(({ data }) => data.discussionid === discussion.discussion);
     const me = await getOwnAuthor(siteId);
-    const others = withoutNew(posts, replies, (post, written) => ({
+    const others = withoutNew(posts, { written: replies, givenUp }, (post, written) => ({
       timecreated: post.timecreated ?? 0,
       isAlike:
         post.author.id === me.userid &&

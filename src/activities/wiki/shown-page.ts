@@ -6,6 +6,7 @@ import {
 } from '@/services/sites/read-options';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { getUnsentItems } from '@/services/sync/unsent-items';
 import { withoutNew } from '@/services/sync/with-unsent';
 import { hashAsciiStr } from '@/services/util/hash';
 import type { CoreTagItem } from '@/social/tag/tag.contract';
@@ -65,13 +66,15 @@ export async function getShownSubwikis(
   siteId: string,
 ): Promise<AddonModWikiShownSubwiki[]> {
   const { id: wikiId, subwikis } = wiki;
-  const waiting = await CoreOfflineSend.getEntries(PAGE, siteId, String(wikiId));
-  const added = waiting.filter(({ id }) => !changedPart(id));
+  const waiting = await getUnsentItems(PAGE, siteId, String(wikiId));
+  const isNew = ({ id }: CoreOfflineEntry) => !changedPart(id);
+  const added = waiting.written.filter(isNew);
+  const givenUp = waiting.givenUp.filter(isNew);
 
   return subwikis.map((subwiki) => ({
     ...subwiki,
     pages: [
-      ...subwiki.pages,
+      ...withoutNew(subwiki.pages, { written: [], givenUp }, compare),
       ...added
         .filter(({ data }) => isSameOwner(data, subwiki))
         .map((unsent) => ({
@@ -137,14 +140,19 @@ async function findBegun(pageId: number, siteId: string): Promise<string | undef
 
 /** The pages that belong together, each once, though the site's answer to a new one is late or lost. */
 export function listPages({ pages }: AddonModWikiShownSubwiki): AddonModWikiListedPage[] {
-  const unsent = pages.flatMap((page) => page.unsent ?? []);
+  const written = pages.flatMap((page) => page.unsent ?? []);
 
-  return withoutNew(pages, unsent, ({ id, title, timecreated }, written) => ({
-    timecreated,
-    isAlike: !!id && isSameTitle(title, written.title),
-    isNamedIn: ({ pageid }: { pageid: number }) => pageid === id,
-  }));
+  return withoutNew(pages, { written, givenUp: [] }, compare);
 }
+
+const compare = (
+  { id, title, timecreated }: AddonModWikiListedPage,
+  written: AddonModWikiWrittenPage,
+) => ({
+  timecreated,
+  isAlike: !!id && isSameTitle(title, written.title),
+  isNamedIn: ({ pageid }: { pageid: number }) => pageid === id,
+});
 
 async function readContent(
   cmId: number,

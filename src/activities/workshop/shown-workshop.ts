@@ -64,14 +64,19 @@ export async function readWorkshop(
   const site = await CoreSites.getSite(options.siteId);
   const workshop = await AddonModWorkshop.getWorkshop(cmId, options);
   const group = String(workshop.id);
-  const [written, assessed, decided] = await Promise.all([
+  const [written, givenUp, assessed, decided] = await Promise.all([
     CoreOfflineSend.getEntries(SUBMISSION, site.id, group),
+    CoreOfflineSend.getGivenUp(SUBMISSION, site.id, group),
     CoreOfflineSend.getEntries(ASSESSMENT, site.id, group),
     CoreOfflineSend.getEntries(EVALUATION, site.id, group),
   ]);
   const decisionOn = (kind: EvaluatedKind, itemId: number) =>
     decided.find(({ id }) => id === evaluationId(kind, itemId));
-  const submissions = withChanges(workshop.submissions, written, (submission, change) => ({
+  const userId = site.getUserId();
+  // Everybody has one.
+  const isGivenUp = ({ authorid }: { authorid: number }) => !!givenUp.length && authorid === userId;
+  const there = workshop.submissions.filter((submission) => !isGivenUp(submission));
+  const submissions = withChanges(there, written, (submission, change) => ({
     ...withUnsent(submission, change),
     decision: decisionOn('submission', submission.id),
     assessments: withChanges(submission.assessments, assessed, (assessment, own) => ({
@@ -79,7 +84,6 @@ export async function readWorkshop(
       decision: decisionOn('assessment', assessment.id),
     })),
   }));
-  const userId = site.getUserId();
   const [added] = newOf(written).filter(({ data }) => !data.isDeleted);
   if (added && !submissions.some(({ authorid }) => authorid === userId)) {
     const { fullname, userpictureurl } = site.getInfo()!;

@@ -55,7 +55,7 @@ export class AddonCalendarHelperProvider {
 
   /** What is known of an event from its unsent changes. */
   formatOfflineEventData(event: AddonCalendarOfflineEvent): AddonCalendarEvent {
-    const { id, name, timestart, location, description, names, problem, isUncertain } = event;
+    const { id, name, timestart, location, description, names, problem } = event;
     const formattedType = event.eventtype as AddonCalendarEventType;
     const courseid = event.courseid ?? event.groupcourseid;
     const { course = '', group, category } = names;
@@ -87,7 +87,6 @@ export class AddonCalendarHelperProvider {
       ...contextOf(formattedType, courseid, event.categoryid),
       offline: true,
       problem,
-      isUncertain,
       isBeingSent: event.isBeingSent,
     };
   }

@@ -141,6 +141,11 @@ export class AddonCalendarOfflineProvider {
     return (await CoreOfflineSend.getEntries(EVENT, siteId)).map(toEvent);
   }
 
+  /** New events that were given up while the site may have them. */
+  async getGivenUpEvents(siteId: string): Promise<AddonCalendarOfflineEvent[]> {
+    return (await CoreOfflineSend.getGivenUp(EVENT, siteId)).map(toEvent);
+  }
+
   async getAllDeletedEventsIds(siteId = CoreSites.getCurrentSiteId()): Promise<number[]> {
     return (await CoreOfflineSend.getEntries(DELETION, siteId)).map(({ id }) => Number(id));
   }
@@ -225,6 +230,7 @@ const toEvent = ({
   data,
   problem,
   isUncertain,
+  onItsWay,
   isBeingSent,
   formerAnswer,
 }: CoreOfflineEntry<EventData>): AddonCalendarOfflineEvent => ({
@@ -233,7 +239,7 @@ const toEvent = ({
   names: data.names,
   reminders: data.reminders,
   problem: problem ?? undefined,
-  isUncertain,
+  onItsWay: isUncertain ? (onItsWay?.data ?? data).event : undefined,
   isBeingSent,
   createdId: (formerAnswer as AddonCalendarEventRecord | undefined)?.id,
 });

@@ -128,7 +128,12 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
 
   /** Has the answers of this key expire, so that the next read asks the site. */
   invalidateWsCacheForKey(cacheKey: string): Promise<void> {
-    return this.reader.invalidate(cacheKey);
+    return this.reader.invalidate({ cacheKey });
+  }
+
+  /** The same for the answers of several functions: those that begin with `prefix`. */
+  invalidateRelatedAnswers(prefix: string): Promise<void> {
+    return this.reader.invalidate({ prefix });
   }
 
   /** Has all stored answers of the site expire. */

@@ -31,6 +31,12 @@ export interface StoredAnswer extends ReadAnswer {
   time: number;
 }
 
+/** Those with a cache key, or with ids that begin like this. */
+export interface AnswerChoice {
+  cacheKey?: string;
+  prefix?: string;
+}
+
 /** What the site has done since it has given some answers: see `updateAnswers` of sites. */
 export interface AnswerUpdate {
   /** How their ids begin: with a function and ":", or with what several functions have in common. */
@@ -125,13 +131,17 @@ export class SiteCache {
     await CoreUtils.ignoreErrors(this.siteDatabase.updateRecords(TABLE, { time: 0 }, { id }));
   }
 
-  /** Has answers expire that were given up to a moment; without a key, all of them. */
-  async expire(known: number, cacheKey?: string): Promise<void> {
-    await this.siteDatabase.updateRecords(
-      TABLE,
-      { time: 0, known },
-      cacheKey === undefined ? {} : { cacheKey },
-    );
+  /** Has answers expire that were given up to a moment; without a choice, all of them. */
+  async expire(known: number, { cacheKey, prefix }: AnswerChoice = {}): Promise<void> {
+    if (prefix) {
+      await this.siteDatabase.execute(
+        `update ${TABLE} set time = 0, known = ? where id >= ? and id < ?`,
+        [known, prefix, `${prefix}\uffff`],
+      );
+    } else {
+      const chosen: CoreDbConditions = cacheKey === undefined ? {} : { cacheKey };
+      await this.siteDatabase.updateRecords(TABLE, { time: 0, known }, chosen);
+    }
   }
 
   async count(component?: string, componentId?: string | number): Promise<number> {

@@ -92,7 +92,7 @@ describe('SiteReader', () => {
     }
     wait(state === 'expired' ? 8 : 6);
     if (state === 'invalidated') {
-      await reader.invalidate('book:3');
+      await reader.invalidate({ cacheKey: 'book:3' });
     }
 
     const result = read(preSets).then(JSON.parse, (error) => error);
@@ -109,7 +109,7 @@ describe('SiteReader', () => {
     }
   });
 
-  it('keeps answers apart by parameters, in any order, and invalidates them by key', async () => {
+  it('keeps answers apart by parameters, in any order, and invalidates them by key or beginning', async () => {
     await store('old');
     const same = { function: CALL.function, params: { extra: undefined, bookid: 3 } };
     expect((await reader.read(same, {})).answer).toBe('"old"');
@@ -117,10 +117,11 @@ describe('SiteReader', () => {
     const other = reader.read({ ...CALL, params: { bookid: 4 } }, { cacheKey: 'book:4' });
     (await site.next()).answer('other');
     await other;
-    await reader.invalidate('book:4');
+    await reader.invalidate({ cacheKey: 'book:4' });
+    await reader.invalidate({ prefix: 'mod_forum_' });
     expect(JSON.parse(await read())).toBe('old');
 
-    await reader.invalidate();
+    await reader.invalidate({ prefix: 'mod_book_' });
     void read();
     await site.next();
   });
@@ -150,7 +151,7 @@ describe('SiteReader', () => {
   it('takes an answer that was on its way during an invalidation for an expired one', async () => {
     const before = read();
     const first = await site.next();
-    await reader.invalidate('book:3');
+    await reader.invalidate({ cacheKey: 'book:3' });
     first.answer('before');
     await before;
     expect(JSON.parse(await read(CACHE_FIRST))).toBe('before');
@@ -163,7 +164,7 @@ describe('SiteReader', () => {
   it('never gives or stores an answer that is older than one it has given', async () => {
     const before = read();
     const first = await site.next();
-    await reader.invalidate('book:3');
+    await reader.invalidate({ cacheKey: 'book:3' });
     await store('after');
     first.answer('before');
 
@@ -237,7 +238,7 @@ describe('SiteReader', () => {
         () => otherTab.update({ prefix: 'mod_book_get_chapters:', of: { bookid: '3' }, apply }),
         '["Crab","Eel"]',
       ],
-      [() => otherTab.invalidate('book:3'), '["Crab"]'],
+      [() => otherTab.invalidate({ cacheKey: 'book:3' }), '["Crab"]'],
       [
         async () => {
           const reading = otherTab.read(CALL, SERVER_ONLY);

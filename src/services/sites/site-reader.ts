@@ -5,6 +5,7 @@ import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
 import {
+  type AnswerChoice,
   type AnswerUpdate,
   answerId,
   isAbout,
@@ -104,15 +105,17 @@ export class SiteReader {
     });
   }
 
-  /** Has the answers expire, those still on their way included. Without a key, all of them. */
-  async invalidate(cacheKey?: string): Promise<void> {
+  /** Has answers expire, those still on their way included. Without a choice, all of them. */
+  async invalidate(choice: AnswerChoice = {}): Promise<void> {
+    const { cacheKey, prefix = '' } = choice;
     const known = nextMoment();
     for (const read of this.running) {
-      if (read.isSent && (cacheKey === undefined || read.cacheKey === cacheKey)) {
+      const isChosen = cacheKey === undefined || read.cacheKey === cacheKey;
+      if (read.isSent && isChosen && read.id.startsWith(prefix)) {
         Object.assign(read, { isOvertaken: true, known });
       }
     }
-    await this.cache?.expire(known, cacheKey);
+    await this.cache?.expire(known, choice);
   }
 
   /** Brings answers up to date with something that the site has just done, those still on their way included. */

@@ -6,6 +6,16 @@ const WRITTEN = 1_800_000_000;
 describe('hasBecome', () => {
   it.each([
     ['its twin, when no answer came', { isUncertain: true }, {}, true],
+    [
+      'its twin, though the clock here is fast',
+      {
+        isUncertain: true,
+        created: (WRITTEN + 7200) * 1000,
+        onItsWay: { data: '', left: WRITTEN },
+      },
+      {},
+      true,
+    ],
     ['nothing, before it was sent', {}, {}, false],
     ['no older item of its name', { isUncertain: true }, { timecreated: WRITTEN - 86_400 }, false],
     ['no item of another name', { isUncertain: true }, { isAlike: false }, false],

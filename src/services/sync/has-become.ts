@@ -18,7 +18,7 @@ export interface SiteItem<Answer> {
  * An older one that is merely alike, or was sent from here by itself, isn't.
  */
 export function hasBecome<Answer>(
-  { isUncertain, formerAnswer, otherAnswers, created }: CoreOfflineEntry,
+  { isUncertain, onItsWay, formerAnswer, otherAnswers, created }: CoreOfflineEntry,
   { timecreated, isAlike, isNamedIn }: SiteItem<Answer>,
 ): boolean {
   if (formerAnswer) {
@@ -28,7 +28,7 @@ export function hasBecome<Answer>(
   return (
     !!isUncertain &&
     isAlike &&
-    timecreated > created / 1000 - CLOCK_SLACK &&
+    timecreated > (onItsWay?.left ?? created / 1000) - CLOCK_SLACK &&
     !otherAnswers?.some((answer) => isNamedIn(answer as Answer))
   );
 }

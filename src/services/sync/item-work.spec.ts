@@ -1,3 +1,4 @@
+import { CoreNetworkProvider } from '@/platform/network';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { SiteDone, SiteFunction } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
@@ -52,7 +53,9 @@ describe('Items that come with their activity', () => {
 
   beforeEach(async () => {
     accounts = new TestAccounts();
-    siteId = await accounts.signIn('https://school.example');
+    siteId = await accounts.signIn('https://school.example', {
+      functions: ['core_site_get_write_outcome'],
+    });
     Object.assign(accounts.sites.answers, {
       test_get_pond: ({ cmid }: { cmid: number }): Pond => ({
         ...{ id: cmid / 10, cmid, name: 'Pond', canadd: true },
@@ -99,6 +102,33 @@ describe('Items that come with their activity', () => {
     await read(CoreSitesReadingStrategy.SERVER_ONLY);
     await save('1', 'green', true, later);
     expect(await getColours()).toEqual(['green']);
+  });
+
+  it('show once while the answer to a new one is lost, and not at all when it is given up', async () => {
+    const answer = accounts.sites.answers.test_get_pond!;
+    const timecreated = Math.floor(Date.now() / 1000);
+    Object.assign(accounts.sites.answers, {
+      test_add_pond_crab: () => Promise.reject(new Error('lost')),
+      test_get_pond: async (...asked: Parameters<typeof answer>) => {
+        const { crabs, ...pond } = await answer(...asked);
+        const added = { ...crabs[0], id: 7, userid: 5, colour: 'blue', timecreated };
+        return { ...pond, crabs: [added, ...crabs] };
+      },
+    });
+    const getShown = async () => {
+      const pond = await read(CoreSitesReadingStrategy.SERVER_ONLY);
+      const { added, others } = await getShownItems<Crab>(pond, CRAB, siteId);
+      return [...added, ...others.filter(({ isTwin }) => !isTwin)].map(({ colour }) => colour);
+    };
+    const id = newItemId();
+    await save(id, 'blue');
+    expect(await getShown()).toEqual(['blue', 'red']);
+    await save(id, 'white', false);
+    expect(await getShown()).toEqual(['white', 'red']);
+
+    vi.spyOn(CoreNetworkProvider.prototype, 'isOnline').mockReturnValue(false);
+    await CoreOfflineSend.discard(CRAB, siteId, id);
+    expect(await getShown()).toEqual(['red']);
   });
 
   it('show with what waits for them', async () => {

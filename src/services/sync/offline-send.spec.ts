@@ -133,9 +133,16 @@ describe('CoreOfflineSend', () => {
     sites.answers.test_say = () => ({ id: 7 });
     await CoreOfflineSend.run(SAID, { siteId, id: 'mine', data: 'Crabs' });
     await CoreOfflineSend.run(SAID, { siteId, id: 'mine', data: 'Shrimps', canSend: false });
+    const telling = vi.spyOn(CoreToastsService.prototype, 'show');
     await CoreOfflineSend.discard(SAID, siteId, 'mine');
     expect(await CoreOfflineSend.getEntries(SAID, siteId)).toEqual([]);
     expect(await CoreOfflineSend.getWithdrawals([SAID], siteId)).toEqual([]);
+    expect(telling).not.toHaveBeenCalled();
+
+    // This one is sent while somebody makes up their mind.
+    await CoreOfflineSend.run(SAID, { siteId, id: 'other', data: 'Crabs' });
+    await CoreOfflineSend.discard(SAID, siteId, 'other');
+    expect(telling).toHaveBeenCalledTimes(1);
   });
 
   it.each([

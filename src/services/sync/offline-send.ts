@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { Subject } from 'rxjs';
 
 import { LastingStorage } from '@/platform/lasting-storage';
 import { CoreNetwork } from '@/platform/network';
@@ -14,7 +15,7 @@ import { isNotReached, notReachedError } from '@/services/sites/failures';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
-import { SiteClock } from '@/services/time/site-clock';
+import { readTime } from '@/services/time/site-clock';
 import { hashAsciiStr } from '@/services/util/hash';
 import { CoreLogger } from '@/services/util/logger';
 import { nextMoment } from '@/services/util/moments';
@@ -33,7 +34,7 @@ import {
 import { endsSoon } from './patience';
 import type { CoreSentFile } from './sent-file';
 import { type GivenUpWork, mayHaveArrived, WITHDRAWAL, withdrawalOf } from './withdrawal';
-import { WriteJournal, type WriteStep } from './write-journal';
+import { readSteps, WriteJournal, type WriteStep } from './write-journal';
 
 /** One kind of thing that people send, such as replies in forums. Forms and synchronisation send it the same way. */
 export interface CoreOfflineWork<Data, Answer = unknown> {
@@ -157,6 +158,9 @@ export type CoreSendResult<Answer> =
  */
 @Injectable({ providedIn: 'root' })
 export class CoreOfflineSendProvider {
+  /** Names what doesn't wait any more, as it was sent, refused or given up: open forms look what has become of theirs. */
+  readonly settled = new Subject<{ siteId: string; kind: string; id: string }>();
+
   private readonly logger = CoreLogger.getInstance('OfflineSend');
   private readonly stores = new Map<string, Promise<OfflineStore<unknown>>>();
   private readonly lastMoment = new LastMoment<SavedWork>();
@@ -262,10 +266,11 @@ export class CoreOfflineSendProvider {
     const entry = await store.get(id);
     const steps = entry && (await store.getSteps(entry));
     const outcome = await store.getOutcome(id);
-    if (!steps || (outcome && outcome.saved >= entry.saved)) {
+    if (!steps) {
       await giveUp(work, store, id);
       // It may have been sent while they made up their mind.
-      if (outcome) {
+      const lastSteps = this.openSteps.get(keyOf(work, siteId, id));
+      if (outcome || lastSteps?.some((step) => step?.outcome)) {
         tell(siteId, Translate.instant('core.givenuptoolate'));
       }
       return;
@@ -275,14 +280,16 @@ export class CoreOfflineSendProvider {
     if (sending) {
       sending.isGivenUp = true;
     }
-    const { group, data } = entry;
+    const { group, data, created, version } = entry;
     // Of others, it isn't known whether the site had them before.
     const isNew = !!work.getItemId && !siteIdOf(id) && !outcome;
-    const givenUp = { kind: work.name, isNew, data, steps };
+    const givenUp = { kind: work.name, id, created, isNew, data, steps };
     if (!mayHaveArrived(givenUp)) {
       if (!(await giveUp(work, store, id, { steps }))) {
         // It has left in this very moment.
         await this.discard(work, siteId, id, onNews);
+      } else if (steps.some((step) => step?.outcome && step.version === version)) {
+        tell(siteId, Translate.instant('core.givenuptoolate'));
       }
       return;
     }
@@ -291,18 +298,45 @@ export class CoreOfflineSendProvider {
     // In this order: should the app end in between, it is still there to be given up.
     await CoreUtils.ignoreErrors(this.run(withdrawal, { ...toSend, canSend: false }));
     if (!(await giveUp(work, store, id, { steps })) && (await store.get(id))) {
-      // So has another try.
+      // It has just got its answer, or leaves once more.
       await this.drop(withdrawal, siteId, toSend.id);
       return this.discard(work, siteId, id, onNews);
     }
-    void CoreUtils.ignoreErrors(
-      this.run(withdrawal, toSend).then(async (result) => {
-        if (result.state === 'sent') {
-          tell(siteId, withdrawal.getRemark?.(result.answer));
-          await onNews?.('sent');
-        }
-      }),
-    );
+    void CoreUtils.ignoreErrors(this.withdraw(work, toSend, onNews));
+  }
+
+  /** Takes back what may have arrived, once nothing here shows it among what the site has any more. */
+  private async withdraw<Data>(
+    work: CoreOfflineWork<Data>,
+    toSend: CoreToSend<GivenUpWork<Data>>,
+    onNews: CoreToSend<Data>['onNews'],
+  ): Promise<void> {
+    const { siteId, data } = toSend;
+    await endsSoon(this.queueOf(keyOf(work, siteId, data.id)).run(() => undefined));
+    const withdrawal = withdrawalOf(work);
+    const result = await this.run(withdrawal, toSend);
+    if (result.state === 'sent') {
+      tell(siteId, withdrawal.getRemark?.(result.answer));
+      await onNews?.('sent');
+    }
+  }
+
+  /** The new items that somebody has given up while the site may have them: until they are deleted there, they don't show. */
+  async getGivenUp<Data>(
+    work: CoreOfflineWork<Data>,
+    siteId: string,
+    group?: string,
+  ): Promise<CoreOfflineEntry<Data>[]> {
+    const withdrawals = await this.getWithdrawals([work], siteId, group);
+    const entries = withdrawals
+      .map(({ entry }) => ({ entry, givenUp: entry.data as GivenUpWork<Data> }))
+      .filter(({ givenUp }) => givenUp.isNew)
+      .map(({ entry, givenUp: { id = entry.id, created = entry.created, data, steps } }) => ({
+        ...{ ...entry, id, created, data },
+        ...readSteps<Data>(steps),
+      }));
+
+    return (await this.storeOf<Data>(work, siteId)).addOtherAnswers(entries);
   }
 
   /** What was given up of these kinds while the site may have it: how that is taken back. */
@@ -600,8 +634,14 @@ export class CoreOfflineSendProvider {
       }
       savedSteps = newSteps;
     };
-    const journal = new WriteJournal(site, entry.version, steps, saveSteps);
     const { id, data, files } = entry;
+    const isNewItem = !!work.getItemId && !siteIdOf(id);
+    const shown = isNewItem ? data : undefined;
+    if (work.updateAnswers) {
+      // By then, it is known when the site has taken it, though the clock of this device may be wrong.
+      void readTime(siteId);
+    }
+    const journal = new WriteJournal(site, entry.version, steps, saveSteps, shown);
     const answer = await work.send({
       site,
       id,
@@ -650,7 +690,7 @@ export class CoreOfflineSendProvider {
     name: string,
   ): Promise<void> {
     const store = await this.storeOf<Data>(work, site.id);
-    const time = Math.floor((await SiteClock.of(site.id)).now);
+    const time = await readTime(site.id);
     const sent = { site, id: Number(name), name, group, data, answer, time, isNew: name !== id };
     try {
       await store.keepFiles(files, (kept) => work.updateAnswers!({ ...sent, files: kept }));
@@ -680,7 +720,8 @@ export class CoreOfflineSendProvider {
   }
 
   private async openStore(siteId: string, kind: string): Promise<OfflineStore<unknown>> {
-    const store = new OfflineStore<unknown>(siteId, kind);
+    const tell = (id: string) => this.settled.next({ siteId, kind, id });
+    const store = new OfflineStore<unknown>(siteId, kind, tell);
     await CoreUtils.ignoreErrors(
       this.lastMoment.takeOver(siteId, kind, (entry) => store.putLate(entry)),
     );

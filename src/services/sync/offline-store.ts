@@ -12,7 +12,7 @@ import { CoreTaskQueue } from '@/services/util/task-queue';
 import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
 import { OUTCOMES_TABLE, SENT_BEFORE, TABLE } from './offline-table';
 import { type CoreSentFile, toSentFile } from './sent-file';
-import type { WriteStep } from './write-journal';
+import { type OnItsWay, readSteps, type WriteStep } from './write-journal';
 
 /** Something that somebody has written and the site doesn't have yet. */
 export interface CoreOfflineEntry<Data = unknown> {
@@ -33,6 +33,8 @@ export interface CoreOfflineEntry<Data = unknown> {
   problem: string | null;
   /** Whether it was sent and no answer came (yet): the site may have it already. */
   isUncertain?: boolean;
+  /** For a new item, what the site may have then: it may have been changed here since. */
+  onItsWay?: OnItsWay<Data>;
   /** What the site has answered to a former version. */
   formerAnswer?: unknown;
   /** While it is uncertain: what the site has answered to other things of its kind lately. They aren't this one. */
@@ -105,6 +107,8 @@ export class OfflineStore<Data> {
   constructor(
     private readonly siteId: string,
     private readonly kind: string,
+    /** Hears of what was deleted or refused. */
+    private readonly onEnd: (id: string) => void,
   ) {
     this.givenUp = `${kind} given up`;
     this.folder = `sites/${siteId}/offline/${kind}`;
@@ -206,6 +210,9 @@ export class OfflineStore<Data> {
       if (isDeleted && !leavesFiles) {
         await this.removeFiles(entry?.files ?? []);
       }
+      if (isDeleted) {
+        this.onEnd(id);
+      }
 
       return isDeleted;
     });
@@ -279,6 +286,7 @@ export class OfflineStore<Data> {
 
   async setProblem({ id, version }: CoreOfflineEntry, problem: string): Promise<void> {
     await this.database.updateRecords(TABLE, { problem }, { kind: this.kind, id, version });
+    this.onEnd(id);
   }
 
   /** Nothing when that version isn't there any more. */
@@ -300,9 +308,7 @@ export class OfflineStore<Data> {
   }
 
   /** Two things may say the same: what was sent before isn't what a later one may have become. */
-  private async addOtherAnswers(
-    entries: CoreOfflineEntry<Data>[],
-  ): Promise<CoreOfflineEntry<Data>[]> {
+  async addOtherAnswers(entries: CoreOfflineEntry<Data>[]): Promise<CoreOfflineEntry<Data>[]> {
     const first = entries.find(({ isUncertain, formerAnswer }) => isUncertain && !formerAnswer);
     if (!first) {
       return entries;
@@ -364,8 +370,7 @@ function toEntry<Data>({ groupId, data, files, steps, ...row }: Row): CoreOfflin
     saved: pastMoment(saved ?? created),
     version,
     problem,
-    isUncertain: writes.some((step) => step && !step.outcome),
-    formerAnswer: writes[0]?.outcome?.answer,
+    ...readSteps<Data>(writes),
     ...(isSentBefore(writes.at(-1), version) && { wasSentBefore: true }),
   };
 }

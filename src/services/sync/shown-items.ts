@@ -37,9 +37,10 @@ export async function getShownItems<Item extends SiteWrittenItem>(
   siteId: string,
 ): Promise<CoreShownItems<CoreShownItem<Item>>> {
   const { list } = work;
-  const { written: unsent, deletions } = await getUnsentItems(work, siteId, String(activity.id));
+  const waiting = await getUnsentItems(work, siteId, String(activity.id));
+  const { written, givenUp, deletions } = waiting;
   const author = await getOwnAuthor(siteId);
-  const added = newOf(unsent).map((entry) => ({
+  const added = newOf(written).map((entry) => ({
     ...list.blank(activity as never),
     ...writtenAs(list, entry),
     ...author,
@@ -50,13 +51,15 @@ export async function getShownItems<Item extends SiteWrittenItem>(
     canedit: true,
     unsent: entry,
   }));
-  const items = itemsIn(list, activity);
-  const once = withoutNew(items, unsent, (item, written) => ({
+  const compare = (item: SiteWrittenItem, own: unknown) => ({
     timecreated: item.timecreated,
-    isAlike: item.userid === author.userid && work.getTitle?.(item) === work.getTitle?.(written),
-    isNamedIn: (answer) => work.getItemId?.(answer, '') === item.id,
-  }));
-  const others = withChanges(items, unsent, (item, change) => ({
+    isAlike: item.userid === author.userid && work.getTitle?.(item) === work.getTitle?.(own),
+    isNamedIn: (answer: unknown) => work.getItemId?.(answer, '') === item.id,
+  });
+  // Nobody writes into what will be gone.
+  const items = withoutNew(itemsIn(list, activity), { written: [], givenUp }, compare);
+  const once = withoutNew(items, waiting, compare);
+  const others = withChanges(items, written, (item, change) => ({
     ...item,
     slug: String(item.id),
     onSite: item,

@@ -7,6 +7,8 @@ import { withChanges, withDeletions } from './with-unsent';
 export interface CoreUnsentItems<Data> {
   /** New ones, and changes. */
   written: CoreOfflineEntry<Data>[];
+  /** New ones that somebody has given up while the site may have them. */
+  givenUp: CoreOfflineEntry<Data>[];
   deletions: CoreOfflineEntry<CoreDeletedItem>[];
 }
 
@@ -16,8 +18,9 @@ export async function getUnsentItems<Data>(
   siteId: string,
   group?: string,
 ): Promise<CoreUnsentItems<Data>> {
-  const [written, deletions] = await Promise.all([
+  const [written, givenUp, deletions] = await Promise.all([
     CoreOfflineSend.getEntries(work, siteId, group),
+    CoreOfflineSend.getGivenUp(work, siteId, group),
     work.deletion ? CoreOfflineSend.getEntries(deletionOf(work), siteId, group) : [],
   ]);
 
@@ -28,7 +31,7 @@ export async function getUnsentItems<Data>(
     return deletions.find((deletion) => deletion.id === String(itemId))?.id ?? id;
   };
 
-  return { written: written.map((entry) => ({ ...entry, id: idOf(entry) })), deletions };
+  return { written: written.map((entry) => ({ ...entry, id: idOf(entry) })), givenUp, deletions };
 }
 
 /** Shows each item as it will be: with the change that waits for it, and marked when it is to be deleted. */

@@ -1,5 +1,3 @@
-import type { SiteChangeBase } from './change-base.contract';
-
 /**
  * A list of the site with one item as it is now: in its place, or else as the first one. `update` gets it as it was there, and
  * answers nothing when it doesn't belong into the list. Answers the same list where nothing changes.
@@ -22,19 +20,17 @@ export function withItem<Item extends { id: number }>(
 
 /**
  * An item after somebody has written it: a new one, which has `blank` beside its text, or a change. Nothing for the change of
- * one that isn't there. Where the site has told of a later version, that one stays; the one that the change builds on is none,
- * however slow the clock of this device.
+ * one that isn't there. The site has just taken it: no other version is later, whatever the clock of this device says.
  */
 export function asWritten<Item extends { timemodified?: number }>(
   former: Item | undefined,
-  { isNew, time, data }: { isNew: boolean; time: number; data: Partial<SiteChangeBase> },
+  { isNew, time }: { isNew: boolean; time: number },
   text: Partial<Item>,
   blank: Item,
 ): Item | undefined {
-  const timemodified = Math.max(time, data.timemodified ?? 0);
   if (!former) {
-    return isNew ? { ...blank, ...text, timemodified } : undefined;
+    return isNew ? { ...blank, ...text, timemodified: time } : undefined;
   }
 
-  return (former.timemodified ?? 0) > timemodified ? former : { ...former, ...text, timemodified };
+  return { ...former, ...text, timemodified: Math.max(time, former.timemodified ?? 0) };
 }

@@ -20,11 +20,15 @@ describe('what people write', () => {
 
   it('shows nothing twice, and hides nothing else, while an answer is missing', () => {
     const items = [item(3, 'Crab'), item(2, 'Gull'), item(1, 'Crab', WRITTEN - 86_400)];
-    const shown = (unsent: CoreOfflineEntry<string>[]) =>
-      withoutNew(items, unsent, compare).map(({ id }) => id);
+    const shown = (written: CoreOfflineEntry<string>[], givenUp: CoreOfflineEntry<string>[] = []) =>
+      withoutNew(items, { written, givenUp }, compare).map(({ id }) => id);
 
     expect(shown([entry('new-1', 'Crab', { isUncertain: true })])).toEqual([2, 1]);
     expect(shown([entry('new-1', 'Crab')])).toEqual([3, 2, 1]);
+    // Somebody has changed it since it left, or given it up.
+    const onItsWay = { data: 'Crab', left: WRITTEN };
+    expect(shown([entry('new-1', 'A crab', { isUncertain: true, onItsWay })])).toEqual([2, 1]);
+    expect(shown([], [entry('new-1', 'Crab', { isUncertain: true })])).toEqual([2, 1]);
     // The change of an item may be on its way, too.
     expect(shown([entry('3', 'Crab', { isUncertain: true })])).toEqual([3, 2, 1]);
   });

@@ -2,10 +2,11 @@ import { hasBecome, type SiteItem } from './has-become';
 import type { CoreDeletedItem } from './item-deletion';
 import { siteIdOf } from './item-ids';
 import type { CoreOfflineEntry } from './offline-store';
+import type { CoreUnsentItems } from './unsent-items';
 
 /*
- * What people write shows as the site has it, with what waits on this device: `newOf(unsent)` comes first, then the site's
- * items `withoutNew`, which are the same ones, and `withChanges`.
+ * What people write shows as the site has it, with what waits on this device: `newOf(written)` comes first, then the site's
+ * items `withoutNew`, which are the same ones or were given up, and `withChanges`.
  */
 
 /** What the site's own items lack, the newest first. */
@@ -13,19 +14,19 @@ export const newOf = <Data>(unsent: CoreOfflineEntry<Data>[]): CoreOfflineEntry<
   unsent.filter(({ id }) => !siteIdOf(id)).reverse();
 
 /**
- * Leaves out the items that still wait here as new ones, as the site's answer is late or lost. `compare` says what an item
- * has in common with something that somebody has written.
+ * Leaves out the items that still wait here as new ones, as the site's answer is late or lost, and those that were given up
+ * then. `compare` says what an item has in common with something that somebody has written.
  */
 export function withoutNew<Item, Data, Answer>(
   items: Item[],
-  unsent: CoreOfflineEntry<Data>[],
+  { written, givenUp }: Pick<CoreUnsentItems<Data>, 'written' | 'givenUp'>,
   compare: (item: Item, written: Data) => SiteItem<Answer>,
 ): Item[] {
-  const added = newOf(unsent);
+  const added = [...newOf(written), ...givenUp];
+  const isAmong = (item: Item) =>
+    added.some((entry) => hasBecome(entry, compare(item, entry.onItsWay?.data ?? entry.data)));
 
-  return items.filter(
-    (item) => !added.some((entry) => hasBecome(entry, compare(item, entry.data))),
-  );
+  return items.filter((item) => !isAmong(item));
 }
 
 /** Shows each item with the change that waits for it, if there is one. */

@@ -11,6 +11,9 @@ import type { WriteStep } from './write-journal';
 export interface GivenUpWork<Data = unknown> {
   /** The name of its work. */
   kind: string;
+  /** That of the thing, and when it was written first. */
+  id: string;
+  created: number;
   /** Whether it was to make something new, rather than to change what the site had. */
   isNew: boolean;
   data: Data;
@@ -50,7 +53,7 @@ export function withdrawalOf<Data, Answer>(
         return { isLate: wasDone };
       }
       try {
-        return await takeBack(work, created.answer as Answer, { ...sending, ...given });
+        return await takeBack(work, created.answer as Answer, { ...sending, ...given }, steps[0]!);
       } catch (error) {
         // Somebody may have answered it, or the time for that is over.
         return CoreUtils.isWebServiceError(error) ? { isLate: true } : Promise.reject(error);
@@ -65,6 +68,7 @@ async function takeBack<Data, Answer>(
   work: CoreOfflineWork<Data, Answer>,
   answer: Answer,
   sending: CoreSending<Data>,
+  { function: made }: WriteStep,
 ): Promise<Withdrawn> {
   const { deletion } = work;
   const itemId = deletion && Number(work.getItemId?.(answer, sending.id));
@@ -77,8 +81,9 @@ async function takeBack<Data, Answer>(
     return { isLate: true };
   }
   await work.takeBack(answer, sending);
-  // Any of them may tell of it.
-  await CoreUtils.ignoreErrors(sending.site.invalidateWsCache());
+  // What tells of it has the same beginning, as in "mod_forum_add_discussion" and "mod_forum_get_forum".
+  const [part] = /^[^_]+_[^_]+_/.exec(made)!;
+  await CoreUtils.ignoreErrors(sending.site.invalidateRelatedAnswers(part));
 
   return {};
 }

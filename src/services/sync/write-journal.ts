@@ -12,6 +12,12 @@ import { type WayToSite, SiteClock } from '@/services/time/site-clock';
 /** No call is on its way to a site for longer, in seconds. */
 const LONGEST_WAY = 60;
 
+/** What a step may have brought to the site, and when it left, by the site's clock, in seconds. */
+export interface OnItsWay<Data = unknown> {
+  data: Data;
+  left: number;
+}
+
 /** One write on the way to sending something. */
 export interface WriteStep {
   function: string;
@@ -21,6 +27,8 @@ export interface WriteStep {
   version: string;
   outcome?: { answer: unknown };
   way?: WayToSite;
+  /** What it says, until its outcome is known: it may have been changed here since. Only for new items. */
+  data?: unknown;
   /** The write that it takes the place of, until its own outcome is known. */
   former?: WriteStep;
   /** On its way to change what this write has created. */
@@ -49,6 +57,8 @@ export class WriteJournal {
     private readonly steps: (WriteStep | null)[],
     /** Makes the steps safe. Nothing is sent before it has ended. */
     private readonly save: () => Promise<void>,
+    /** What is sent, where people may meet it on the site before its outcome is known. */
+    private readonly data?: unknown,
   ) {}
 
   /**
@@ -85,7 +95,8 @@ export class WriteJournal {
     const clock = await SiteClock.of(this.site.id);
     const step = { function: wsFunction, key, version };
     const left = Date.now();
-    await this.note(index, { ...step, former, way: { left, arrival: clock.now + LONGEST_WAY } });
+    const way = { left, arrival: clock.now + LONGEST_WAY };
+    await this.note(index, { ...step, former, way, data: this.data });
     const answer = await this.send(index, key, wsFunction, params, former ?? null);
     await this.note(index, { ...step, outcome: { answer }, way: { left, arrival: clock.now } });
     return answer;
@@ -115,11 +126,11 @@ export class WriteJournal {
   }
 
   /** What is known of a place whose last write has got no answer. */
-  private async askOutcome({ former, way, ...step }: WriteStep): Promise<WriteStep | null> {
+  private async askOutcome({ former, way, data, ...step }: WriteStep): Promise<WriteStep | null> {
     const outcome = await getWriteOutcome(this.site, step.key);
     if (!outcome) {
       // It may have arrived or not, so all that is sent now counts as done after it.
-      return { ...step, way: way && { ...way, left: 0 } };
+      return { ...step, data, way: way && { ...way, left: 0 } };
     }
     if (!outcome.done || isUndone(outcome.answer)) {
       return former ?? null;
@@ -164,6 +175,21 @@ export class WriteJournal {
     this.steps[index] = step;
     await this.save();
   }
+}
+
+/** What is known of a thing from the tries to send it. */
+export function readSteps<Data>(steps: (WriteStep | null)[]) {
+  const open = steps.find((step) => step && !step.outcome);
+  const { data, way } = open ?? {};
+
+  return {
+    isUncertain: !!open,
+    onItsWay:
+      data === undefined
+        ? undefined
+        : ({ data, left: way!.arrival - LONGEST_WAY } as OnItsWay<Data>),
+    formerAnswer: steps[0]?.outcome?.answer,
+  };
 }
 
 /** A site may also answer that it hasn't done something. The next try then does it anew. */

@@ -62,8 +62,7 @@ export class AddonBlogUnsentWork {
 
   /** The entries of the site with what waits for them. */
   addTo(entries: AddonBlogEntry[]): AddonBlogShownEntry[] {
-    const { written } = this.unsent;
-    const others = withoutNew(entries, written, ({ id, userid, subject, created }, own) => ({
+    const others = withoutNew(entries, this.unsent, ({ id, userid, subject, created }, own) => ({
       timecreated: created,
       isAlike: userid === this.author.userid && subject === own.subject,
       isNamedIn: ({ entryid }: { entryid: number }) => entryid === id,

@@ -111,10 +111,10 @@ export class CoreCommentsOfflineProvider {
     key: CoreCommentsAreaKey,
     siteId: string,
   ): Promise<CoreCommentsItem[]> {
-    const { written } = await getUnsentItems(NEW_COMMENT, siteId, JSON.stringify(key));
+    const waiting = await getUnsentItems(NEW_COMMENT, siteId, JSON.stringify(key));
     const me = (await CoreSites.getSite(siteId)).getUserId();
 
-    return withoutNew(comments, written, ({ id, userid, content, timecreated }, { text }) => ({
+    return withoutNew(comments, waiting, ({ id, userid, content, timecreated }, { text }) => ({
       timecreated,
       isAlike: userid === me && haveSameWords(content, writePlainText(text)),
       isNamedIn: (comment: CoreCommentsItem) => comment.id === id,

@@ -58,10 +58,10 @@ export class AddonNotesProvider {
       },
     );
     const unsent = await this.getUnsentNotes(courseId, userId, site.id);
-    const { written } = await getUnsentItems(NEW_NOTE, site.id, String(courseId));
+    const waiting = await getUnsentItems(NEW_NOTE, site.id, String(courseId));
     const show = (state: AddonNotesPublishState): AddonNotesNote[] => {
       const name = `${state}notes` as const;
-      const others = withoutNew(answer[name] ?? [], written, (note, own) => ({
+      const others = withoutNew(answer[name] ?? [], waiting, (note, own) => ({
         timecreated: note.lastmodified,
         isAlike:
           note.usermodified === site.getUserId() &&

@@ -94,7 +94,7 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     if (options.readingStrategy !== CoreSitesReadingStrategy.CACHE_FIRST) {
       await waiting;
     }
-    const [answer, pending] = await Promise.all([
+    const [answer, here] = await Promise.all([
       site.read(
         'core_message_get_conversation_messages',
         { conversationid: conversationId, ...limitsOf(options) },
@@ -105,7 +105,7 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     const { messages, members, older, version, firstunreadid } = answer;
 
     return {
-      messages: join(messages.map(fromSite), pending),
+      messages: join(messages.map(fromSite), here),
       members,
       canLoadMore: older > 0,
       older,
@@ -124,7 +124,7 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     options: AddonMessagesReadOptions = {},
   ): Promise<AddonMessagesLoaded> {
     const site = await CoreSites.getSite(options.siteId);
-    const pending = await this.getPending(site.id, options, async () => ({ userId }));
+    const here = await this.getPending(site.id, options, async () => ({ userId }));
     const { messages, older, version } = await site.read(
       'core_message_get_discussion_messages',
       { userid: userId, ...limitsOf(options) },
@@ -134,7 +134,7 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     const lastRead = received.findLastIndex(({ read }) => read);
 
     return {
-      messages: join(messages.map(fromSite), pending),
+      messages: join(messages.map(fromSite), here),
       members: [],
       canLoadMore: older > 0,
       older,
@@ -259,10 +259,16 @@ export class AddonMessagesProvider extends AddonMessagesConversations {
     siteId: string,
     { excludePending, limitFrom }: AddonMessagesReadOptions,
     getReceiver: () => Promise<AddonMessagesReceiver>,
-  ): Promise<AddonMessagesMessage[]> {
-    return excludePending || limitFrom
-      ? []
-      : AddonMessagesOffline.getMessagesTo(await getReceiver(), siteId);
+  ): Promise<MessagesHere> {
+    if (excludePending || limitFrom) {
+      return { pending: [], givenUp: [] };
+    }
+    const receiver = await getReceiver();
+
+    return {
+      pending: await AddonMessagesOffline.getMessagesTo(receiver, siteId),
+      givenUp: await AddonMessagesOffline.getGivenUp(receiver, siteId),
+    };
   }
 
   private async send(
@@ -295,12 +301,22 @@ const preSets = (cacheKey: string, { readingStrategy }: CoreSitesCommonWSOptions
   ...CoreSites.getReadingStrategyPreSets(readingStrategy),
 });
 
+/** What the site doesn't know yet. */
+interface MessagesHere {
+  pending: AddonMessagesMessage[];
+  /** The ids of those that the site is to delete, if it has them. */
+  givenUp: string[];
+}
+
 /** What waited here may have reached the site since it was read. */
 function join(
   messages: AddonMessagesMessage[],
-  pending: AddonMessagesMessage[],
+  { pending, givenUp }: MessagesHere,
 ): AddonMessagesMessage[] {
   const known = new Set(messages.map(({ clientId }) => clientId));
 
-  return [...messages, ...pending.filter(({ clientId }) => !known.has(clientId))];
+  return [
+    ...messages.filter(({ clientId }) => !clientId || !givenUp.includes(clientId)),
+    ...pending.filter(({ clientId }) => !known.has(clientId)),
+  ];
 }

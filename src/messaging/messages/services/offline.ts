@@ -84,6 +84,13 @@ export class AddonMessagesOfflineProvider {
     return entries.map((entry) => toMessage(entry, site.getUserId()));
   }
 
+  /** What was given up while the site may have it, by the ids that messages have here. */
+  async getGivenUp(receiver: AddonMessagesReceiver, siteId: string): Promise<string[]> {
+    const entries = await CoreOfflineSend.getGivenUp(MESSAGE, siteId, exchangeOf(receiver));
+
+    return entries.map(({ id }) => id);
+  }
+
   /** For when somebody gives up what they wrote. */
   deleteMessage(clientId: string, siteId: string): Promise<void> {
     return CoreOfflineSend.discard(MESSAGE, siteId, clientId);
