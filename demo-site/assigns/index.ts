@@ -30,6 +30,8 @@ import { seedAssigns, talk, type Submission } from './seed.ts';
 
 const COMMENTS = 'assignsubmission_comments';
 
+const isHandedIn = ({ status }: Submission) => status === 'submitted';
+
 const assigns = feature({
   name: 'assigns',
 
@@ -46,6 +48,10 @@ const assigns = feature({
       setActivityDate(site, { cmid, kind: 'due', time: due, task });
       const grading = { name: { en: 'Grade', id: 'Nilai' } };
       setActivityDate(site, { cmid, kind: 'gradingdue', time: dueIn(due, 7), task: grading });
+    }
+    for (const { assignid, userid, modified: time } of data.submissions.filter(isHandedIn)) {
+      const { id: cmid } = modules.find(({ instance }) => instance === assignid)!;
+      coursesOf(site).met.push({ cmid, userid, rule: 'submit', time });
     }
     for (const { assignid, userid, grade = null, comment, state, by } of data.grades) {
       const { id: cmid } = modules.find(({ instance }) => instance === assignid)!;

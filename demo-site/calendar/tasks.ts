@@ -3,6 +3,7 @@ import type {
   AddonCalendarActionEvents,
 } from '../../src/calendar/calendar.contract.ts';
 import type { SiteParams } from '../../src/services/sites/protocol.contract.ts';
+import { completionRecord } from '../courses/contents.ts';
 import { coursesOf, enrolmentOf } from '../courses/data.ts';
 import type { Module } from '../courses/seed.ts';
 import type { Call } from '../feature.ts';
@@ -60,13 +61,11 @@ function isToDo(event: CalendarEvent, call: Call): boolean {
   if (!event.task || (event.type === 'close' && event.timestart <= now)) {
     return event.type === 'open' && event.timestart > now;
   }
-  const { met, completed } = coursesOf(site);
   const { doneBy = 'submit' } = event.task;
-  const isOurs = (entry: { cmid: number; userid: number }) =>
-    entry.cmid === module.id && entry.userid === user.id;
-  return doneBy === 'mark'
-    ? !completed.find(isOurs)?.state
-    : !met.some((entry) => isOurs(entry) && entry.rule === doneBy);
+  const isDone = coursesOf(site).met.some(
+    ({ cmid, userid, rule }) => cmid === module.id && userid === user.id && rule === doneBy,
+  );
+  return !isDone && !completionRecord(module, call).state;
 }
 
 function taskRecord(event: CalendarEvent, call: Call): AddonCalendarActionEventRecord {

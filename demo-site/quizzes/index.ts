@@ -69,6 +69,8 @@ export default feature({
       const quiz = data.quizzes.find(({ id }) => id === attempt.quiz)!;
       const module = modules.find(({ instance }) => instance === quiz.id)!;
       putIntoGradebook(site, { attempt, quiz, module }, data.attempts);
+      const { userid, timefinish: time = site.now } = attempt;
+      coursesOf(site).met.push({ cmid: module.id, userid, rule: 'submit', time });
     }
 
     return data;
