@@ -262,6 +262,36 @@ test('what the site refuses stays in the form, and a teacher plans for a group',
   await select('groupid', 'Rhizophora');
 });
 
+test.describe('overnight', () => {
+  test.use({ ownProfile: true });
+
+  test('"Tomorrow" becomes "Today" while the app stays open, also without a connection', async ({
+    page,
+    site,
+  }) => {
+    const noon = day(1).setHours(12, 0, 0, 0) / 1000;
+    await site.callAs('student', 'core_calendar_create_event', {
+      ...{ name: 'Choir', eventtype: 'user', timestart: noon, location: '', timezone: 'UTC' },
+      ...{ description: { text: '', format: 1, itemid: 0 }, duration: 0, repeat: false },
+    });
+    await page.clock.install({ time: day(0).setHours(21, 0, 0, 0) });
+    await signIn(page, site);
+    await page.goto('/main/calendar/index?upcoming=true');
+    const dayOfChoir = page.locator('section').filter({ has: button(page, /Choir/) });
+    await expect(dayOfChoir.getByRole('heading')).toHaveText('Tomorrow');
+    await button(page, /Choir/).click();
+    await expect(page.getByText('Tomorrow, 12:00')).toBeVisible();
+
+    await site.setUnreachable(true);
+    await page.clock.fastForward('10:00:00');
+    await expect(page.getByText('Today, 12:00')).toBeVisible();
+    await button(page, 'Back').click();
+    await expect(dayOfChoir.getByRole('heading')).toHaveText('Today');
+    await choose(page, 'Month');
+    await expect(page.locator('td.today button.day')).toHaveText(`${day(1).getDate()}`);
+  });
+});
+
 test.describe('reminders', () => {
   test.use({ ownProfile: true });
 

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -21,6 +22,7 @@ import { CoreSlidesItemsManager } from '@/services/lists/slides-items-manager';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUrl } from '@/services/text/url';
 import { dayjs } from '@/services/time/dayjs';
+import { CorePresent } from '@/services/time/present';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -98,6 +100,9 @@ export class AddonCalendarDayPage extends AddonCalendarScreen implements OnInit,
   constructor() {
     super();
     onCalendarChange(this.source, this.siteId, () => void this.refreshData());
+    CorePresent.newDay
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.manager.getSource().filterAll());
     listen(AddonCalendarProvider.FILTER_CHANGED_EVENT, (filter) => {
       this.filter = filter;
       this.manager.getSource().filterAll();

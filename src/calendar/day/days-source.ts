@@ -51,11 +51,11 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreDynamicSlidesI
   }
 
   getPreviousItem({ date }: AddonCalendarDay): AddonCalendarDay {
-    return { date: date.subtract(1, 'day') };
+    return { date: date.subtract(1, 'day').startOf('day') };
   }
 
   getNextItem({ date }: AddonCalendarDay): AddonCalendarDay {
-    return { date: date.add(1, 'day') };
+    return { date: date.add(1, 'day').startOf('day') };
   }
 
   async loadItemData({ date }: AddonCalendarDay, preferOffline = false): Promise<AddonCalendarDay> {

@@ -86,7 +86,6 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
   event?: AddonCalendarEvent;
   eventLoaded = false;
 
-  protected formattedTime = '';
   /** Where its place is on a map. */
   protected encodedLocation = '';
   protected errorMessage?: string;
@@ -94,6 +93,7 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
   protected readonly canEdit = AddonCalendar.canEditEventsInSite();
 
   private readonly siteHomeId = CoreSites.getCurrentSiteHomeId();
+  private timeFormat = '';
   private isLeft = false;
 
   constructor() {
@@ -130,6 +130,11 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
     const course = this.event?.course;
 
     return course?.id === this.siteHomeId ? undefined : course;
+  }
+
+  /** "Tomorrow" becomes "Today" while the page is open. */
+  protected timeOf(event: AddonCalendarEvent): string {
+    return AddonCalendar.formatEventTime(event, this.timeFormat);
   }
 
   protected override async doRefresh(isAsked = false): Promise<void> {
@@ -220,7 +225,7 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
         return;
       }
       this.event = event;
-      this.formattedTime = AddonCalendar.formatEventTime(event, timeFormat);
+      this.timeFormat = timeFormat;
       this.encodedLocation = event.location
         ? CoreUrl.buildAddressURL(CoreText.decodeHTML(event.location))
         : '';

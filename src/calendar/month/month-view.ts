@@ -10,6 +10,7 @@ import {
   type SimpleChanges,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -24,6 +25,7 @@ import { CoreSlidesItemsManager } from '@/services/lists/slides-items-manager';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { dayjs } from '@/services/time/dayjs';
+import { CorePresent } from '@/services/time/present';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -90,9 +92,15 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   private readonly slides =
     viewChild<CoreSwipeSlidesComponent<AddonCalendarMonth>>(CoreSwipeSlidesComponent);
   protected readonly failure = new CoreReadFailure('addon.calendar.errorloadevents');
-  private shownFor = '';
+  private usedFilter = '';
   private isLogged = false;
   private lookAhead?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    CorePresent.newDay
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.manager?.getSource().filterAll());
+  }
 
   async ngOnInit(): Promise<void> {
     const today = dayjs(CoreTimeUtils.now());
@@ -123,9 +131,9 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   }
 
   ngDoCheck(): void {
-    const shownFor = JSON.stringify([this.filter(), CoreTimeUtils.getMidnightForTimestamp()]);
-    if (shownFor !== this.shownFor) {
-      this.shownFor = shownFor;
+    const filter = JSON.stringify(this.filter());
+    if (filter !== this.usedFilter) {
+      this.usedFilter = filter;
       this.manager?.getSource().filterAll();
     }
   }

@@ -162,7 +162,7 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
       AddonCalendarHelper.calculateDayData(marks, events);
       day.types = marks.calendareventtypes;
       day.count = events.length;
-      const start = month.date.date(day.mday).unix();
+      const start = month.date.date(day.mday).startOf('day').unix();
       day.isToday = start === today;
       day.isPast = start < today;
       day.listed = events

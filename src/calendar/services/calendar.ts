@@ -20,6 +20,7 @@ import {
   type CoreSendResult,
 } from '@/services/sync/offline-send';
 import { dayjs } from '@/services/time/dayjs';
+import { CorePresent } from '@/services/time/present';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
@@ -462,7 +463,7 @@ export const isCalendarOn = (site: CoreSite) =>
 /** The day in words: today and its neighbours by these names. */
 export function nameDay(milliseconds: number, format = 'core.strftimedaydate'): string {
   const day = dayjs(milliseconds).startOf('day');
-  const today = dayjs(CoreTimeUtils.now()).startOf('day');
+  const today = dayjs(CorePresent.today() * 1000);
   const near = { today, tomorrow: today.add(1, 'day'), yesterday: today.subtract(1, 'day') };
   const name = Object.entries(near).find(([, other]) => other.isSame(day, 'day'))?.[0];
 

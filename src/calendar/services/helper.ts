@@ -175,9 +175,11 @@ export class AddonCalendarHelperProvider {
           timeduration: formatted.timeduration && end.diff(start, 'second') + 1,
         };
         const firstDay = (start.isBefore(from) ? from : start).startOf('day');
-        for (let day = firstDay; !day.isAfter(end) && !day.isAfter(to); day = day.add(1, 'day')) {
+        let day = firstDay;
+        while (!day.isAfter(end) && !day.isAfter(to)) {
           const ofMonth = (months[this.getMonthId(day)] ??= {});
           (ofMonth[day.date()] ??= []).push({ ...formatted, ...time });
+          day = day.add(1, 'day').startOf('day');
         }
       }
     }

@@ -111,7 +111,11 @@ export async function findStoredEvents(
   timezone: string,
 ): Promise<AddonCalendarEventRecord[] | undefined> {
   const days: Day[] = [];
-  for (let day = dayjs(timestart * 1000); day.unix() < timeend; day = day.add(1, 'day')) {
+  for (
+    let day = dayjs(timestart * 1000);
+    day.unix() < timeend;
+    day = day.add(1, 'day').startOf('day')
+  ) {
     days.push({ year: day.year(), month: day.month() + 1, day: day.date(), timezone });
   }
   const found = new Map<number, AddonCalendarEventRecord>();
@@ -141,7 +145,7 @@ function eventsOn(
 ): AddonCalendarEventRecord[] | undefined {
   if ('timestart' in params) {
     const start = dayjs(new Date(year, month - 1, day));
-    const [from, to] = [start.unix(), start.add(1, 'day').unix()];
+    const [from, to] = [start.unix(), start.add(1, 'day').startOf('day').unix()];
     const isKnown = 'events' in answer && params.timestart <= from && params.timeend >= to;
 
     return isKnown

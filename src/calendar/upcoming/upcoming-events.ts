@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, DoCheck, input, OnInit, output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -7,6 +8,7 @@ import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { isNotReached } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { dayjs } from '@/services/time/dayjs';
+import { CorePresent } from '@/services/time/present';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -97,19 +99,20 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
   private readonly data = new AddonCalendarData(this.siteId);
   private readDays: Day[] = [];
   private periods = 1;
-  private shownFor = '';
+  private usedFilter = '';
 
-  async ngOnInit(): Promise<void> {
-    // What is stored shows at once, then what the site has.
-    await this.fetch(true);
-    await this.refreshData();
+  constructor() {
+    CorePresent.newDay.pipe(takeUntilDestroyed()).subscribe(() => this.read());
   }
 
-  /** What was tomorrow when it was read may be today, also where nothing can be read again. */
+  async ngOnInit(): Promise<void> {
+    await this.read();
+  }
+
   ngDoCheck(): void {
-    const shownFor = JSON.stringify([this.filter(), CoreTimeUtils.getMidnightForTimestamp()]);
-    if (shownFor !== this.shownFor) {
-      this.shownFor = shownFor;
+    const filter = JSON.stringify(this.filter());
+    if (filter !== this.usedFilter) {
+      this.usedFilter = filter;
       this.show();
     }
   }
@@ -139,11 +142,17 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
     }
   }
 
+  /** What is stored shows at once, then what the site has. */
+  private async read(): Promise<void> {
+    await this.fetch(true);
+    await this.refreshData();
+  }
+
   private async fetch(usesStored = false): Promise<boolean> {
     this.isReading = true;
     try {
       const periods = Array.from({ length: this.periods }, (_, index) =>
-        this.read(index * PERIOD, usesStored),
+        this.readPeriod(index * PERIOD, usesStored),
       );
       await this.data.load();
       this.readDays = (await Promise.all(periods)).flat();
@@ -159,7 +168,7 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
     }
   }
 
-  private async read(firstDay: number, usesStored: boolean): Promise<Day[]> {
+  private async readPeriod(firstDay: number, usesStored: boolean): Promise<Day[]> {
     const days = Array.from({ length: PERIOD }, (_, index) => this.dayAfter(firstDay + index));
     const [start, end] = [days[0].unix(), this.dayAfter(firstDay + PERIOD).unix()];
     const options = readingOptions(this.siteId, usesStored);

@@ -26,6 +26,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { isNotReached } from '@/services/sites/failures';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
 import { CoreSites } from '@/services/sites/sites';
+import { CorePresent } from '@/services/time/present';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBlockComponent } from '@/ui/blocks/block';
 import { CoreBlockSideBlocksButtonComponent } from '@/ui/blocks/side-blocks-button';
@@ -78,6 +79,8 @@ export class CoreCoursesDashboardPage implements OnInit {
       CoreSites.getCurrentSiteId(),
     );
     this.loadsManager.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent());
+    // What the site has written into its blocks may be about the day.
+    CorePresent.newDay.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent(true));
     returnsTo(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement).subscribe(() =>
       this.shownBlocks().forEach((block) => void block.pageDidReturn()),
     );

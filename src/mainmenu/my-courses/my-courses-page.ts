@@ -8,7 +8,9 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
+import { merge } from 'rxjs';
 
+import { CorePlatform } from '@/platform/platform';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreCoursesDashboard, CoreCoursesDashboardProvider } from '@/services/course/dashboard';
 import {
@@ -18,6 +20,7 @@ import {
 import { CoreEvents, listen } from '@/services/events/events';
 import { CoreLoadsManager, type CoreLoadWatcher } from '@/services/sites/loads-manager';
 import { CoreSites } from '@/services/sites/sites';
+import { CorePresent } from '@/services/time/present';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreBlockComponent } from '@/ui/blocks/block';
 import { CoreBlockSideBlocksButtonComponent } from '@/ui/blocks/side-blocks-button';
@@ -72,6 +75,10 @@ export class CoreCoursesMyPage implements OnInit {
   constructor() {
     listen(CoreEvents.SITE_UPDATED, () => void this.readSite(), CoreSites.getCurrentSiteId());
     this.loadsManager.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent());
+    // The site is only asked for what has expired meanwhile.
+    merge(CorePlatform.resume, CorePresent.newDay)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.loadContent(true));
   }
 
   /** The component of the overview, once it is shown. */

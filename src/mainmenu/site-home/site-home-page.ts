@@ -6,8 +6,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TranslatePipe } from '@ngx-translate/core';
+import { merge, throttleTime } from 'rxjs';
 
 import { CoreCourseModuleComponent } from '@/course/module/module-item';
+import { CorePlatform } from '@/platform/platform';
 import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreCourse } from '@/services/course/course';
@@ -24,6 +26,7 @@ import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
 import { CoreSites } from '@/services/sites/sites';
+import { CorePresent } from '@/services/time/present';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBlockHelper } from '@/ui/blocks/block-helper';
 import { openSideBlocks } from '@/ui/blocks/open-side-blocks';
@@ -33,6 +36,9 @@ import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import { CoreSiteHomeSectionComponent } from './site-home-section';
+
+/** For so long nobody minds news that are as old, in milliseconds. */
+const NEWS_AFTER = 300_000;
 
 /** A way to a list of courses, as the site offers it on its home page. */
 interface CoursesEntry {
@@ -112,7 +118,10 @@ export class CoreSiteHomeIndexPage extends CoreCoursePageLoad implements OnInit 
       () => (this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite()),
       this.currentSite.id,
     );
-    this.loads.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadAgain());
+    const returns = CorePlatform.resume.pipe(throttleTime(NEWS_AFTER));
+    merge(this.loads.onRefreshPage, returns, CorePresent.newDay)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.loadAgain());
     listen(CoreEvents.SITE_PLUGINS_LOADED, () => void this.loadAgain());
   }
 

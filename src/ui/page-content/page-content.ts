@@ -13,6 +13,7 @@ import {
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { CorePresent } from '@/services/time/present';
 import { CoreLatest, CoreOvertakenError } from '@/services/util/latest';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
@@ -91,8 +92,8 @@ export function tryAgainOnline(
 }
 
 /**
- * Emits when people look at a page again: they come back to it, or the app comes to the front. Call it while the page is
- * made, or what is inside it.
+ * Emits when people look at a page again: they come back to it, the app comes to the front, or another day has begun. Call
+ * it while the page is made, or what is inside it.
  */
 export function returnsTo(element: HTMLElement): Observable<unknown> {
   // Some pages hold others, and nobody else hears of their events.
@@ -105,7 +106,9 @@ export function returnsTo(element: HTMLElement): Observable<unknown> {
     switchMap(() => hear('ionViewDidEnter').pipe(filter(isShown), first())),
   );
 
-  return merge(comesBack, CorePlatform.resume.pipe(filter(isShown))).pipe(takeUntilDestroyed());
+  const isSeenAgain = merge(CorePlatform.resume, CorePresent.newDay).pipe(filter(isShown));
+
+  return merge(comesBack, isSeenAgain).pipe(takeUntilDestroyed());
 }
 
 /** The same for those who say themselves when it is read. Make it while the page is made. */

@@ -14,7 +14,7 @@ import { CorePopovers } from '@/services/dialogs/popovers';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreReminders, type CoreReminder } from '@/services/reminders/reminders';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CorePresent } from '@/services/time/present';
 import { nameAction } from '../name-action';
 import { CoreDateInCoursePipe } from '../pipes/date-in-course';
 import { CoreFormatDatePipe } from '../pipes/format-date';
@@ -73,7 +73,7 @@ export class CoreRemindersDateComponent implements OnChanges {
   }
 
   protected get canRemind(): boolean {
-    return CoreReminders.isEnabled() && this.time() * 1000 > CoreTimeUtils.now();
+    return CoreReminders.isEnabled() && this.time() * 1000 > CorePresent.now();
   }
 
   protected get actionLabel(): string {
