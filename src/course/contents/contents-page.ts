@@ -29,6 +29,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { CorePresent } from '@/services/time/present';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBlockHelper } from '@/ui/blocks/block-helper';
 import { openSideBlocks } from '@/ui/blocks/open-side-blocks';
@@ -41,7 +42,9 @@ import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 import { CoreCourseFormatComponent } from './course-format';
 import { COURSE_PAGE } from './course-page';
 import { readDisplay } from './display-choices';
+import { firstScreenOf } from './first-screen';
 import { logCourseView } from './log-view';
+import { prepareModules } from './prepare-modules';
 
 /** How long the site gets to open what a completed activity was the condition for. */
 const SETTLE = 1500;
@@ -131,6 +134,7 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
       ({ cmId, alreadyFetched }) => CoreUtils.ignoreErrors(this.updateModule(cmId, alreadyFetched)),
       this.siteId,
     );
+    CorePresent.newDay.pipe(takeUntilDestroyed()).subscribe(() => this.loadAgain());
     this.readTarget();
     this.loads.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadAgain());
   }
@@ -200,6 +204,13 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
       CoreUtils.ignoreErrors(loadPreparation()),
     ]);
     await CoreCourseHelper.loadOfflineCompletion(courseId, sections);
+    if (!this.loaded) {
+      // So that all of it comes at once.
+      const start =
+        this.sectionId ??
+        (course && CoreCourseFormatDelegate.getCurrentSection(course, sections))?.id;
+      await prepareModules(firstScreenOf(sections, start, display.collapsed));
+    }
     if (this.loaded && changes !== this.changes) {
       // Somebody has marked something meanwhile. The next load knows of it.
       return;

@@ -8,6 +8,7 @@ import {
   input,
   OnChanges,
   OnDestroy,
+  OnInit,
   output,
   signal,
   type SimpleChanges,
@@ -16,13 +17,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
-import { CoreCourseHelper } from '@/services/course/course-helper';
-import { modulesOf, sectionContentIsModule } from '@/services/course/sections';
+import { sectionContentIsModule } from '@/services/course/sections';
 import { CoreText } from '@/services/text/text';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { QuickTaps } from '@/ui/quick-taps';
 import { CoreCourseModuleComponent } from '../module/module-item';
 import { whenNearScreen } from '../module/near-screen';
+import { isPrepared, prepareModules } from './prepare-modules';
 import { CoreCourseSectionDownloadComponent } from './section-download';
 
 interface SectionEntry {
@@ -47,7 +49,7 @@ interface SectionEntry {
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[id]': '"core-section-" + section().id' },
 })
-export class CoreCourseSectionComponent implements OnChanges, OnDestroy {
+export class CoreCourseSectionComponent implements OnChanges, OnInit, OnDestroy {
   readonly section = input.required<CoreCourseSectionData>();
   /** Whether people come for this section, so that it is drawn at once. */
   readonly isTarget = input(false, { transform: booleanAttribute });
@@ -64,7 +66,7 @@ export class CoreCourseSectionComponent implements OnChanges, OnDestroy {
   /** Somebody wants to open or close the section with this id. */
   readonly toggled = output<number>();
 
-  /** From how many entries on they wait too. */
+  /** So many are drawn at once; those after them wait, too. */
   protected readonly manyEntries = 20;
   protected readonly entries = signal<SectionEntry[]>([]);
   /** Until the section comes near the screen, only names are there. */
@@ -85,12 +87,11 @@ export class CoreCourseSectionComponent implements OnChanges, OnDestroy {
     return !name || !this.collapsed().includes(id);
   });
 
+  private readonly taps = new QuickTaps();
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   /** From then on, each version of the section is drawn: another one may come while the first is on its way. */
   private isWanted = false;
-  private readonly stopWaiting = whenNearScreen(
-    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
-    () => void this.draw(),
-  );
+  private stopWaiting?: () => void;
 
   async ngOnChanges({ section }: SimpleChanges): Promise<void> {
     if (this.isWanted ? section : this.isTarget()) {
@@ -98,8 +99,21 @@ export class CoreCourseSectionComponent implements OnChanges, OnDestroy {
     }
   }
 
+  ngOnInit(): void {
+    if (!this.isWanted) {
+      this.stopWaiting = whenNearScreen(this.element, () => void this.draw());
+    }
+  }
+
   ngOnDestroy(): void {
-    this.stopWaiting();
+    this.stopWaiting?.();
+  }
+
+  protected toggle(tap: Event): void {
+    if (!this.taps.isRepeated(tap)) {
+      this.toggled.emit(this.section().id);
+      this.taps.noteChange();
+    }
   }
 
   /** Whoever moves on with the keyboard may be quicker than the screen. */
@@ -112,9 +126,9 @@ export class CoreCourseSectionComponent implements OnChanges, OnDestroy {
   private async draw(): Promise<void> {
     this.isWanted = true;
     const section = this.section();
-    if (modulesOf([section]).some(({ handlerData }) => !handlerData)) {
-      const { course } = section;
-      await CoreCourseHelper.addHandlerDataForModules([section], course, { forCoursePage: true });
+    // What is ready is drawn at once.
+    if (!isPrepared([section])) {
+      await prepareModules([section]);
     }
     if (section === this.section()) {
       this.entries.set(

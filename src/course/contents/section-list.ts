@@ -29,11 +29,11 @@ import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import type { CourseIndexChoice } from './course-index';
 import { CoreCourseSectionComponent } from './course-section';
 import { readDisplay, storeDisplay } from './display-choices';
+import { firstScreenOf } from './first-screen';
 import { logCourseView } from './log-view';
+import { prepareModules } from './prepare-modules';
 
 const DRAWN_WITHIN = 3000;
-/** So many activities fill most screens. */
-const FIRST_SCREEN = 8;
 
 /** The sections of a course: all of them below each other, or one at a time. */
 @Component({
@@ -75,14 +75,10 @@ export class CoreCourseSectionListComponent implements OnChanges {
   protected readonly shown = computed(() =>
     this.showsOne() ? this.listed().filter(({ id }) => id === this.selectedId()) : this.listed(),
   );
-  /** The sections that people see first are drawn at once, so that nothing moves away below a finger. */
-  protected readonly firstScreen = computed(() => {
-    let above = 0;
-    const isFirst = ({ contents }: CoreCourseSectionData) =>
-      (above += contents.length) - contents.length < FIRST_SCREEN;
-
-    return new Set(this.shown().flatMap((section) => (isFirst(section) ? section.id : [])));
-  });
+  /** What people see first is drawn at once. */
+  protected readonly firstScreen = computed(() =>
+    firstScreenOf(this.shown(), this.selectedId(), this.collapsed()),
+  );
   protected readonly canDownload = !CoreCourses.isDownloadCourseDisabledInSite();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -90,6 +86,7 @@ export class CoreCourseSectionListComponent implements OnChanges {
 
   async ngOnChanges(changes: SimpleChanges): Promise<void> {
     const { initialSectionId, initialSectionNumber } = changes;
+    const sections = this.sections();
     const current = CoreCourseFormatDelegate.getCurrentSection(this.course(), this.listed());
     this.currentId.set(current?.id);
     const display = this.display() ?? (await readDisplay(this.course().id));
@@ -98,10 +95,17 @@ export class CoreCourseSectionListComponent implements OnChanges {
     if (!this.isReady()) {
       this.collapsed.set(display.collapsed);
       this.showsOne.set(display.showsOne ?? !!this.course().onesectionperpage);
-      this.isReady.set(true);
-      this.showSection(this.findInitialSection() ?? this.currentId() ?? this.findLastSection());
+      const section = this.findInitialSection() ?? this.currentId() ?? this.findLastSection();
+      this.select(section);
+      // So that nothing moves away below a finger once it shows.
+      await prepareModules(this.firstScreen());
+      // A newer version prepares its own.
+      if (sections === this.sections() && !this.isReady()) {
+        this.isReady.set(true);
+        await this.showSection(section);
+      }
     } else if (initialSectionId || initialSectionNumber) {
-      this.showSection(this.findInitialSection());
+      await this.showSection(this.findInitialSection());
     }
   }
 
@@ -138,27 +142,40 @@ export class CoreCourseSectionListComponent implements OnChanges {
         this.showsOne.set(choice.showsOne);
         await this.storeDisplay();
       }
-      this.showSection(choice.sectionId ?? this.selectedId());
+      await this.showSection(choice.sectionId ?? this.selectedId());
     }
   }
 
   /** Shows a section, also one inside another, with the way to it open. */
-  protected showSection(id?: number): void {
-    const { section, parents } = CoreCourseHelper.findSection(this.listed(), { id: id ?? 0 });
-    const around = [...parents, ...(section ? [section] : [])];
-    this.selectedId.update((selected) => around[0]?.id ?? selected ?? this.listed()[0]?.id);
+  protected async showSection(id?: number): Promise<void> {
+    const { section, parents } = this.find(id);
+    if (section) {
+      await prepareModules([parents[0] ?? section]);
+    }
+    this.select(id);
     if (!section) {
       return;
     }
 
-    this.collapsed.update((collapsed) =>
-      collapsed.filter((other) => around.every((entry) => entry.id !== other)),
-    );
     const isAtTop = section === this.shown()[0];
     afterNextRender(() => this.scrollTo(section.id, isAtTop), { injector: this.injector });
     if (this.showsOne()) {
       void logCourseView(this.course().id, this.course(), section.section);
     }
+  }
+
+  private find(id = 0) {
+    return CoreCourseHelper.findSection(this.listed(), { id });
+  }
+
+  /** Opens the way to a section. */
+  private select(id?: number): void {
+    const { section, parents } = this.find(id);
+    const around = [...parents, ...(section ? [section] : [])];
+    this.selectedId.update((selected) => around[0]?.id ?? selected ?? this.listed()[0]?.id);
+    this.collapsed.update((collapsed) =>
+      collapsed.filter((other) => around.every((entry) => entry.id !== other)),
+    );
   }
 
   private get selectedIndex(): number {

@@ -14,6 +14,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
+import { QuickTaps } from '@/ui/quick-taps';
 import { CompletionFollower, nameOfDecider } from './completion-follower';
 
 /** Marks an activity as done, or takes the mark back. */
@@ -78,14 +79,14 @@ export class CoreCourseModuleManualCompletionComponent extends CompletionFollowe
       : Translate.instant(`core.course.completion_manual:aria:${state}`, { $a: activityname });
   });
 
+  private readonly taps = new QuickTaps();
   private readonly decider = nameOfDecider(this.manual);
 
-  protected async completionClicked(event: MouseEvent): Promise<void> {
+  protected async completionClicked(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
     const completion = this.manual();
-    // Two quick taps are one, also where the site has answered in between.
-    if (!completion || this.isSending() || event.detail > 1) {
+    if (!completion || this.isSending() || this.taps.isRepeated(event)) {
       return;
     }
 
@@ -93,6 +94,7 @@ export class CoreCourseModuleManualCompletionComponent extends CompletionFollowe
     try {
       await CoreCourseHelper.changeManualCompletion(completion);
       CoreEvents.trigger(CoreEvents.MANUAL_COMPLETION_CHANGED, { completion });
+      this.taps.noteChange();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
     } finally {
