@@ -1,6 +1,9 @@
 import type { AddonCalendarActionEventRecord } from '@/calendar/calendar.contract';
+import { CoreCourseHelper } from '@/services/course/course-helper';
+import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
 import { findFilter } from './filters';
+import { followWork } from './follow-work';
 import { AddonBlockTimelineSection } from './section';
 
 const HOUR = 3600;
@@ -90,6 +93,31 @@ describe('A list of things to do', () => {
     accounts.sites.answers[FUNCTION] = answer;
     await list.loadMore();
     expect(list.count).toBe(25);
+  });
+
+  it('follows what was done in an activity, and what was marked without a connection', async () => {
+    const activity = { modulename: 'page', instance: 5 };
+    add(HOUR, 2 * HOUR, 3 * HOUR);
+    events.forEach((event, index) => {
+      const url = `https://school.example/mod/page/view.php?id=${index}`;
+      Object.assign(event, { ...activity, instance: 4 + index, url, action: { itemcount: 1 } });
+    });
+    const list = async () => {
+      const shown = makeList('next7days');
+      await shown.loadMore();
+      return shownBy(shown).flat();
+    };
+    expect(await list()).toEqual([1, 2, 3]);
+    const site = await CoreSites.getSite();
+    await followWork(site, activity, true);
+    expect(await list()).toEqual([1, 3]);
+    await followWork(site, activity, false);
+    expect(await list()).toEqual([1, 2, 3]);
+
+    accounts.sites.isOffline = true;
+    const completion = { cmid: 2, courseId: 2, state: 0, istrackeduser: true, details: [] };
+    await CoreCourseHelper.changeManualCompletion({ ...completion, isautomatic: false });
+    expect(await list()).toEqual([1, 2]);
   });
 
   it('shows on a later day what was read before, when there is no connection', async () => {

@@ -4,6 +4,8 @@ import type { AddonCalendarActionEventRecord } from '@/calendar/calendar.contrac
 import type { CoreEnrolledCourseRecord } from '@/services/course/course.contract';
 import { CoreCourseModuleDelegate } from '@/services/delegates/courses/course-module-delegate';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
+import { CoreUrl } from '@/services/text/url';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonBlockTimelineFilter } from './filters';
 import {
@@ -87,14 +89,16 @@ export class AddonBlockTimelineSection {
     // What opens today has nothing to wait for any more.
     const startOf = ({ eventtype }: AddonCalendarActionEventRecord) =>
       ['open', 'opensubmission'].includes(eventtype) ? Math.max(start, tomorrow) : start;
+    const isWanted = (event: AddonCalendarActionEventRecord) =>
+      event.timesort >= startOf(event) && event.timesort < end;
+    const marking = readMarkedModules(this.options.siteId);
     const found: AddonCalendarActionEventRecord[] = [];
     let { lastEventId } = this.data$.value;
     try {
       do {
         const { events, canLoadMore } = await this.readPage(lastEventId);
-        found.push(
-          ...events.filter((event) => event.timesort >= startOf(event) && event.timesort < end),
-        );
+        const marked = await marking;
+        found.push(...events.filter((event) => isWanted(event) && !marked.has(moduleIdOf(event))));
         const isOver = (events.at(-1)?.timesort ?? 0) >= end;
         lastEventId = isOver ? undefined : canLoadMore;
       } while (lastEventId && found.length < enough);
@@ -149,6 +153,17 @@ interface Found {
   /** From where to read on. */
   lastEventId?: number;
 }
+
+/** What people have marked as done without a connection is nothing to do any more. */
+async function readMarkedModules(siteId = CoreSites.getCurrentSiteId()): Promise<Set<number>> {
+  const { CoreCourseOffline } = await import('@/services/course/course-offline');
+
+  return CoreCourseOffline.getModulesMarkedDone(siteId);
+}
+
+/** The address of a date of an activity is that of the activity. */
+const moduleIdOf = ({ modulename, url }: AddonCalendarActionEventRecord) =>
+  modulename ? Number(CoreUrl.extractUrlParams(url)['id']) : NaN;
 
 async function prepare(
   event: AddonCalendarActionEventRecord,

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 
+import { provideTaskList } from '@/services/course/task-lists';
 import { CoreBlockHandlerBase, provideBlocks } from '@/ui/blocks/block-handler-base';
 
 export class AddonBlockTimelineHandlerService extends CoreBlockHandlerBase {
@@ -8,5 +9,10 @@ export class AddonBlockTimelineHandlerService extends CoreBlockHandlerBase {
   readonly component = () => import('./timeline-block').then((m) => m.AddonBlockTimelineComponent);
 }
 
-@NgModule({ providers: [provideBlocks(new AddonBlockTimelineHandlerService())] })
+@NgModule({
+  providers: [
+    provideBlocks(new AddonBlockTimelineHandlerService()),
+    provideTaskList(() => import('./follow-work').then((m) => m.followWork)),
+  ],
+})
 export class AddonBlockTimelineModule {}

@@ -108,6 +108,16 @@ export class AddonBlockTimelineProvider {
     );
   }
 
+  /** What is known without asking the site. */
+  async getStoredEvents(site: CoreSite): Promise<AddonCalendarActionEventRecord[]> {
+    const answers = await site.getStoredAnswers(
+      'core_calendar_get_action_events_by_timesort',
+      this.timesortKey,
+    );
+
+    return answers.flatMap(({ events }) => events);
+  }
+
   /** The start of the day that many days from today, in seconds. */
   getDayStart(days = 0): number {
     return dayjs(CoreTimeUtils.now()).add(days, 'day').startOf('day').unix();

@@ -30,6 +30,7 @@ import { checkCompletion } from './completion';
 import { COURSE_SYNCED } from './completion-events';
 import { readModule, readModuleByInstance } from './modules';
 import { sectionsKey } from './sections';
+import { updateTaskLists } from './task-lists';
 
 declare global {
   interface CoreEventsData {
@@ -258,6 +259,7 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
       site.invalidateWsCacheForKey(sectionsKey(course)),
     ]);
     CoreEvents.trigger(COURSE_SYNCED, { courseId: course, warnings: [] }, siteId);
+    await updateTaskLists(site, { modulename: this.modName, instance: Number(id) });
     if (completiondata?.isautomatic) {
       void CoreUtils.ignoreErrors(checkCompletion(site, course, completiondata));
     }

@@ -34,13 +34,8 @@ export async function toggleCompletion(
     return;
   }
 
-  await Promise.all([
-    site.invalidateWsCacheForKey(sectionsKey(courseId)),
-    site.invalidateWsCacheForKey(moduleKey(cmid)),
-  ]);
-  // So that the mark is also there when the site can't be reached later.
-  void CoreUtils.ignoreErrors(readSections(site, courseId));
-  void announceProgress(site, courseId);
+  await site.invalidateWsCacheForKey(moduleKey(cmid));
+  void readCourseAnew(site, courseId);
 }
 
 /** Shows marks that wait on this device in place of what the site knows. */
@@ -70,17 +65,26 @@ export async function checkCompletion(
   }
 
   await updateCompletion(site, completiondata, completiondata);
-  await site.invalidateWsCacheForKey(sectionsKey(courseId));
   CoreEvents.trigger(COMPLETION_UPDATED, { courseId, completion: completiondata }, site.id);
-  await announceProgress(site, courseId);
+  await readCourseAnew(site, courseId);
 }
 
 /** Whether it is complete, and which of its conditions are met. */
 const stateOf = ({ state, details }: CoreCourseModuleCompletionRecord) =>
   JSON.stringify([state, details.map(({ rulevalue }) => rulevalue.status)]);
 
+/**
+ * Asks the site what has become of a course in which somebody has done something: that is there later without a connection,
+ * too, though nobody may look at the course now.
+ */
+export async function readCourseAnew(site: CoreSite, courseId: number): Promise<void> {
+  await site.invalidateWsCacheForKey(sectionsKey(courseId));
+  void CoreUtils.ignoreErrors(readSections(site, courseId));
+  await announceProgress(site, courseId);
+}
+
 /** Courses that can't be read now show their new progress later. */
-export async function announceProgress(site: CoreSite, courseId: number): Promise<void> {
+async function announceProgress(site: CoreSite, courseId: number): Promise<void> {
   await CoreCourses.invalidateUserCourses(site.id);
   const course = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, false, site.id));
   if (course) {

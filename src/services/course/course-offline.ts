@@ -40,6 +40,13 @@ export class CoreCourseOfflineProvider {
     return CoreOfflineSend.getEntries(MANUAL_COMPLETION, siteId, String(courseId));
   }
 
+  /** The ids of the modules that people have marked as done in any course, as far as the site doesn't know it yet. */
+  async getModulesMarkedDone(siteId: string): Promise<Set<number>> {
+    const entries = await CoreOfflineSend.getEntries(MANUAL_COMPLETION, siteId);
+
+    return new Set(entries.flatMap(({ data }) => (data.completed ? data.cmid : [])));
+  }
+
   /** Gives up a mark that waits to be sent. */
   async deleteManualCompletion(cmId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     await CoreOfflineSend.drop(MANUAL_COMPLETION, siteId, String(cmId));

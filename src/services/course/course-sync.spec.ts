@@ -1,12 +1,19 @@
+import { TestBed } from '@angular/core/testing';
+import type { Mock } from 'vitest';
+
 import { CoreEvents } from '@/services/events/events';
 import { TestAccounts } from '@/testing/accounts';
-import { makeModule, makeSection } from '@/testing/courses';
+import { makeCourse, makeModule, makeSection } from '@/testing/courses';
 import { Refusal } from '@/testing/site';
+import { CoreCourse } from './course';
 import type { CoreCourseModuleData } from './course-data';
 import { CoreCourseHelper } from './course-helper';
 import { CoreCourseOffline } from './course-offline';
 import { CoreCourseSync, CoreCourseSyncProvider } from './course-sync';
+import { CoreCourses } from './courses';
 import { CoreCourseLogHelper } from './log-helper';
+import { modulesOf } from './sections';
+import { type CoreTaskListUpdate, provideTaskList } from './task-lists';
 
 /** A module that people mark themselves. */
 const makeMarkable = (id: number, changes = {}): CoreCourseModuleData =>
@@ -26,9 +33,12 @@ describe('What people do in courses without a connection', () => {
   let accounts: TestAccounts;
   let school: string;
   let sent: unknown[];
+  let updateTasks: Mock<CoreTaskListUpdate>;
 
   beforeEach(async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
+    updateTasks = vi.fn(async () => {});
+    TestBed.configureTestingModule({ providers: [provideTaskList(async () => updateTasks)] });
     accounts = new TestAccounts();
     school = await accounts.signIn('https://school.example');
     sent = [];
@@ -73,6 +83,30 @@ describe('What people do in courses without a connection', () => {
     expect(sent).toHaveLength(2);
     expect(synced).toHaveBeenCalledOnce();
     expect(await CoreCourseOffline.getManualCompletions(2)).toEqual([]);
+  });
+
+  it('is in all that was read before, once it was sent, though the site is out of reach again', async () => {
+    const { answers } = accounts.sites;
+    const course = makeCourse(2, { progress: 0 });
+    const modules = [makeMarkable(7), makeMarkable(8)];
+    answers.core_course_get_contents = () => [makeSection(21, modules)];
+    answers.core_course_get_user_courses = () => [course];
+    await CoreCourse.getSections(2);
+    await CoreCourses.getUserCourses();
+    await markOffline(modules[0]);
+
+    answers.core_completion_update_manual = () => {
+      answers.core_course_get_contents = answers.core_course_get_user_courses = () => {
+        throw new Error('No connection');
+      };
+      return { status: true };
+    };
+    await CoreCourseSync.syncCourse(2);
+    const [section] = await CoreCourse.getSections(2);
+    expect(modulesOf([section]).map(({ completiondata }) => completiondata!.state)).toEqual([1, 0]);
+    expect((await CoreCourses.getUserCourses())[0].progress).toBe(50);
+    const { modname: modulename, instance } = modules[0];
+    expect(updateTasks).toHaveBeenCalledWith(expect.anything(), { modulename, instance }, true);
   });
 
   it('gives up marks that were overtaken on the site, or that it refuses, and says so', async () => {

@@ -6,7 +6,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
-import { announceProgress } from './completion';
+import { readCourseAnew } from './completion';
 import { COURSE_SYNCED } from './completion-events';
 import { CoreCourseOffline, MANUAL_COMPLETION } from './course-offline';
 import { modulesOf, readSections, sectionsKey } from './sections';
@@ -36,7 +36,7 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider {
       CoreEvents.trigger(COURSE_SYNCED, { courseId, warnings: result.warnings }, siteId);
     }
     if (updated) {
-      void announceProgress(await CoreSites.getSite(siteId), courseId);
+      void readCourseAnew(await CoreSites.getSite(siteId), courseId);
     }
 
     return result;

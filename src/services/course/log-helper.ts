@@ -6,8 +6,8 @@ import { CoreSites } from '@/services/sites/sites';
 import type { SiteFunctionName, SiteParams } from '@/services/sites/protocol.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { CoreUtils } from '@/services/util/utils';
+import { readCourseAnew } from './completion';
 import { COURSE_SYNCED } from './completion-events';
-import { sectionsKey } from './sections';
 
 interface ViewLog {
   /** The course in which the view may complete something. */
@@ -60,7 +60,7 @@ export class CoreCourseLogHelperProvider {
     }
     courses.delete(0);
     for (const courseId of courses) {
-      await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(sectionsKey(courseId));
+      void readCourseAnew(await CoreSites.getSite(siteId), courseId);
       CoreEvents.trigger(COURSE_SYNCED, { courseId, warnings: [] }, siteId);
     }
   }

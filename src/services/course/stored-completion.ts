@@ -1,13 +1,20 @@
 import type { CoreSite } from '@/services/sites/site';
-import type { CoreCourseModuleCompletionRecord, CoreCourseModuleRecord } from './course.contract';
+import type {
+  CoreCourseModuleCompletionRecord,
+  CoreCourseModuleRecord,
+  CoreCourseSectionRecord,
+} from './course.contract';
 import { modulesOf, withModule } from './sections';
-import { updateTasks } from './tasks';
+import { updateTaskLists } from './task-lists';
 
-/** Brings what the site has told of a module up to date with its completion, wherever that stands. */
+/** States in which nothing is left to do: complete, and complete with a sufficient grade. */
+const DONE = [1, 2];
+
+/** Brings what the site has told before up to date with the completion of a module, wherever that stands. */
 export async function updateCompletion(
   site: CoreSite,
   { courseId, cmid }: Pick<CoreCourseModuleCompletionRecord, 'courseId' | 'cmid'>,
-  changes: Partial<CoreCourseModuleCompletionRecord>,
+  changes: Partial<CoreCourseModuleCompletionRecord> & { state: number },
 ): Promise<void> {
   const update = (module: CoreCourseModuleRecord): CoreCourseModuleRecord =>
     module.id === cmid && module.completiondata
@@ -15,18 +22,41 @@ export async function updateCompletion(
       : module;
 
   let known: CoreCourseModuleRecord | undefined;
+  let progress: number | undefined;
   await site.updateAnswers('core_course_get_contents', { courseid: courseId }, (sections) => {
-    known = modulesOf(sections).find(({ id }) => id === cmid);
+    const module = modulesOf(sections).find(({ id }) => id === cmid);
+    if (!module) {
+      return sections;
+    }
+    const updated = withModule(sections, update(module));
+    known = module;
+    progress = progressOf(updated);
 
-    return known ? withModule(sections, update(known)) : sections;
+    return updated;
   });
   await site.updateAnswers('core_course_get_module', { cmid }, (module) => {
-    known = module;
+    known ??= module;
 
     return update(module);
   });
   await site.updateAnswers('core_course_get_module_by_instance', {}, update);
-  if (known?.completiondata?.istrackeduser && changes.state) {
-    await updateTasks(site, { modulename: known.modname, instance: known.instance }, 0);
+  await site.updateAnswers('core_course_get_user_courses', {}, (courses) =>
+    courses.map((course) =>
+      course.id === courseId && typeof course.progress === 'number' && progress !== undefined
+        ? { ...course, progress }
+        : course,
+    ),
+  );
+  if (known) {
+    const { modname: modulename, instance } = known;
+    await updateTaskLists(site, { modulename, instance }, DONE.includes(changes.state));
   }
+}
+
+/** How much of a course is done, in percent. */
+function progressOf(sections: CoreCourseSectionRecord[]): number | undefined {
+  const tracked = modulesOf(sections).filter(({ completiondata }) => completiondata?.istrackeduser);
+  const done = tracked.filter(({ completiondata }) => completiondata!.state);
+
+  return tracked.length ? Math.round((100 * done.length) / tracked.length) : undefined;
 }

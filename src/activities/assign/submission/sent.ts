@@ -1,4 +1,4 @@
-import { updateTasks } from '@/services/course/tasks';
+import { updateTasks } from '@/calendar/services/tasks';
 import { updateGradebook } from '@/services/grades/given-grade';
 import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';

@@ -1,10 +1,5 @@
-import type {} from '@/calendar/calendar.contract';
 import type { CoreSite } from '@/services/sites/site';
-
-/** What lists of tasks have in common. */
-interface Tasks {
-  events: { modulename?: string; instance?: number; action?: { itemcount: number } }[];
-}
+import type { AddonCalendarActionEvents } from '../calendar.contract';
 
 /** Brings the lists of tasks up to date when something was done in an activity: `left` is how much there is still to do. */
 export async function updateTasks(
@@ -12,7 +7,7 @@ export async function updateTasks(
   { modulename, instance }: { modulename: string; instance: number },
   left: number,
 ): Promise<void> {
-  const update = <Page extends Tasks>(page: Page): Page => ({
+  const update = <Page extends AddonCalendarActionEvents>(page: Page): Page => ({
     ...page,
     events: page.events.flatMap((event) => {
       const { action } = event;
