@@ -34,6 +34,7 @@ const TYPING_MS = 150;
   styleUrl: './search-box.scss',
   imports: [CoreAutoFocusDirective, FormsModule, IonButton, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { '(click)': 'focusField($event)' },
 })
 export class CoreSearchBoxComponent implements OnInit {
   readonly searchLabel = input<string>(Translate.instant('core.search'));
@@ -73,6 +74,13 @@ export class CoreSearchBoxComponent implements OnInit {
   ngOnInit(): void {
     this.searchText = this.initialSearch();
     void this.loadHistory();
+  }
+
+  /** While there is nothing to look for, the glass belongs to the field. */
+  protected focusField({ target }: Event): void {
+    if ((target as Element).matches('.field')) {
+      this.element.querySelector('input')?.focus();
+    }
   }
 
   protected submitForm(event?: Event): void {
