@@ -192,6 +192,24 @@ describe('the editor of items', () => {
     expect(edits[1]).toBe(edits[0]);
   });
 
+  it('opens once, whoever asks meanwhile', async () => {
+    onSite = { '1': 'Crabs' };
+    const { editor, text } = openPage({ canRead: true });
+    void editor.open('place', '1');
+    await editor.open('place', '1');
+    expect(text.value).toBe('Crabs');
+
+    const beside = openPage({ id: 'place' });
+    void beside.editor.stay('place', { text: 'Mud' });
+    await beside.editor.stay('place', { text: 'Sand' });
+    expect(beside.text.value).toBe('Sand');
+
+    const quick = openPage();
+    void quick.editor.open('other');
+    quick.text.setValue('Eels');
+    expect(await quick.editor.save()).toMatchObject({ state: 'sent' });
+  });
+
   it('changes what was sent when somebody has gone on writing', async () => {
     answer = 'away';
     const { editor, text, die } = openPage();

@@ -135,6 +135,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private draft!: ItemDraftKeeper<Input>;
   /** What was saved last, while its form is still there. */
   private saved?: KeptItem<Input> & { isStored: boolean };
+  private opening?: Promise<Answer | undefined>;
   private closeDraft?: () => void;
   private releaseInput?: () => void;
   /** Whether the form stays on the screen beside what was saved. */
@@ -163,14 +164,17 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /**
    * Fills the form with an item, or begins a new one with what is in it. `place` is what items are synchronised with, such
    * as the forum. What was begun before comes back. Answers what the site has made of the item when it was sent meanwhile
-   * and can't be changed here any more. Does nothing once it is open. With `about`, such as the post that is answered,
-   * drafts of new items at one place are told apart.
+   * and can't be changed here any more. Does nothing once it is open, and waits while it opens. With `about`, such as the
+   * post that is answered, drafts of new items at one place are told apart.
    */
   async open(
     place: string | number,
     id?: string,
     about: string | number = '',
   ): Promise<Answer | undefined> {
+    if (this.state() === 'opening') {
+      return this.opening;
+    }
     if (this.state() !== 'closed' || this.isDestroyed) {
       return undefined;
     }
@@ -182,8 +186,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.blank ??= structuredClone(this.items.form.getRawValue());
     // Whoever leaves before it is open has changed nothing.
     this.filled.set(JSON.stringify(this.input()));
+    this.opening = id ? this.openItem(id) : this.openNew();
     try {
-      return await (id ? this.openItem(id) : this.openNew());
+      return await this.opening;
     } finally {
       if (this.state() === 'opening') {
         this.state.set('closed');
@@ -192,10 +197,18 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
   }
 
+  /** Resolves once it is known what was begun, or that the form can't open. */
+  async untilOpened(): Promise<void> {
+    await CoreUtils.ignoreErrors(Promise.resolve(this.opening));
+  }
+
   /**
    * Sends what is in the form, or stores it. Answers nothing when that can't be done: the form keeps everything.
    */
   async save(): Promise<CoreSendResult<Answer> | undefined> {
+    if (this.state() === 'opening') {
+      await this.untilOpened();
+    }
     if (this.state() !== 'editing') {
       return undefined;
     }
@@ -283,6 +296,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   async stay(place: string | number, saved: Input): Promise<void> {
     const { form } = this.items;
     this.stays = true;
+    if (this.state() === 'opening') {
+      await this.untilOpened();
+    }
     if (this.state() === 'closed') {
       form.patchValue(saved);
       await this.open(place);

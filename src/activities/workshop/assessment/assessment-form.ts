@@ -155,7 +155,6 @@ export class AddonModWorkshopAssessmentStrategyComponent {
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly wasTried = signal(false);
-  private opening?: Promise<unknown>;
 
   constructor() {
     effect(() => {
@@ -164,7 +163,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     });
     effect(() => {
       const { form } = this.workshop();
-      untracked(() => this.addFieldsFor(form));
+      untracked(() => this.followAspects(form));
     });
   }
 
@@ -199,28 +198,39 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     const aspects = await AddonWorkshopAssessmentStrategyDelegate.getComponentForPlugin(strategy);
     this.aspects.set(aspects);
     try {
-      if (aspects && isForm && this.editor.state() === 'closed') {
-        this.form.setControl('answers', new FormArray(form.map(answerGroup)) as AnswersForm);
-        this.opening = this.editor.open(id, String(this.assessment().id));
+      if (aspects && isForm) {
+        if (this.editor.state() === 'closed' && this.findNew(form).length) {
+          this.form.setControl('answers', new FormArray(form.map(answerGroup)) as AnswersForm);
+        }
+        // Before it is filled, there is nothing to write in.
+        await this.editor.open(id, String(this.assessment().id));
+        this.followAspects(this.workshop().form);
       }
-      // Whoever writes before the form is filled would lose that.
-      await this.opening;
       this.state.set(aspects ? 'ready' : 'unsupported');
     } catch (error) {
       this.failure.set(CoreErrorHelper.getErrorMessageFromError(error) ?? '');
     }
   }
 
-  /** For what is judged since the form was opened. */
-  private addFieldsFor(aspects: AddonModWorkshopAspect[]): void {
-    const { answers } = this.form.controls;
-    const isKnown = ({ id }: AddonModWorkshopAspect) =>
-      answers.getRawValue().some(({ aspectid }) => aspectid === id);
-    if (this.editor.state() === 'editing') {
-      aspects
-        .filter((aspect) => !isKnown(aspect))
-        .forEach((aspect) => answers.push(answerGroup(aspect)));
+  /** A teacher may change what is judged while the form is open. */
+  private followAspects(aspects: AddonModWorkshopAspect[]): void {
+    const added = this.findNew(aspects);
+    if (this.editor.state() !== 'editing' || !added.length) {
+      return;
     }
+    if (this.editor.isChanged()) {
+      added.forEach((aspect) => this.form.controls.answers.push(answerGroup(aspect)));
+    } else {
+      this.editor.close();
+      void this.start();
+    }
+  }
+
+  /** Those for which the form has no fields. */
+  private findNew(aspects: AddonModWorkshopAspect[]): AddonModWorkshopAspect[] {
+    const known = this.form.controls.answers.getRawValue().map(({ aspectid }) => aspectid);
+
+    return aspects.filter(({ id }) => !known.includes(id));
   }
 
   /** The answers as the fields stand, also when a teacher has changed what is judged. */
