@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import { accessibilityFaults } from './support/accessibility.ts';
 import { choose, press } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
+import { keepSilent } from './support/silence.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
@@ -188,6 +189,28 @@ test('a teacher learns that the work has changed before the grade is saved', asy
   await expect
     .poll(async () => site.callAs('teacher', 'mod_assign_get_submission_status', whose))
     .toMatchObject({ feedback: { grade: 80 } });
+});
+
+test('on a slow line, "Grade" says that the form comes, and what went wrong', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 1000, 'teacher');
+  await review(page, 'Ahmad Fauzan');
+  const grade = page.getByRole('textbox', { name: 'Grade out of 100' });
+  await expect(grade).toBeVisible();
+  const next = page.getByRole('navigation', { name: 'Others in the list' }).getByText('Next');
+  await next.click();
+  await expect(work(page)).toContainText('Chandra Gunawan');
+  const silence = await keepSilent(page, /mod_assign_get_submission_status/);
+  await page.getByRole('tab', { name: 'Grade' }).click();
+  await silence.begun;
+  await expect(work(page).getByRole('tabpanel').locator('core-skeleton')).toBeVisible();
+  await site.fail('mod_assign_get_submission_status', 'busy', { message: 'Come back at noon.' });
+  await silence.end();
+  await expect(work(page)).toContainText('Come back at noon.');
+  await button(page, 'Try again').click();
+  await expect(grade).toBeVisible();
 });
 
 test('against the clock: it begins once, goes on offline, and ends in sight', async ({

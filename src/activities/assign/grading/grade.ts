@@ -13,6 +13,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreContentViewer } from '@/services/dialogs/content-viewer';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
+import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreSilentError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -28,6 +29,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { field } from '@/ui/item-editor/field';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
+import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -74,6 +76,7 @@ const ADVANCED_GRADE = '<div class="advancedgrade"';
     CoreFormatDatePipe,
     CoreFormatTextComponent,
     CoreItemFormComponent,
+    CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
     CoreUserAvatarComponent,
@@ -91,6 +94,7 @@ const ADVANCED_GRADE = '<div class="advancedgrade"';
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { '[attr.inert]': "isFilling ? '' : null", '[attr.aria-hidden]': 'isFilling || null' },
 })
 export class AddonModAssignGradeComponent implements OnChanges {
   readonly assign = input.required<AddonModAssignRecord>();
@@ -108,6 +112,8 @@ export class AddonModAssignGradeComponent implements OnChanges {
   readonly outdated = output();
 
   protected rules?: GradeRules;
+  /** Why there is no form. */
+  protected failure?: string;
   protected grader?: CoreUserProfileRecord;
   protected readonly form = new FormGroup({
     grade: field<string | number>(''),
@@ -132,19 +138,29 @@ export class AddonModAssignGradeComponent implements OnChanges {
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly latest = new CoreLatest();
   private openAttempt?: number;
-  private wasOpen = false;
-  private hasFailed = false;
+  /** Whether all has come that people grade this attempt with. It stays in its place while the form is filled anew. */
+  private isReady = false;
 
-  async ngOnChanges(): Promise<void> {
+  ngOnChanges(): void {
+    void this.start();
+  }
+
+  protected async start(): Promise<void> {
+    this.failure = undefined;
     try {
       const { rules, grader } = await this.latest.run(() => this.read());
       this.grader = grader;
       this.setRules(rules);
       await this.follow();
+      this.isReady ||= this.isOpen || !this.canSaveGrades;
     } catch (error) {
-      if (!(error instanceof CoreSilentError)) {
-        this.hasFailed = true;
+      if (error instanceof CoreSilentError) {
+        return;
+      }
+      if (this.isOpen) {
         void CoreDomUtils.showErrorModal(error);
+      } else {
+        this.failure = CoreErrorHelper.getErrorMessageFromError(error) ?? '';
       }
     }
   }
@@ -313,7 +329,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
   /** Gives up the grade that waits, for the one on the site. */
   protected async discardUnsent(): Promise<void> {
     if (await this.editor.discard()) {
-      await this.follow();
+      await this.start();
     }
   }
 
@@ -369,28 +385,29 @@ export class AddonModAssignGradeComponent implements OnChanges {
     if (isOpen) {
       editor.close();
     }
-    if (this.rules && this.isShown()) {
+    if (this.canSaveGrades && this.isShown()) {
+      this.isReady &&= isSameAttempt;
       this.openAttempt = this.attempt;
       await editor.open(this.assign().id, this.id);
-      this.wasOpen = true;
     }
   }
 
-  /** Before it is filled, the form doesn't show. */
-  protected get isOpen(): boolean {
+  private get isOpen(): boolean {
     return ['editing', 'saving'].includes(this.editor.state());
   }
 
-  /** Whether the form is still to come. */
-  protected get isOpening(): boolean {
-    const isThere = this.wasOpen || this.isOpen || this.rules?.canSaveGrades === false;
-
-    return this.submitId() !== undefined && !this.hasFailed && !isThere;
+  /** Whether what people grade with is still to come. */
+  protected get isComing(): boolean {
+    return this.submitId() !== undefined && !this.isReady && this.failure === undefined;
   }
 
-  /** After saving it keeps its place while it is filled again. */
-  protected get isFormShown(): boolean {
-    return this.isOpen || this.openAttempt === this.attempt;
+  protected get hasForm(): boolean {
+    return this.canSaveGrades && this.failure === undefined;
+  }
+
+  /** After a grade was saved, nobody can write until the form is filled again. */
+  protected get isFilling(): boolean {
+    return this.hasForm && this.isReady && !this.isOpen;
   }
 
   private get id(): string {
