@@ -32,6 +32,7 @@ export class CoreContextMenuPopoverComponent {
   @Input() items: Signal<CoreContextMenuItemDirective[]> = signal([]);
 
   protected readonly busy = CoreConstants.ICON_LOADING;
+  private isClosing = false;
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -48,7 +49,8 @@ export class CoreContextMenuPopoverComponent {
   }
 
   protected itemClicked(item: CoreContextMenuItemDirective): void {
-    if (item.iconAction() === this.busy) {
+    // Two quick taps are one.
+    if (item.iconAction() === this.busy || this.isClosing) {
       return;
     }
     if (item.iconAction() === 'toggle') {
@@ -57,9 +59,9 @@ export class CoreContextMenuPopoverComponent {
 
     const doesSomething = item.action.observed || item.href() || item.onClosed.observed;
     if (item.closeOnClick() && doesSomething) {
-      this.close(item);
+      void this.close(item);
     }
-    item.action.emit(() => this.close(item));
+    item.action.emit(() => void this.close(item));
   }
 
   /** Arrow keys move along the entries. */
@@ -74,7 +76,8 @@ export class CoreContextMenuPopoverComponent {
     }
   }
 
-  private close(item: CoreContextMenuItemDirective): void {
-    void UiPopovers.dismiss(item);
+  private async close(item: CoreContextMenuItemDirective): Promise<void> {
+    this.isClosing = true;
+    this.isClosing = await UiPopovers.dismiss(item);
   }
 }

@@ -1,6 +1,7 @@
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
   DoCheck,
   ElementRef,
@@ -60,6 +61,7 @@ import { readPlainText, writePlainText } from './plain-text';
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { '(click)': "mode() === 'starting' && focus()" },
 })
 export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, OnDestroy {
   readonly control = input<AbstractControl<string | null>>();
@@ -81,6 +83,8 @@ export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, 
   protected readonly mode = signal<'starting' | 'rich' | 'plain'>('starting');
   protected readonly tools = signal<EditorToolState[]>([]);
   protected readonly isEmpty = signal(true);
+  /** Whether somebody writes already, in the plain field, while the editor is on its way. */
+  protected readonly isEarly = signal(false);
   protected readonly draft = signal<EditorDraft | undefined>(undefined);
   /** Whether the draft is what the editor shows. Otherwise it is offered. */
   protected isDraftShown = false;
@@ -90,6 +94,8 @@ export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, 
   protected value: string | null = null;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  private readonly plainField = viewChild<ElementRef<HTMLTextAreaElement>>('plain');
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
   private readonly place = viewChild.required<ElementRef<HTMLElement>>('place');
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -136,6 +142,18 @@ export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, 
     this.releaseInput?.();
   }
 
+  /** Puts the cursor at the end of the text. Until the editor is there, a plain field takes what is typed. */
+  focus(): void {
+    if (this.mode() === 'rich') {
+      this.editing!.focus();
+      return;
+    }
+    this.isEarly.set(this.mode() === 'starting');
+    // Phones open their keyboard only for a field that is there at once.
+    this.changeDetector.detectChanges();
+    this.plainField()?.nativeElement.focus();
+  }
+
   /** Empties the text, and forgets its draft. */
   clearText(): void {
     this.show(null);
@@ -145,6 +163,11 @@ export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, 
 
   protected get label(): string {
     return this.fieldName() || this.placeholder() || Translate.instant('core.editor.text');
+  }
+
+  /** A text with formatting has to wait for the editor. */
+  protected get mustWait(): boolean {
+    return this.mode() === 'starting' && this.isPlainMarkup;
   }
 
   protected get isDisabled(): boolean {
@@ -211,7 +234,18 @@ export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, 
     }
     this.mode.set(this.editing ? 'rich' : 'plain');
     this.show(this.value);
+    this.goOn();
     await this.findDraft();
+  }
+
+  /** Whoever writes already goes on in the editor. Their field goes last, or phones would close their keyboard. */
+  private goOn(): void {
+    const field = this.plainField()?.nativeElement;
+    if (this.editing && field && field === document.activeElement) {
+      // As markup, the text has lost them.
+      this.editing.focus(/\s*$/.exec(field.value)![0]);
+    }
+    this.isEarly.set(false);
   }
 
   private startEditing(Editing: typeof TextEditing): void {

@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, Input, OnInit } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  OnInit,
+  viewChild,
+} from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -72,10 +80,14 @@ export class AddonModAssignEditFeedbackModalComponent implements OnInit {
   @Input({ required: true }) control!: FormControl<string | null>;
 
   protected readonly component = ADDON_MOD_ASSIGN_COMPONENT;
+  private readonly text = viewChild.required(CoreRichTextEditorComponent);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private former: string | null = null;
 
   ngOnInit(): void {
     this.former = this.control.value;
+    const modal = this.element.closest('ion-modal');
+    modal?.addEventListener('ionModalDidPresent', () => this.text().focus(), { once: true });
   }
 
   protected async closeModal(): Promise<void> {

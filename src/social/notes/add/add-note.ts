@@ -28,6 +28,7 @@ import type { CoreSendResult } from '@/services/sync/offline-send';
 import { storedText } from '@/services/sync/show-sending';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreAutoFocusDirective } from '@/ui/directives/auto-focus';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { AddonNotes } from '../notes';
@@ -56,6 +57,7 @@ const MIN_LENGTH = 2;
     }
   `,
   imports: [
+    CoreAutoFocusDirective,
     CoreItemFormComponent,
     IonButton,
     IonButtons,

@@ -1,5 +1,5 @@
 import { Editor } from '@tiptap/core';
-import { EditorState } from '@tiptap/pm/state';
+import { EditorState, Selection } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 
 import type { SiteFileOwner } from '../../external-content/site-file';
@@ -73,8 +73,24 @@ export class TextEditing {
     const doc = this.markup.read(html);
     this.given = html;
     this.unchanged = this.last = this.markup.write(doc);
-    const { plugins } = this.editor.state;
-    this.editor.view.updateState(EditorState.create({ doc, plugins }));
+    const { state, view } = this.editor;
+    // Whoever writes there goes on at its end.
+    const selection = view.hasFocus() ? Selection.atEnd(doc) : undefined;
+    view.updateState(EditorState.create({ doc, selection, plugins: state.plugins }));
+  }
+
+  /** Puts the cursor at the end of the text, behind the spaces and line ends that somebody has typed there. */
+  focus(typed = ''): void {
+    const { state, view, commands } = this.editor;
+    view.dispatch(state.tr.setSelection(Selection.atEnd(state.doc)));
+    for (const character of typed) {
+      if (character === '\n') {
+        commands.enter();
+      } else {
+        view.dispatch(view.state.tr.insertText(character));
+      }
+    }
+    view.focus();
   }
 
   setEditable(isEditable: boolean): void {

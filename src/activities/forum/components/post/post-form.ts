@@ -1,4 +1,11 @@
-import { AfterViewInit, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import {
+  AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
@@ -43,7 +50,15 @@ export class AddonModForumPostFormComponent implements AfterViewInit {
   protected readonly component = ADDON_MOD_FORUM_COMPONENT;
   protected showFiles = false;
 
+  private readonly text = viewChild.required(CoreRichTextEditorComponent);
+
   ngAfterViewInit(): void {
+    this.data().editor.element!.scrollIntoView({ block: 'nearest' });
+  }
+
+  /** Puts the cursor at the end of the text. */
+  focus(): void {
+    this.text().focus();
     this.data().editor.element!.scrollIntoView({ block: 'nearest' });
   }
 

@@ -10,6 +10,7 @@ import {
   OnChanges,
   OnDestroy,
   output,
+  viewChild,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -99,6 +100,7 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
   protected files: CoreFormFile[] = [];
   protected hasOwnSubject = false;
 
+  private readonly form = viewChild(AddonModForumPostFormComponent);
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly stopWaiting = whenNearScreen(
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
@@ -140,13 +142,17 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
   protected async reply(): Promise<void> {
     const data = this.data();
     if (data.isReplyTo(this.post())) {
-      data.editor.element?.scrollIntoView({ block: 'nearest' });
+      this.writeOn();
       return;
     }
     if (data.isEditing && !(await CoreUtils.promiseWorks(data.confirmDiscard()))) {
       return;
     }
-    await data.reply(this.post(), this.replySubject);
+    const opening = data.reply(this.post(), this.replySubject);
+    if (data.isReplyTo(this.post())) {
+      this.writeOn();
+    }
+    await opening;
     this.logView('mod_forum_add_discussion_post', 'reply');
   }
 
@@ -160,6 +166,7 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
       return;
     }
     await CoreDomUtils.showOperationModals('core.loading', true, () => data.edit(post));
+    this.writeOn();
     if (!post.offline) {
       this.logView('mod_forum_update_discussion_post', 'edit');
     }
@@ -195,6 +202,12 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
   /** What is stored lacks the new rating. */
   protected expire(): void {
     void AddonModForum.invalidateContent(this.forum()!.cmid);
+  }
+
+  /** Leads into the form. Phones open their keyboard only while a tap still counts, so the form has to be there at once. */
+  private writeOn(): void {
+    this.changeDetector.detectChanges();
+    this.form()?.focus();
   }
 
   private get replySubject(): string {

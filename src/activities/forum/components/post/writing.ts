@@ -54,27 +54,35 @@ export class AddonModForumPostFormData {
 
   /** Whether the site has the post already that is being changed. */
   get isChangeOnSite(): boolean {
-    return isOnSite(this.editor.id());
+    return this.isEditing && isOnSite(this.editor.id());
   }
 
-  /** Opens the form for a reply. One that somebody has begun elsewhere moves here. */
+  /**
+   * Opens the form for a reply, at once: what somebody writes before it is known what they had begun stays. A reply that they
+   * have begun elsewhere moves here.
+   */
   async reply(post: AddonModForumShownPost, subject: string): Promise<void> {
-    if (this.editor.state() === 'opening') {
-      // Somebody has tapped twice.
+    if (this.editor.state() === 'opening' && !this.isReplyTo(post)) {
+      await this.editor.untilOpened();
+    }
+    if (this.isReplyTo(post)) {
       return;
     }
-    this.parentid = post.id;
-    if (this.post && !this.isEditing && this.editor.isChanged()) {
+    const isMoved = !!this.post && !this.isEditing && this.editor.isChanged();
+    if (isMoved) {
       if (this.form.value.subject === this.suggestedSubject) {
         this.form.patchValue({ subject });
       }
     } else {
       this.close();
       this.form.setValue({ subject, message: null, files: [], isprivatereply: false });
-      await this.editor.open(this.getPlace().forumId, undefined, post.id);
     }
     this.post = post;
+    this.parentid = post.id;
     this.suggestedSubject = subject;
+    if (!isMoved) {
+      await this.editor.open(this.getPlace().forumId, undefined, post.id);
+    }
   }
 
   /** Opens the form for a change. A post that was sent meanwhile goes on as the site's. */
@@ -82,12 +90,14 @@ export class AddonModForumPostFormData {
     this.close();
     this.parentid = post.parentid;
     await this.editor.open(this.getPlace().forumId, post.offline?.syncId ?? String(post.id));
-    this.post = this.isChangeOnSite ? { ...post, id: Number(this.editor.id()) } : post;
+    const id = this.editor.id();
+    this.post = isOnSite(id) ? { ...post, id: Number(id) } : post;
     this.isEditing = true;
   }
 
   /** Asks before something is lost. Fails when the person goes on writing. */
   async confirmDiscard(): Promise<void> {
+    await this.editor.untilOpened();
     if (this.editor.isChanged() && this.editor.state() !== 'saving') {
       await CoreDomUtils.showLossConfirm();
     }
