@@ -86,6 +86,82 @@ test('what somebody writes stays until the site has it, whatever happens around 
   await expect(page.getByRole('alert')).toContainText('What you see here is the copy');
 });
 
+test('whoever taps "Reply" writes at once, and two quick taps are one', async ({ page, site }) => {
+  await openActivity(page, site, FORUM);
+  await openDiscussion(page, 'fiddler crabs');
+  await button(post(page, 'The males wave'), 'Reply').click();
+  await page.keyboard.type('At the jetty,');
+  await expect(reply(page)).toHaveText('At the jetty,');
+  await page.reload();
+  await button(post(page, 'The males wave'), 'Continue your reply').dblclick();
+  await expect(reply(page)).toHaveText('At the jetty,');
+  await page.keyboard.type(' at six.');
+  await expect(reply(page)).toHaveText('At the jetty, at six.');
+  await button(page, 'Post').click();
+  await expect(post(page, 'At the jetty, at six.')).toBeVisible();
+
+  await button(post(page, 'At the jetty, at six.'), 'Options').click();
+  await page.getByRole('menuitem', { name: 'Edit' }).dblclick();
+  await expect(reply(page)).toBeFocused();
+  await page.keyboard.type(' Bring a net.');
+  await expect(reply(page)).toHaveText('At the jetty, at six. Bring a net.');
+});
+
+test('links lead to other posts of the discussion that is open', async ({ page, site }) => {
+  const write = async (message: string) => {
+    const text = { subject: 'Crabs', isprivatereply: false, attachmentsid: 0 };
+    const sent = await site.callAs('student2', 'mod_forum_add_discussion_post', {
+      ...{ ...text, message, postid: 1 },
+    });
+    return sent.postid;
+  };
+  const address = `${site.url}/mod/forum/discuss.php?d=1`;
+  const [first, gone] = [await write('They are back!'), await write('I was wrong.')];
+  await site.callAs('student2', 'mod_forum_delete_post', { postid: gone });
+  await write(
+    `<a href="${address}&parent=${first}">The good news</a>, <a href="${address}#p${gone}">the bad</a>`,
+  );
+
+  await openActivity(page, site, FORUM);
+  await openDiscussion(page, 'fiddler crabs');
+  await button(page, 'Options').first().click();
+  await page.getByRole('menuitem', { name: 'Newest replies first' }).click();
+  await page.getByRole('link', { name: 'the bad' }).click();
+  await expect(page.getByText("That post can't be found.")).toBeVisible();
+  await page.getByRole('link', { name: 'The good news' }).click();
+  await expect(post(page, 'They are back!')).toBeInViewport();
+  await expect(page.locator('addon-mod-forum-post.is-inner').first()).toBeAttached();
+});
+
+test('what somebody posts stays in sight until they are back in the list, which has it', async ({
+  page,
+  site,
+}) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await openActivity(page, site, FORUM);
+  await button(page, 'New discussion').click();
+  const subject = page.getByRole('textbox', { name: 'Subject' });
+  await subject.fill('Wanted: a net');
+  await page.getByRole('textbox', { name: 'Message' }).fill('Ours has holes.');
+  const seen = subject.evaluate((field: HTMLInputElement) => {
+    const values = new Set<string>();
+    return new Promise<string[]>((resolve) => {
+      const look = () => {
+        if (field.checkVisibility()) {
+          values.add(field.value);
+          requestAnimationFrame(look);
+        } else {
+          resolve([...values]);
+        }
+      };
+      look();
+    });
+  });
+  await button(page, 'Post').click();
+  expect(await seen).toEqual(['Wanted: a net']);
+  await expect(row(page, 'Wanted: a net')).toBeVisible();
+});
+
 test.describe('without a connection', () => {
   test.use({ isInstalled: true });
 

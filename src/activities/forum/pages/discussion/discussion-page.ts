@@ -19,6 +19,7 @@ import { CoreCourseUnsentWorkComponent } from '@/course/module/unsent-work';
 import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { listen } from '@/services/events/events';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -192,14 +193,31 @@ export class AddonModForumDiscussionPage
   /** Where a link leads that stands in one of the posts. */
   showPlace(path: string, { postId, parent }: CoreRouteParams): boolean {
     const isHere = path === `${ADDON_MOD_FORUM_PAGE_NAME}/discussion/${this.discussionId}`;
-    if (isHere && parent) {
-      this.order.set('nested');
-    }
-    if (isHere && (postId || parent)) {
-      void this.show((postId ?? parent) as number);
+    const target = (postId ?? parent) as number | undefined;
+    if (isHere && target) {
+      void this.follow(target, parent !== undefined);
     }
 
     return isHere;
+  }
+
+  /** Shows the post of a link; with those that answer it below, where the link is about all of them. */
+  private async follow(postId: number, isBranch: boolean): Promise<void> {
+    await this.orderKnown;
+    if (isBranch) {
+      this.order.set('nested');
+    }
+    await this.show(postId);
+    this.tellIfGone();
+  }
+
+  /** Nobody waits for a post that isn't there. */
+  private tellIfGone(): void {
+    const { target } = this;
+    if (target && !this.content()?.posts.some(({ id }) => id === target)) {
+      this.target = undefined;
+      void CoreToasts.show({ message: 'addon.mod_forum.linkedpostgone', translateMessage: true });
+    }
   }
 
   /** Reads what is stored at once, then what the site has. */
@@ -236,6 +254,7 @@ export class AddonModForumDiscussionPage
       this.repliesThere.set(Infinity);
       this.logView();
       await this.loadAgain();
+      this.tellIfGone();
     } else if (!hasNew) {
       return;
     }
@@ -302,6 +321,7 @@ export class AddonModForumDiscussionPage
   /** Scrolls to a post, now or when it comes. */
   protected async show(postId: number): Promise<void> {
     this.target = postId;
+    this.goToTarget(this.thread().replies);
     await this.loadAgain();
   }
 

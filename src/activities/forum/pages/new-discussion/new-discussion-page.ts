@@ -97,6 +97,8 @@ export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
   });
 
   protected availabilityMessage = '';
+  /** Whether the form still shows what was posted or given up. */
+  private isDone = false;
   private readonly timecreated = CoreNavigator.getRouteNumberParam('timeCreated');
 
   /** The discussion that waits on this device; nothing for a new one. */
@@ -118,6 +120,13 @@ export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
 
   protected get canPostToAllGroups(): boolean {
     return !!this.forum?.access.cancanposttomygroups && this.ownGroupIds.length > 1;
+  }
+
+  /** Some pages are kept, and shown again. */
+  ionViewWillEnter(): void {
+    if (this.isDone) {
+      void this.startNext();
+    }
   }
 
   protected override async save(): Promise<void> {
@@ -178,13 +187,20 @@ export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
     });
   }
 
-  /** Beside the list, the form is ready for the next discussion. */
+  /** What was written stays in sight until the page has gone. Beside the list, the form is ready for the next discussion. */
   private async returnToDiscussions(): Promise<void> {
     const { beside } = this;
-    await this.editor.next(['groupId', 'subscribe', 'pin']);
-    this.editor.element?.scrollIntoView();
-    if (!beside.isBeside || this.forum?.type === 'eachuser') {
+    if (beside.isBeside && this.forum?.type !== 'eachuser') {
+      await this.startNext();
+    } else {
+      this.isDone = true;
       await beside.leave();
     }
+  }
+
+  private async startNext(): Promise<void> {
+    this.isDone = false;
+    await this.editor.next(['groupId', 'subscribe', 'pin']);
+    this.editor.element?.scrollIntoView();
   }
 }
