@@ -102,28 +102,30 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
     seen: async (workshop) => this.logView(workshop),
   });
 
-  /** The first field that still needs something, from the first attempt to save on. */
-  protected readonly missing = computed(() => {
+  /** What to say about each field that still needs something, from the first attempt to save on. */
+  protected readonly missing = computed<{ title?: string; text?: string; files?: string }>(() => {
     const { title, content, files } = this.editor.input();
-    const { submissiontypetext = 0, submissiontypefile = 0 } = this.content.value() ?? {};
-    const hasText = !!submissiontypetext && !!content;
-    const hasFiles = !!submissiontypefile && files.length > 0;
+    const { submissiontypetext: text = 0, submissiontypefile: file = 0 } =
+      this.content.value() ?? {};
+    const hasText = !!text && !!content;
+    const hasFiles = !!file && files.length > 0;
     if (!this.wasTried()) {
-      return undefined;
+      return {};
     }
-    if (!title.trim()) {
-      return 'title';
-    }
-    if (!hasText && (submissiontypetext === 2 || (submissiontypetext && !hasFiles))) {
-      return 'text';
-    }
+    // Where neither is required by itself, one of them is.
+    const needsAny = !hasText && !hasFiles && text !== 2 && file !== 2;
+    const needsText = !hasText && (text === 2 || (needsAny && !!text && !file));
+    const needsFile = !hasFiles && (file === 2 || (needsAny && !!file && !text));
 
-    return !hasFiles && (submissiontypefile === 2 || !hasText) ? 'files' : undefined;
+    return {
+      ...(!title.trim() && { title: 'addon.mod_workshop.submissionrequiredtitle' }),
+      ...(needsAny &&
+        !needsText &&
+        !needsFile && { text: 'addon.mod_workshop.submissionrequiredcontent' }),
+      ...(needsText && { text: 'addon.mod_workshop.submissionrequiredtext' }),
+      ...(needsFile && { files: 'addon.mod_workshop.submissionrequiredfile' }),
+    };
   });
-  protected readonly missingText = computed(
-    () =>
-      `addon.mod_workshop.submissionrequired${this.missing() === 'title' ? 'title' : 'content'}`,
-  );
 
   private readonly wasTried = signal(false);
   private readonly submissionId = CoreNavigator.getRouteNumberParam('submissionId') ?? 0;
@@ -190,11 +192,12 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
   /** Marks what is missing, and leads there. */
   private async tellWhatIsMissing(): Promise<boolean> {
     this.wasTried.set(true);
-    if (!this.missing()) {
+    const [first] = Object.values(this.missing());
+    if (!first) {
       return false;
     }
     await CoreDom.scrollToInputError(this.editor.element as HTMLElement);
-    void CoreDomUtils.showAlertTranslated('core.notice', this.missingText());
+    void CoreDomUtils.showAlertTranslated('core.notice', first);
 
     return true;
   }
