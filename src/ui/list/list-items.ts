@@ -8,7 +8,10 @@ import { CoreEmptyBoxComponent } from '../empty-box/empty-box';
 import { CoreInfiniteLoadingComponent } from '../loading/infinite-loading';
 import { CoreNoticeComponent } from '../notice/notice';
 
-/** The rows of a list that stand inside it, or why there are none, and the next page when people get there. */
+/**
+ * The rows of a list that stand inside it, or why there are none, and the next page when people get there. Elements with `tool`,
+ * such as the order, stand beside the button for a new item.
+ */
 @Component({
   selector: 'core-list-items',
   template: `
@@ -26,12 +29,15 @@ import { CoreNoticeComponent } from '../notice/notice';
         [message]="emptyText()"
       />
     }
-    @if (newText()) {
-      <ion-button class="new" fill="outline" (click)="addItem.emit()">
-        <ion-icon slot="start" name="fas-plus" aria-hidden="true" />
-        {{ newText() }}
-      </ion-button>
-    }
+    <div class="tools">
+      @if (newText()) {
+        <ion-button fill="outline" (click)="addItem.emit()">
+          <ion-icon slot="start" name="fas-plus" aria-hidden="true" />
+          {{ newText() }}
+        </ion-button>
+      }
+      <ng-content select="[tool]" />
+    </div>
     <div class="rows"><ng-content /></div>
     <core-infinite-loading
       [enabled]="!hasPages() && list().loaded && !list().completed"
@@ -43,8 +49,15 @@ import { CoreNoticeComponent } from '../notice/notice';
     :host {
       display: contents;
     }
-    .new {
-      justify-self: start;
+    .tools {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      gap: var(--space-3);
+
+      &:empty {
+        display: none;
+      }
     }
     // The last one can be scrolled past the button for a new one.
     .rows {

@@ -18,7 +18,7 @@ import type { CoreActivityListBase } from './activity-list-base';
 
 /**
  * What all activities show alike that are a list of items. Rows stand inside it, and in elements with `above` what stands
- * above them, such as a search:
+ * above them, such as a search; elements with `tool` stand beside the button for a new item:
  *
  *     <core-activity-list [activity]="this" emptyIcon="fas-book" [emptyText]="…" [newText]="…">
  *       <core-search-box above … />
@@ -50,6 +50,7 @@ import type { CoreActivityListBase } from './activity-list-base';
           (refresh)="activity().doRefresh()"
           (addItem)="addItem.emit()"
         >
+          <ng-content select="[tool]" ngProjectAs="[tool]" />
           <ng-content />
         </core-list-items>
       </core-course-activity>
