@@ -5,6 +5,7 @@ import { CoreQuestionDelegate } from '@/services/delegates/questions/question-de
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile, CoreSiteFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
+import { CoreDom } from '@/services/util/dom';
 import { CoreForms } from '@/services/util/forms';
 import type {
   CoreQuestionAnswers,
@@ -78,11 +79,11 @@ export class CoreQuestionHelperProvider {
   }
 
   extractQuestionFeedback(question: CoreQuestionRecord): void {
-    question.feedbackHtml = this.extract(question, '.question-feedback')?.innerHTML.trim();
+    question.feedbackHtml = this.extractWords(question, '.question-feedback');
   }
 
   extractQuestionComment(question: CoreQuestionRecord): void {
-    question.commentHtml = this.extract(question, '.question-comment')?.innerHTML;
+    question.commentHtml = this.extractWords(question, '.question-comment');
   }
 
   /** Takes away the box that tells the question's number, state and marks. */
@@ -220,6 +221,13 @@ export class CoreQuestionHelperProvider {
       (question.behaviourButtons ??= []).push({ name, value, label, disabled, isFinal });
       button.remove();
     }
+  }
+
+  /** Sites also send boxes in which there is nothing. */
+  private extractWords(question: CoreQuestionRecord, selector: string): string | undefined {
+    const html = this.extract(question, selector)?.innerHTML;
+
+    return CoreDom.htmlIsBlank(html) ? undefined : html;
   }
 
   private extract(question: CoreQuestionRecord, selector: string): Element | undefined {

@@ -26,3 +26,19 @@ it.each([
     ),
   ).toEqual(expected);
 });
+
+it.each([
+  ['waits', { problem: null }, undefined],
+  ['was refused', { problem: 'Too late.' }, '1 of 2 are done'],
+])('says how many are done as long as that is true: an assessment %s', (_, unsent, details) => {
+  const phase = WORKSHOP_PHASES.assessment;
+  const [first, { id, assessments }] = workshop.submissions;
+  const assessed = { id, assessments: [{ ...assessments[0], unsent }] };
+  const task = { code: 'assess', completed: null, details: '1 of 2 are done' };
+  const view = viewOf({
+    ...workshop,
+    ...{ phase, phases: [{ code: phase, tasks: [task] }], submissions: [first, assessed] },
+  } as unknown as ShownWorkshop);
+
+  expect(view.phase?.tasks[0].details).toBe(details);
+});

@@ -14,18 +14,24 @@ import { type AddonModWorkshopTask, WORKSHOP_PHASES } from '../workshop.contract
 export interface AssignedSubmission extends ShownSubmission {
   isAssessed: boolean;
   unsentAssessment: ShownAssessment['unsent'];
+  /** Whether the site still counts it among those to assess. */
+  isUncounted: boolean;
 }
 
 /** What the screen of a workshop shows, as the workshop stands. */
 export function viewOf(workshop: ShownWorkshop) {
   const { setup, submission, assessment, closed } = WORKSHOP_PHASES;
-  const { phases, phase: code, submissions, userId, access, participants } = workshop;
+  const { phase: code, submissions, userId, access, participants } = workshop;
   const own = ownSubmission(workshop);
   const assigned = submissions.flatMap((each) => {
     const said = ownAssessment(each, workshop);
 
-    return said ? [{ ...each, isAssessed: isWritten(said), unsentAssessment: said.unsent }] : [];
+    return said ? [{ ...each, ...stateOf(said) }] : [];
   });
+  const phases = workshop.phases.map((phase) => ({
+    ...phase,
+    tasks: phase.tasks.map((task) => withUnsent(task, own, assigned)),
+  }));
   const current = phases.find((phase) => phase.code === code);
   const ends: Record<number, number> = {
     [submission]: workshop.submissionend,
@@ -47,17 +53,23 @@ export function viewOf(workshop: ShownWorkshop) {
       code === closed && !participants
         ? submissions.filter(({ published, authorid }) => published && authorid !== userId)
         : [],
+    phases,
     phase: current && {
-      title: current.title,
+      ...current,
       number: phases.indexOf(current) + 1,
       end: ends[code] ?? 0,
-      tasks: current.tasks.map((task) => withUnsent(task, own, assigned)),
     },
     /** What people should know in this phase. */
     instructions: texts[code] ?? '',
     grades: code === closed ? gradesOf(workshop, own) : [],
   };
 }
+
+const stateOf = (said: ShownAssessment) => ({
+  isAssessed: isWritten(said),
+  unsentAssessment: said.unsent,
+  isUncounted: !!said.unsent && !said.unsent.problem && !said.timemodified,
+});
 
 /** While people assess, all stand together; then, what they have assessed, and what they haven't. */
 function listsOf(assigned: AssignedSubmission[], isAssessing: boolean) {
@@ -86,10 +98,11 @@ const gradesOf = (workshop: ShownWorkshop, own?: ShownSubmission) =>
 
 /** The site doesn't know yet what was done here. */
 function withUnsent(
-  task: AddonModWorkshopTask,
+  { details, ...task }: AddonModWorkshopTask,
   own: ShownSubmission | undefined,
   assigned: AssignedSubmission[],
 ): AddonModWorkshopTask {
+  const isOutdated = task.code === 'assess' && assigned.some(({ isUncounted }) => isUncounted);
   const unsent = own?.unsent;
   const isRefused = assigned.some(({ unsentAssessment }) => unsentAssessment?.problem);
   const isDone =
@@ -102,7 +115,10 @@ function withUnsent(
   const isWaiting =
     task.code === 'submit' ? !!unsent : assigned.some(({ unsentAssessment }) => unsentAssessment);
 
-  return isDone && task.completed === null
-    ? { ...task, completed: isWaiting ? 'unsent' : '1' }
-    : task;
+  return {
+    ...task,
+    ...(isDone && task.completed === null && { completed: isWaiting ? 'unsent' : '1' }),
+    // How many are done.
+    details: isOutdated ? undefined : details,
+  };
 }

@@ -93,8 +93,8 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentB
   }
 
   protected async showPhases(): Promise<void> {
-    const { phases, phase: workshopPhase } = this.content()!.workshop;
-    const { own, canSubmit } = this.view()!;
+    const { phase: workshopPhase } = this.content()!.workshop;
+    const { phases, own, canSubmit } = this.view()!;
     const { AddonModWorkshopPhaseInfoModalComponent } = await import('../phases/phase-info-modal');
     const wantsToSubmit = await CoreModals.openModal<true>({
       component: AddonModWorkshopPhaseInfoModalComponent,
