@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 
 import { CoreScreenService } from '@/platform/screen';
+import { CoreToasts } from '../dialogs/toasts';
 import { CoreEvents } from '../events/events';
 import { CoreNavigatorService } from '../navigation/navigator';
 import { CoreSites } from '../sites/sites';
@@ -194,10 +195,11 @@ describe('Lists', () => {
       });
     });
 
-    it('shows what is new, also when somebody has chosen something meanwhile', async () => {
+    describe('of what a site has', () => {
+      /** Years that come in one answer, of which people choose the later ones. The future needs a connection. */
       class Years extends CoreSiteItemsSource<Person, { from: number }> {
         override choice = { from: 0 };
-        onSite = [2025];
+        onSite = [2024, 2025];
         answer?: Promise<void>;
         private known: number[] = [];
 
@@ -209,22 +211,49 @@ describe('Lists', () => {
         }
 
         protected async readPage() {
-          const items = this.known.filter((id) => id >= this.choice.from).map((id) => ({ id }));
-          return { items };
+          const { from } = this.choice;
+          if (from > 2026) {
+            throw new Error('offline');
+          }
+          return { items: this.known.filter((id) => id >= from).map((id) => ({ id })) };
         }
       }
-      const years = new Years();
-      const manager = new CoreSiteListManager<Person, Years>(years, ListPage);
-      await manager.read();
 
-      const { promise, resolve } = Promise.withResolvers<void>();
-      Object.assign(years, { onSite: [2025, 2026], answer: promise });
-      const reading = manager.read();
-      await manager.choose({ from: 2000 });
-      expect(idsOf(years)).toEqual([2025]);
-      resolve();
-      await reading;
-      expect(idsOf(years)).toEqual([2025, 2026]);
+      it.each([
+        ['once', [2025], [[2025]], [2025, 2026]],
+        ['and taken back', [2025, 0], [[2025], [2024, 2025]], [2024, 2025, 2026]],
+        ['what can’t be had', [2025, 3000], [[2025], [2025]], [2025, 2026]],
+      ])('shows what is new after somebody has chosen meanwhile: %s', async (_, ...expected) => {
+        const [choices, shownMeanwhile, shownThen] = expected;
+        vi.spyOn(CoreToasts, 'show').mockResolvedValue({ dismiss: async () => undefined });
+        const years = new Years();
+        const manager = new CoreSiteListManager<Person, Years>(years, ListPage);
+        await manager.read();
+
+        const { promise, resolve } = Promise.withResolvers<void>();
+        Object.assign(years, { onSite: [2024, 2025, 2026], answer: promise });
+        const reading = manager.read();
+        const shown = [];
+        for (const from of choices) {
+          await manager.choose({ from });
+          shown.push(idsOf(years));
+        }
+        expect(shown).toEqual(shownMeanwhile);
+        resolve();
+        await reading;
+        expect(idsOf(years)).toEqual(shownThen);
+      });
+
+      it('leaves the failure of a choice to that', async () => {
+        const tell = vi.spyOn(CoreToasts, 'show').mockResolvedValue({ dismiss: async () => {} });
+        const years = new Years();
+        const manager = new CoreSiteListManager<Person, Years>(years, ListPage);
+        await manager.read();
+        const reading = manager.read();
+        await Promise.all([manager.choose({ from: 3000 }), reading]);
+        expect(tell).toHaveBeenCalledOnce();
+        expect(idsOf(years)).toEqual([2024, 2025]);
+      });
     });
 
     it('shows an empty list when nothing could be read, until a refresh fills it', async () => {

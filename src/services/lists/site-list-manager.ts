@@ -27,17 +27,26 @@ export class CoreSiteListManager<
     this.isChosen = true;
   }
 
-  /** Reads the items anew, as the site has them or as they are stored. */
+  /**
+   * Reads the items anew, as the site has them or as they are stored. What people choose meanwhile shows at once, made of
+   * what was there before: then it is made again of what has come. The answers are here by now, so nobody is asked twice.
+   */
   async read(
     readingStrategy: CoreSitesReadingStrategy = { askedSince: nextMoment() },
   ): Promise<void> {
     this.getSource().readingStrategy = readingStrategy;
-    const { choices } = this;
-    await this.reload();
-    if (choices !== this.choices) {
-      // What people have chosen meanwhile was made of what was there before.
-      await this.reload();
-    }
+    let choices: number;
+    do {
+      choices = this.choices;
+      try {
+        await this.reload();
+      } catch (error) {
+        // Else it is the choice that has failed, and `choose` tells so.
+        if (choices === this.choices) {
+          throw error;
+        }
+      }
+    } while (choices !== this.choices);
   }
 
   /** Shows other items, or in another order. When they can't be had, those shown stay. */

@@ -36,11 +36,13 @@ export class AddonNotesSource extends CoreSiteItemsSource<
 
   protected override async prepare(options: CoreSitesCommonWSOptions): Promise<void> {
     const { COURSE_ID, USER_ID, siteId } = this;
-    this.answer = AddonNotes.getNotes(COURSE_ID, USER_ID, options);
+    const answer = AddonNotes.getNotes(COURSE_ID, USER_ID, options);
     const [, user] = await Promise.all([
-      CoreUtils.promiseWorks(this.answer),
+      CoreUtils.promiseWorks(answer),
       USER_ID && CoreUtils.ignoreErrors(CoreUser.getProfile(USER_ID, COURSE_ID, true, siteId)),
     ]);
+    // Not before: another kind shows at once.
+    this.answer = answer;
     this.user = user || undefined;
   }
 
