@@ -16,8 +16,21 @@ import { CoreFile } from './file';
 import { type CoreFileSource, findFileSources } from './file-sources';
 import { CoreFileUploader } from './file-uploader';
 import { CoreMimetypeUtils } from './mimetype-utils';
+import { type RefusedFile, tellRefused } from './refused-files';
 
 const MEGABYTE = 1024 * 1024;
+
+/** Which files a form takes. */
+export interface CoreFileLimits {
+  /** In bytes; any when -1. */
+  maxSize: number;
+  /** Any when absent. */
+  mimetypes?: string[];
+  /** How many it can have; any number when absent. */
+  most?: number;
+  /** How many it has. */
+  present?: number;
+}
 
 /** Has people choose files, and asks before much is sent. */
 @Injectable({ providedIn: 'root' })
@@ -27,30 +40,40 @@ export class CoreFileUploaderHelperProvider {
     maxSize: number,
     allowOffline: boolean,
     _title?: string,
-    mimetypes: string[] = [],
+    mimetypes?: string[],
   ): Promise<CoreLocalFile> {
-    this.checkConnection(allowOffline);
-    const source = await this.chooseSource();
-    const file = await (source === 'device'
-      ? this.pickFromDevice(mimetypes)
-      : source?.pick(mimetypes));
-    if (!file) {
-      throw new CoreCanceledError();
-    }
+    const [file] = await this.choose(allowOffline, mimetypes);
 
     return this.takeFile(file, maxSize, mimetypes);
   }
 
-  /** The same for a file that came another way, such as one that was dropped. Fails with what is wrong with it. */
-  async takeFile(file: File, maxSize: number, mimetypes?: string[]): Promise<CoreLocalFile> {
-    const problem =
-      CoreFileUploader.isInvalidMimetype(mimetypes, file.name) ??
-      CoreFileUploader.getSizeProblem(file.size, maxSize);
-    if (problem) {
-      throw new CoreError(problem);
+  /** The same for several at once, where more than one fits. */
+  async selectFiles(limits: CoreFileLimits, allowOffline: boolean): Promise<CoreLocalFile[]> {
+    const { mimetypes, most = Infinity, present = 0 } = limits;
+
+    return this.takeFiles(await this.choose(allowOffline, mimetypes, most - present > 1), limits);
+  }
+
+  /** Keeps files that came another way, such as those that were dropped. People read which don't fit, and why. */
+  async takeFiles(files: File[], limits: CoreFileLimits): Promise<CoreLocalFile[]> {
+    const { maxSize, mimetypes, most = Infinity, present = 0 } = limits;
+    const taken: CoreLocalFile[] = [];
+    const refused: RefusedFile[] = [];
+    for (const file of files) {
+      try {
+        if (present + taken.length >= most) {
+          throw new CoreError(Translate.instant('core.fileuploader.toomanyfiles', { $a: most }));
+        }
+        taken.push(await this.takeFile(file, maxSize, mimetypes));
+      } catch (error) {
+        refused.push({ name: file.name, error });
+      }
+    }
+    if (refused.length) {
+      void tellRefused(refused);
     }
 
-    return CoreFile.takeTemporarily(file);
+    return taken;
   }
 
   /** Lets somebody choose a file and sends it at once. The answer names the draft area that it lies in. */
@@ -59,20 +82,17 @@ export class CoreFileUploaderHelperProvider {
     title?: string,
     mimetypes?: string[],
   ): Promise<SiteUploadedFile> {
-    const site = CoreSites.getRequiredCurrentSite();
-    const file = await this.selectFile(maxSize, false, title, mimetypes);
-    try {
-      const content = await CoreFile.readFile(file);
-      await this.confirmUploadFile(content.size);
-      const loading = await CoreLoadings.show('core.fileuploader.uploading', true);
-      try {
-        return await site.upload(0, file.name, content);
-      } finally {
-        await loading.dismiss();
-      }
-    } finally {
-      await CoreFileUploader.clearTmpFiles([file]);
+    return this.upload([await this.selectFile(maxSize, false, title, mimetypes)]);
+  }
+
+  /** The same for several, which lie in one draft area. */
+  async selectAndUploadFiles(limits: CoreFileLimits): Promise<SiteUploadedFile> {
+    const files = await this.selectFiles(limits, false);
+    if (!files.length) {
+      throw new CoreCanceledError();
     }
+
+    return this.upload(files);
   }
 
   /** Asks before an upload that is large for the connection, or always. -1 stands for a size that isn't known. */
@@ -98,6 +118,60 @@ export class CoreFileUploaderHelperProvider {
     await CoreDomUtils.showConfirm(question + cost, undefined, Translate.instant('core.send'));
   }
 
+  private async choose(
+    allowOffline: boolean,
+    mimetypes: string[] = [],
+    isMultiple = false,
+  ): Promise<File[]> {
+    this.checkConnection(allowOffline);
+    const source = await this.chooseSource();
+    const files =
+      source === 'device'
+        ? await this.pickFromDevice(mimetypes, isMultiple)
+        : source && [await source.pick(mimetypes)];
+    if (!files?.length) {
+      throw new CoreCanceledError();
+    }
+
+    return files;
+  }
+
+  private async upload(files: CoreLocalFile[]): Promise<SiteUploadedFile> {
+    const site = CoreSites.getRequiredCurrentSite();
+    try {
+      const contents = await Promise.all(files.map((file) => CoreFile.readFile(file)));
+      await this.confirmUploadFile(contents.reduce((sum, { size }) => sum + size, 0));
+      const loading = await CoreLoadings.show('core.fileuploader.uploading', true);
+      try {
+        let answer: SiteUploadedFile | undefined;
+        for (const [index, { name }] of files.entries()) {
+          answer = await site.upload(answer?.itemid ?? 0, name, contents[index]);
+        }
+        return answer!;
+      } finally {
+        await loading.dismiss();
+      }
+    } finally {
+      await CoreFileUploader.clearTmpFiles(files);
+    }
+  }
+
+  /** Fails with what is wrong with the file. */
+  private async takeFile(
+    file: File,
+    maxSize: number,
+    mimetypes?: string[],
+  ): Promise<CoreLocalFile> {
+    const problem =
+      CoreFileUploader.isInvalidMimetype(mimetypes, file.name) ??
+      CoreFileUploader.getSizeProblem(file.size, maxSize);
+    if (problem) {
+      throw new CoreError(problem);
+    }
+
+    return CoreFile.takeTemporarily(file);
+  }
+
   /** With nothing beside the device's own files, there is nothing to ask. */
   private async chooseSource(): Promise<CoreFileSource | 'device' | undefined> {
     const sources = await findFileSources();
@@ -109,11 +183,11 @@ export class CoreFileUploaderHelperProvider {
     return CoreModals.openSheet(CoreChooseFileSourceComponent, { sources });
   }
 
-  private pickFromDevice(mimetypes: string[]): Promise<File | undefined> {
+  private pickFromDevice(mimetypes: string[], isMultiple: boolean): Promise<File[]> {
     // Not every system knows the names of all types.
     const extensions = mimetypes.flatMap((type) => CoreMimetypeUtils.getExtension(type) ?? []);
 
-    return FilePicker.pick([...mimetypes, ...extensions.map((name) => `.${name}`)]);
+    return FilePicker.pick([...mimetypes, ...extensions.map((name) => `.${name}`)], isMultiple);
   }
 
   private checkConnection(allowOffline: boolean): void {

@@ -11,7 +11,7 @@ import type { AddonPrivateFilesQuotaInfo } from './private-files.contract';
 /** Adds files to people's own. */
 @Injectable({ providedIn: 'root' })
 export class AddonPrivateFilesHelperProvider {
-  /** Lets somebody choose a file that fits into the room that is left, and sends it. */
+  /** Lets somebody choose files that fit into the room that is left, and sends them. */
   async uploadPrivateFile(info?: AddonPrivateFilesQuotaInfo): Promise<void> {
     const site = CoreSites.getRequiredCurrentSite();
     const { userquota = 0, usermaxuploadfilesize = 0 } = site.getInfo() ?? {};
@@ -20,9 +20,8 @@ export class AddonPrivateFilesHelperProvider {
       throw new CoreError(Translate.instant('addon.privatefiles.noroom'));
     }
     const most = Math.min(left, usermaxuploadfilesize || Infinity);
-    const { itemid } = await CoreFileUploaderHelper.selectAndUploadFile(
-      most === Infinity ? -1 : most,
-    );
+    const maxSize = most === Infinity ? -1 : most;
+    const { itemid } = await CoreFileUploaderHelper.selectAndUploadFiles({ maxSize });
     await AddonPrivateFiles.addFiles(itemid, site.id);
   }
 }

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { PrivateFiles } from '@/platform/private-files';
 import { CoreCourses } from '@/services/course/courses';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreDomUtils, CoreDomUtilsProvider } from '@/services/dialogs/dom-utils';
 import { CoreFile } from '@/services/files/file';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
@@ -42,11 +42,11 @@ it.each<[Record<string, unknown>, number | undefined, number]>([
   const file = { name: 'a.txt', fullPath: 'tmp/1/a.txt' };
   const files: unknown[] = [];
   const { addButton } = await show({ ...inputs, files, allowOffline: true }, siteLimit);
-  const selectFile = vi.spyOn(CoreFileUploaderHelper, 'selectFile').mockResolvedValue(file);
+  const select = vi.spyOn(CoreFileUploaderHelper, 'selectFiles').mockResolvedValue([file]);
 
   addButton!.click();
   await vi.waitFor(() => expect(files).toEqual([file]));
-  expect(selectFile.mock.calls[0][0]).toBe(expected);
+  expect(select.mock.calls[0][0].maxSize).toBe(expected);
 });
 
 it.each([
@@ -67,7 +67,7 @@ describe('while the device reads files', () => {
   const reading = new Map<string, PromiseWithResolvers<void>>();
   const files: CoreLocalFile[] = [];
 
-  async function drop(...names: string[]): Promise<HTMLElement> {
+  async function drop(names: string[], taken = names): Promise<HTMLElement> {
     const folder = {
       getDirectoryHandle: async () => folder,
       removeEntry: async () => undefined,
@@ -86,7 +86,7 @@ describe('while the device reads files', () => {
       dataTransfer: { types: ['Files'], files: names.map((name) => new File(['film'], name)) },
     });
     element.dispatchEvent(event);
-    await vi.waitFor(() => expect(files.map(({ name }) => name)).toEqual(names));
+    await vi.waitFor(() => expect(files.map(({ name }) => name)).toEqual(taken));
 
     return element;
   }
@@ -94,7 +94,7 @@ describe('while the device reads files', () => {
   beforeEach(() => files.splice(0));
 
   it('the form has them all, and waits for them', async () => {
-    await drop('one.mp4', 'two.mp4');
+    await drop(['one.mp4', 'two.mp4']);
     const isRead = vi.fn();
     const waiting = CoreFileUploader.waitForFiles(files).then(isRead);
     reading.get('one.mp4')!.resolve();
@@ -105,8 +105,19 @@ describe('while the device reads files', () => {
     await waiting;
   });
 
+  it('only as many as fit are added, and the others are named with the reason', async () => {
+    const tell = vi
+      .spyOn(CoreDomUtilsProvider.prototype, 'showAlert')
+      .mockResolvedValue({} as never);
+    await drop(['one.mp4', 'two.mp4', '<b>.mp4', 'four.mp4'], ['one.mp4', 'two.mp4']);
+    expect(tell).toHaveBeenCalledExactlyOnceWith(
+      expect.anything(),
+      expect.stringContaining('<strong>&lt;b&gt;.mp4, four.mp4</strong>'),
+    );
+  });
+
   it('one that can’t be read is told, and leaves the form', async () => {
-    await drop('good.mp4', 'broken.mp4');
+    await drop(['good.mp4', 'broken.mp4']);
     const tell = vi.spyOn(CoreDomUtils, 'showErrorModalDefault').mockResolvedValue(undefined);
     const waiting = CoreFileUploader.waitForFiles(files);
     reading.get('broken.mp4')!.reject(new DOMException('', 'NotReadableError'));

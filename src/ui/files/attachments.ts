@@ -21,7 +21,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreFile } from '@/services/files/file';
 import type { CoreFormFile, CoreSiteFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
-import { CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
+import { type CoreFileLimits, CoreFileUploaderHelper } from '@/services/files/file-uploader-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
@@ -98,9 +98,13 @@ export class CoreAttachmentsComponent {
   }
 
   protected get canAdd(): boolean {
+    return this.list.length < this.most;
+  }
+
+  private get most(): number {
     const most = this.maxSubmissions() ?? -1;
 
-    return most < 0 || this.list.length < most;
+    return most < 0 ? Infinity : most;
   }
 
   protected get limits(): string {
@@ -117,14 +121,7 @@ export class CoreAttachmentsComponent {
   }
 
   protected async add(): Promise<void> {
-    await this.take(() =>
-      CoreFileUploaderHelper.selectFile(
-        this.maxBytes()!,
-        this.allowOffline(),
-        undefined,
-        this.fileTypes()?.mimetypes,
-      ),
-    );
+    await this.take((limits) => CoreFileUploaderHelper.selectFiles(limits, this.allowOffline()));
   }
 
   protected showTarget(event: DragEvent): void {
@@ -140,13 +137,8 @@ export class CoreAttachmentsComponent {
   protected async dropFiles(event: DragEvent): Promise<void> {
     const files = [...(event.dataTransfer?.files ?? [])];
     this.isTarget = false;
-    for (const file of files) {
-      const isTaken = await this.take(() =>
-        CoreFileUploaderHelper.takeFile(file, this.maxBytes()!, this.fileTypes()?.mimetypes),
-      );
-      if (!isTaken) {
-        return;
-      }
+    if (files.length) {
+      await this.take((limits) => CoreFileUploaderHelper.takeFiles(files, limits));
     }
   }
 
@@ -173,28 +165,26 @@ export class CoreAttachmentsComponent {
     return file as CoreSiteFile;
   }
 
-  /** Adds a file, or says why not. */
-  private async take(getFile: () => Promise<CoreLocalFile>): Promise<boolean> {
+  /** Adds the files that people give. They are told why others aren't added. */
+  private async take(
+    getFiles: (limits: CoreFileLimits) => Promise<CoreLocalFile[]>,
+  ): Promise<void> {
     if (!this.allowOffline() && !CoreNetwork.isOnline()) {
       await CoreDomUtils.showErrorModal('core.fileuploader.errormustbeonlinetoupload', true);
-      return false;
-    }
-    if (!this.canAdd) {
-      const $a = this.maxSubmissions();
-      await CoreDomUtils.showErrorModal(
-        Translate.instant('core.fileuploader.toomanyfiles', { $a }),
-      );
-      return false;
+      return;
     }
     try {
-      const file = await getFile();
-      this.list.push(file);
+      const files = await getFiles({
+        maxSize: this.maxBytes()!,
+        mimetypes: this.fileTypes()?.mimetypes,
+        most: this.most,
+        present: this.list.length,
+      });
+      this.list.push(...files);
       this.noteChange();
-      void this.follow(file);
-      return true;
+      files.forEach((file) => void this.follow(file));
     } catch (error) {
       await this.tellFailure(error);
-      return false;
     }
   }
 

@@ -21,6 +21,7 @@ import type { SiteFileOwner } from '../external-content/site-file';
 import { onByDefault } from '../flag-input';
 import { showFormulas } from './formulas';
 import { highlight } from './highlight';
+import { keepPictures } from './keep-pictures';
 import { loadPreparation } from './preparation';
 import { followLink } from './text-links';
 import { showTooltip } from './text-tooltips';
@@ -148,6 +149,7 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
       this.injector,
     );
     this.element.classList.toggle('is-line', !content.querySelector(BLOCKS));
+    keepPictures(this.element, content);
     this.element.replaceChildren(takeContents(content));
 
     this.letKeysScroll();
