@@ -706,7 +706,7 @@ const event: OfflineFeature<string> = {
     await page.goto('/main/calendar/day');
     await page.getByRole('button', { name: this.work }).click();
     // The day has a menu, too.
-    await page.getByRole('heading', { name: this.work, level: 2 }).waitFor();
+    await page.getByRole('article').getByRole('heading', { name: this.work }).waitFor();
     await press(page, 'Options');
     await page.getByRole('menuitem', { name: 'Edit' }).click();
     await page.getByRole('textbox', { name: 'Title' }).waitFor();

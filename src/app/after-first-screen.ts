@@ -27,7 +27,7 @@ export async function startTheRest(): Promise<void> {
       keepIconsOfFirstVisit(),
       import('@/services/packages/packages').then((m) => m.CorePackages.initialize()),
       import('./last-menu/keep-menu').then((m) => m.keepLastMenu()),
-      import('@/services/navigation/follow-screens').then((m) => m.followScreens()),
+      import('@/services/navigation/keep-focus').then((m) => m.keepFocus()),
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
       import('@/ui/form-controls/lead-to-faults').then((m) => m.leadToFaults()),
     ]);

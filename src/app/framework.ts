@@ -23,6 +23,8 @@ export async function startFramework(): Promise<void> {
     (await import('./testing-access')).offerServicesToTests();
   }
   await platformBrowser().bootstrapModule(AppModule);
+  // Somebody may go on as soon as the first screen is there. It doesn't wait for this.
+  void import('@/services/navigation/follow-screens').then((m) => m.followScreens());
 
   await Promise.race([firstScreen, wait(LONGEST_WAIT)]);
   void CoreQRScan.initialize();

@@ -1,15 +1,12 @@
 import { UiZone } from '@/platform/ui-zone';
 import { CoreConstants } from '@/services/constants';
+import { focusForReading, FocusPlace, isFocusLost, isShown } from './focus-place';
 
 /** What fills the window, or what the tabs leave of it. Other pages are a part of one, such as an item beside its list. */
 const SCREENS = 'ion-app > ion-router-outlet > *, #mainmenu-page > ion-router-outlet > *';
-/** A large title below a header that has the same one may be less than a first heading. */
-const HEADINGS = 'h1, [collapsible]:not(ion-header) h2';
-/** Phones would open their keyboard for them. */
-const TEXT_FIELDS = 'input, textarea, [contenteditable="true"]';
 
-/** What had the focus when somebody left a screen. */
-const lastFocused = new WeakMap<Element, HTMLElement>();
+/** Where the focus was when somebody left a screen. */
+const lastPlaces = new WeakMap<Element, FocusPlace>();
 const headerChanges = new MutationObserver(nameScreen);
 let shown: Element | undefined;
 let left: Element | undefined;
@@ -37,15 +34,16 @@ function listen(event: string, react: (screen: Element) => void): void {
 function leave(screen: Element): void {
   left = screen;
   if (screen.contains(document.activeElement)) {
-    lastFocused.set(screen, findFocused());
+    lastPlaces.set(screen, new FocusPlace());
   }
 }
 
 function enter(screen: Element): void {
-  const former = lastFocused.get(screen);
-  isNew = !former?.isConnected;
-  if (former && isFocusLost() && !former.matches(TEXT_FIELDS)) {
-    former.focus({ preventScroll: true });
+  const former = lastPlaces.get(screen);
+  // The first one of all leaves the focus where the browser has it.
+  isNew = !!left && !former;
+  if (former && isLeftBehind()) {
+    former.focus();
   }
   follow(screen);
 }
@@ -64,35 +62,20 @@ function follow(screen?: Element): void {
 }
 
 function nameScreen(): void {
-  const headings = [...(shown?.querySelectorAll<HTMLElement>(HEADINGS) ?? [])].filter((one) =>
+  const headings = [...(shown?.querySelectorAll('h1') ?? [])].filter((one) =>
     one.textContent.trim(),
   );
   const name = headings[0]?.textContent.trim();
   document.title = [name, CoreConstants.CONFIG.appname].filter(Boolean).join(' - ');
 
   // A header that leaves its title to a large one shows it only later.
-  const heading = headings.find(
-    (one) =>
-      !one.closest('ion-header[collapsible]') && one.checkVisibility({ visibilityProperty: true }),
-  );
+  const heading = headings.find((one) => !one.closest('ion-header[collapsible]') && isShown(one));
   if (isNew && heading) {
     isNew = false;
-    if (isFocusLost()) {
-      heading.tabIndex = -1;
-      heading.focus({ preventScroll: true });
+    if (isLeftBehind()) {
+      focusForReading(heading);
     }
   }
 }
 
-const isFocusLost = () =>
-  document.activeElement === document.body || !!left?.contains(document.activeElement);
-
-/** Many controls have the focus inside. */
-function findFocused(): HTMLElement {
-  let focused = document.activeElement;
-  while (focused?.shadowRoot?.activeElement) {
-    focused = focused.shadowRoot.activeElement;
-  }
-
-  return focused as HTMLElement;
-}
+const isLeftBehind = () => isFocusLost() || !!left?.contains(document.activeElement);

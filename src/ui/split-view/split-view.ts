@@ -15,9 +15,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreScreen } from '@/platform/screen';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { focusForReading, isShown } from '@/services/navigation/focus-place';
 import { destroyAllPages } from '@/services/navigation/framework';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreInnerOutlet } from '../inner-outlet';
+
+/** The row of the item that is open. */
+const SHOWN_ITEM = '[aria-current=page]';
 
 /**
  * A list beside the item chosen from it, on wide screens. The list is an `ion-content` inside this element, which takes
@@ -34,7 +38,7 @@ import { CoreInnerOutlet } from '../inner-outlet';
     '[class.is-wide]': 'isWide',
     '[class.has-item]': 'outletActivated',
     '[class.is-empty]': 'empty() && !outletActivated',
-    '(keydown.enter)': 'chosenByKey = $event.target',
+    '(focusout)': 'chosen = undefined',
     '(keydown.escape)': 'returnToList($event)',
   },
 })
@@ -47,8 +51,13 @@ export class CoreSplitViewComponent {
   private readonly outlet = viewChild.required(IonRouterOutlet);
   private readonly item = viewChild.required<ElementRef<HTMLElement>>('item');
 
-  /** Where somebody has pressed Enter. */
-  protected chosenByKey?: EventTarget | null;
+  /** What had the focus when somebody chose with the keyboard, until it has another one. */
+  protected chosen?: Element | null;
+
+  /** The one shown, while another may still be on its way out. */
+  private page?: HTMLElement;
+  /** From where the focus went into the item: also what is no row, such as the button for a new one. */
+  private opener?: HTMLElement;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly ownPath = CoreNavigator.getRouteFullPath(inject(ActivatedRoute));
@@ -62,6 +71,8 @@ export class CoreSplitViewComponent {
   }
 
   constructor() {
+    // Before the row opens its item: afterwards, that counts as shown.
+    this.element.addEventListener('click', (event) => this.noteChoice(event), true);
     // The page around it may have no reason of its own to be drawn anew.
     const changeDetector = inject(ChangeDetectorRef);
     CoreScreen.layoutObservable
@@ -92,25 +103,48 @@ export class CoreSplitViewComponent {
   }
 
   /** Whoever chooses with the keyboard goes on in the item, instead of through the rest of the list. */
-  protected showItem(): void {
-    this.arrangeLandmarks();
-    const { nativeElement: item } = this.item();
-    const focused = document.activeElement;
-    if (this.isBesideItem && focused === this.chosenByKey && !item.contains(focused)) {
-      item.tabIndex = -1;
-      item.focus({ preventScroll: true });
-      item.addEventListener('blur', () => item.removeAttribute('tabindex'), { once: true });
+  private noteChoice({ detail, target }: MouseEvent): void {
+    const element = target as Element;
+    // Fingers and mice count their taps. Screen readers and the Enter key don't.
+    if (detail || this.isInItem(element) || !document.activeElement?.contains(element)) {
+      return;
     }
-    this.chosenByKey = undefined;
+    if (this.isBesideItem && element.closest(SHOWN_ITEM)) {
+      this.enterItem();
+    } else {
+      this.chosen = document.activeElement;
+    }
   }
 
-  /** Escape leads back to what was chosen. */
-  protected returnToList(event: Event): void {
-    const isInItem = this.item().nativeElement.contains(event.target as Node);
-    if (isInItem && this.isBesideItem && !event.defaultPrevented) {
-      const chosen = this.element.querySelector<HTMLElement>('.list [aria-current=page]');
-      void (chosen && CoreDomUtils.focusElement(chosen));
+  protected showItem(page: HTMLElement): void {
+    this.page = page;
+    this.arrangeLandmarks();
+    if (this.isBesideItem && this.chosen && this.chosen === document.activeElement) {
+      this.enterItem();
     }
+  }
+
+  /** Escape leads back to what was chosen. What somebody has written stays. */
+  protected returnToList(event: Event): void {
+    const { isComposing } = event as KeyboardEvent;
+    const target = event.target as HTMLInputElement;
+    const isUsed =
+      event.defaultPrevented || isComposing || (target.type === 'search' && target.value);
+    const chosen = this.element.querySelector<HTMLElement>(`.list ${SHOWN_ITEM}`) ?? this.opener;
+    if (this.isBesideItem && this.isInItem(target) && !isUsed && chosen) {
+      void CoreDomUtils.focusElement(chosen);
+    }
+  }
+
+  private enterItem(): void {
+    this.opener = document.activeElement as HTMLElement;
+    const headings = [...(this.page?.querySelectorAll('h1') ?? [])];
+    const heading = headings.find((one) => one.textContent.trim() && isShown(one));
+    focusForReading(heading ?? this.item().nativeElement);
+  }
+
+  private isInItem(element: Element): boolean {
+    return this.item().nativeElement.contains(element);
   }
 
   /** The kit gives each page a banner and a main part. Of two pages side by side, the whole item is the main part. */
