@@ -47,6 +47,7 @@ export interface CoreToastHandle {
 @Injectable({ providedIn: 'root' })
 export class CoreToastsService {
   private component?: CoreToastsComponent;
+  private announced?: Promise<CoreToastHandle>;
 
   /** Shows a toast. It closes by itself, by its buttons, or by what this answers. */
   async show(options: CoreToastOptions): Promise<CoreToastHandle> {
@@ -75,6 +76,13 @@ export class CoreToastsService {
     this.closeAfter(this.timeOf(options.duration, text), component, close);
 
     return { dismiss: async () => close() };
+  }
+
+  /** Tells those who can't see it what was done, by the key of its text. The newest takes the place of the one before. */
+  async announce(key: string): Promise<void> {
+    const former = this.announced;
+    this.announced = this.show({ message: key, translateMessage: true, cssClass: 'sr-only' });
+    await (await former)?.dismiss();
   }
 
   private timeOf(duration: CoreToastOptions['duration'], text: string): number {

@@ -1,3 +1,4 @@
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { Translate } from '@/services/lang/translate';
 import { requireGone } from '@/services/sites/failures';
 import type {
@@ -75,12 +76,17 @@ export async function deleteItem(
 ): Promise<CoreSendResult<unknown> | undefined> {
   // It may have been sent while somebody made up their mind.
   const { itemId = id } = (await CoreOfflineSend.getOutcome(work, siteId, id)) ?? {};
+  let result: CoreSendResult<unknown> | undefined = { state: 'sent', answer: undefined };
   if (siteIdOf(itemId)) {
-    return send(deletionOf(work), { siteId, id: itemId, data: { title } });
+    result = await send(deletionOf(work), { siteId, id: itemId, data: { title } });
+  } else {
+    await CoreOfflineSend.discard(work, siteId, id, onNews);
   }
-  await CoreOfflineSend.discard(work, siteId, id, onNews);
+  if (result?.state === 'sent') {
+    void CoreToasts.announce('core.deleted');
+  }
 
-  return { state: 'sent', answer: undefined };
+  return result;
 }
 
 /** Keeps an item whose deletion waits. */

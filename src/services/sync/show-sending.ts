@@ -17,6 +17,8 @@ export async function showSending<Answer>(
   const result = await CoreDomUtils.showOperationModals('core.sending', true, () => sending);
   if (result?.state === 'stored') {
     showStored(result.isBeingSent);
+  } else if (result) {
+    void CoreToasts.announce('core.sent');
   }
 
   return result;

@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test';
+
+import { button, openActivity, openCourse } from './support/course.ts';
+import { signIn } from './support/sign-in.ts';
+import { expect, test } from './support/test.ts';
+
+/** The services that the app offers to tests. */
+declare const tavrekServices: { CoreNavigator: { navigate(path: string): Promise<boolean> } };
+
+test('in wide windows, Enter leads from a list into what it opens, and Escape back', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.goto('/gallery/list');
+  const row = (name: string) =>
+    page.locator('page-gallery-people').getByRole('button', { name }).first();
+  const item = (name: string) =>
+    page.locator('page-gallery-person').getByRole('heading', { name }).last();
+  await item('Ayu Wijaya').waitFor();
+
+  await row('Citra Lestari').press('Enter');
+  await expect(item('Citra Lestari')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(row('Citra Lestari')).toBeFocused();
+  // The same one again.
+  await row('Citra Lestari').press('Enter');
+  await expect(item('Citra Lestari')).toBeFocused();
+
+  // Who goes on in the list meanwhile stays there, and so does who uses a mouse.
+  await row('Budi Santoso').press('Enter');
+  await row('Citra Lestari').focus();
+  await expect(item('Budi Santoso')).toBeVisible();
+  await expect(row('Citra Lestari')).toBeFocused();
+  await row('Dewi Nugroho').click();
+  await expect(item('Dewi Nugroho')).toBeVisible();
+  await expect(row('Dewi Nugroho')).toBeFocused();
+});
+
+test('whoever goes on at once after the start is followed, to each kind of screen and back', async ({
+  page,
+  site,
+}) => {
+  await openCourse(page, site, 2, 'teacher');
+  const activity = page.locator('core-course-module h3 button').first();
+  await activity.press('Enter');
+  await expect(page.locator('h1:focus')).toBeVisible();
+  await page.goBack();
+  await expect(activity).toBeFocused();
+
+  for (const [path, name] of [
+    ['/main/courses/course/81/summary', 'For parents: after school, what next?'],
+    ['/main/home/user/profile;userId=4;courseId=2', 'Siti Rahmawati'],
+    ['/main/calendar/event/33', ''],
+  ]) {
+    await page.evaluate((to) => void tavrekServices.CoreNavigator.navigate(to), path);
+    await expect(page.locator('h1:focus')).toContainText(name);
+    await expect(page).toHaveTitle(`${await page.locator('h1:focus').innerText()} - Tavrek`);
+  }
+});
+
+test('when what somebody has used is gone, the next row has the focus, or the heading', async ({
+  page,
+  site,
+}) => {
+  const answer = (name: string) => button(page.getByRole('alertdialog'), name).press('Enter');
+  await signIn(page, site);
+  await page.goto('/main/blog');
+  await page.getByRole('switch', { name: 'Only your entries' }).click();
+  const entries = page.locator('addon-blog-entry');
+  await expect(entries).toHaveCount(5);
+  // The last one, and then one in the middle.
+  for (const [index, neighbour] of [
+    [4, 3],
+    [1, 1],
+  ]) {
+    const count = await entries.count();
+    await entries.nth(index).getByRole('button', { name: 'Options' }).press('Enter');
+    await page.getByRole('menuitem', { name: 'Delete' }).press('Enter');
+    await answer('Delete');
+    await expect(entries).toHaveCount(count - 1);
+    await expect(entries.nth(neighbour)).toBeFocused();
+    await expect(page.locator('core-toasts')).toContainText('Deleted');
+  }
+
+  await openActivity(page, site, 1001);
+  await page.getByRole('checkbox', { name: 'This is my own work.' }).press('Space');
+  await button(page, 'Hand in').press('Enter');
+  await answer('Hand in');
+  await expect(page.locator('core-toasts')).toContainText('Sent');
+  await expect(button(page, 'Hand in')).toHaveCount(0);
+  await expect(page.locator(':is(h1, h2, h3):focus')).toBeVisible();
+});
