@@ -1,5 +1,3 @@
-import type { Page } from '@playwright/test';
-
 import { button, openActivity, openCourse } from './support/course.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
