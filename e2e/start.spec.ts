@@ -145,6 +145,8 @@ test('A tab loads the newer app that another one has, and never again while it g
   await second.evaluate(() =>
     tavrekServices.CoreDb.app().execute('update schema_versions set version = version + 100'),
   );
+  // Else it would take the databases back from a page that loads slowly.
+  await setSeen(second, false);
   await mark();
   await useHere(page).click();
   await page.waitForFunction(() => !('isSame' in window));

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
+import { beginTurn, endTurn } from '@/platform/tab-turn';
 import { SiteClock } from '@/services/time/site-clock';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
@@ -7,7 +8,7 @@ import { getUnsentAttempt } from '../attempt-work';
 import type { AddonModQuizAttempt, AddonModQuizAttemptPage } from '../quiz.contract';
 import type { AddonModQuizRecord } from '../quiz-service';
 import { SUMMARY } from './last-place';
-import { OpenAttempt } from './open-attempt';
+import { type AttemptScreen, OpenAttempt } from './open-attempt';
 
 const NOW = 1_800_000_000;
 
@@ -105,7 +106,10 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-async function begin(quiz: Partial<AddonModQuizRecord> = {}): Promise<OpenAttempt> {
+async function begin(
+  quiz: Partial<AddonModQuizRecord> = {},
+  screen: Partial<AttemptScreen> = {},
+): Promise<OpenAttempt> {
   const record = {
     ...{ id: 3, coursemodule: 30, course: 2, name: 'Crabs', autosaveperiod: 60 },
     ...{ navmethod: 'free', activerulenames: ['timelimit'], allowofflineattempts: false },
@@ -115,6 +119,7 @@ async function begin(quiz: Partial<AddonModQuizRecord> = {}): Promise<OpenAttemp
     readAnswers: () => form,
     noteSaved: () => undefined,
     tell: (message) => told.push(message),
+    ...screen,
   });
   opened.push(open);
   await open.start();
@@ -194,6 +199,24 @@ it('goes on without a connection where the quiz allows it, and saves what it can
   // It isn't on this device any more, but among what was read of the site.
   await open.open(0);
   expect(open.page()?.questions[0].html).toContain('value="Uca"');
+});
+
+it('lets nothing that was still on its way come over what was answered in another tab', async () => {
+  const quiz = { allowofflineattempts: true };
+  const open = await begin(quiz, { wasElsewhere: async () => true });
+  site.accounts.sites.isOffline = true;
+  write('Older');
+  await open.delivery.autoSave.check();
+  const other = await begin(quiz);
+  write('Newer');
+  await other.delivery.autoSave.check();
+
+  write('Older');
+  endTurn();
+  await open.delivery.autoSave.saveNow();
+  beginTurn();
+  const [answer] = (await getUnsentAttempt(siteId, 7))!.data.answers;
+  expect(answer.fields).toEqual({ [fieldOf(0)]: 'Newer' });
 });
 
 it('ends with the reason of the site once that takes no more answers, and keeps them', async () => {
