@@ -1,3 +1,4 @@
+import { CoreErrorHelper } from '../errors/error-helper';
 import type { CoreSitesCommonWSOptions, CoreSitesReadingStrategy } from '../sites/read-options';
 import { CoreSites } from '../sites/sites';
 import { CoreUtils } from '../util/utils';
@@ -17,6 +18,8 @@ export abstract class CoreSiteItemsSource<
   readingStrategy?: CoreSitesReadingStrategy;
   /** Whether only unsent items are there, since the site can't be reached. */
   isIncomplete = false;
+  /** Why it can't be reached, as people read it. */
+  problem?: string;
 
   /** What people read when another choice needs a connection. */
   readonly needsConnectionText: string = 'core.listneedsconnection';
@@ -99,6 +102,7 @@ export abstract class CoreSiteItemsSource<
         throw error;
       }
       this.isIncomplete = true;
+      this.problem = CoreErrorHelper.getErrorMessageFromError(error);
       hasMoreItems = false;
     }
 

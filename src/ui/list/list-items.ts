@@ -17,7 +17,7 @@ import { CoreNoticeComponent } from '../notice/notice';
   template: `
     @if (list().getSource().isIncomplete) {
       <core-notice icon="fas-triangle-exclamation" kind="warning" role="alert">
-        {{ 'core.networkerrormsg' | translate }}
+        {{ list().getSource().problem ?? ('core.networkerrormsg' | translate) }}
         <ion-button fill="clear" (click)="refresh.emit()">
           {{ 'core.tryagain' | translate }}
         </ion-button>
