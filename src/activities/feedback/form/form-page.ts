@@ -16,7 +16,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreNetwork } from '@/platform/network';
 import { CoreCourseUnsentWorkComponent } from '@/course/module/unsent-work';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
@@ -28,9 +27,11 @@ import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { isNotReached } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
+import type { BegunWork } from '@/ui/item-editor/item-draft';
 import { visitLink } from '@/ui/link/visit-link';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -75,8 +76,14 @@ export class AddonModFeedbackFormPage implements CorePageWithInput, OnInit {
 
   protected readonly open = new OpenFeedback(this.siteId, this.cmId);
   protected readonly title = CoreNavigator.getRouteParam('title') ?? '';
-  protected readonly isOnline = CoreNetwork.online;
   protected readonly isBusy = signal(true);
+
+  /** After the last page, the thanks say already that the answers wait. */
+  protected readonly isWorkToTell = computed(() => {
+    const isOver = !!this.open.end();
+
+    return ({ entry }: BegunWork) => !isOver || !!(entry as Partial<CoreOfflineEntry>).problem;
+  });
 
   /** Why somebody who is asked can only look at the questions. */
   protected readonly whyNot = computed(() => {
