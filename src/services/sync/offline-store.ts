@@ -108,7 +108,7 @@ export class OfflineStore<Data> {
     private readonly siteId: string,
     private readonly kind: string,
     /** Hears of what was deleted or refused. */
-    private readonly onEnd: (id: string) => void,
+    private readonly onEnd: (id: string) => void = () => {},
   ) {
     this.givenUp = `${kind} given up`;
     this.folder = `sites/${siteId}/offline/${kind}`;
