@@ -1,6 +1,6 @@
 import type { CoreSignupParams } from '../../src/services/sites/accounts.contract.ts';
 import { markupOf } from '../messages/markup.ts';
-import { profileFields } from './profile-fields.ts';
+import { profileFields, toAnswer } from './profile-fields.ts';
 import { html, type Html } from './html.ts';
 import type { Visit } from './pages.ts';
 import type { Person } from './people.ts';
@@ -38,7 +38,7 @@ export function saveProfile(person: Person, form: FormData): void {
     return {
       type,
       name: shortname,
-      value: type === 'datetime' && value ? String(Date.parse(value) / 1000) : value,
+      value: type === 'datetime' && value ? toAnswer(value) : value,
     };
   });
   person.answers = { ...person.answers, ...readAnswers(fields) };

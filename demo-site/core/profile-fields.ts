@@ -40,12 +40,17 @@ export const pluginFieldsOf = (site: DemoSite) =>
     seed: () => [],
   });
 
+/** A day as profiles keep it: its noon at the school, so that people to the east and west read the same day. */
+export function toAnswer(date: string): string {
+  return String(Date.parse(`${date}T12:00`) / 1000);
+}
+
 /** What people have answered, by person. */
 export const profileAnswers: Record<number, Record<string, Text>> = {
   4: {
     kelas: '11 A',
     locker: 'B 12',
-    since: '1752451200',
+    since: toAnswer('2025-07-14'),
     swims: '1',
     helps: {
       en: '<p>Chemistry, and anything with a ball.</p>',

@@ -29,7 +29,7 @@ it('writes what people answer to a site’s own questions as the site takes it',
   const data = await CoreUserProfileFieldDelegate.getDataForFields(fields, true, 'email', values);
   expect(data.map(({ name, value }) => [name, value])).toEqual([
     ['profile_field_news', '0'],
-    ['profile_field_birthday', String(new Date(2008, 2, 5).getTime() / 1000)],
+    ['profile_field_birthday', String(new Date(2008, 2, 5, 12).getTime() / 1000)],
     ['profile_field_class', '10 A'],
   ]);
 

@@ -102,7 +102,7 @@ export class CoreUserProfileFieldDelegateService extends CoreDelegate<CoreUserPr
 
 export const CoreUserProfileFieldDelegate = makeSingleton(CoreUserProfileFieldDelegateService);
 
-/** A date alone means midnight here, and not in London. */
+/** A date alone means noon here: whoever reads it further east or west then reads the same day. */
 function toLocalTime(date: string): string {
-  return date.includes('T') ? date : `${date}T00:00`;
+  return date.includes('T') ? date : `${date}T12:00`;
 }
