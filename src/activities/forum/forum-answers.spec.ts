@@ -1,5 +1,8 @@
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { modulesOf, readSections } from '@/services/course/sections';
+import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
+import { makeModule, makeSection } from '@/testing/courses';
 import { sortDiscussions } from './discussion-order';
 import type {
   AddonModForumDiscussionRecord,
@@ -58,7 +61,12 @@ describe('What was just done in a forum, while the site can’t be asked', () =>
         posts: [post(5), post(50, { parentid: 5 }), post(51, { parentid: 50, unread: true })],
       }) as AddonModForumPosts;
 
+    answers.core_course_get_contents = () => [
+      makeSection(1, [makeModule(130, { afterlink: '<a href="/mod/forum">4 unread posts</a>' })]),
+    ];
+
     await AddonModForum.getForum(130);
+    await readCourse(SERVER_FIRST);
     await AddonModForum.getDiscussionPosts(5, { cmId: 130 });
     await readLists(SERVER_FIRST);
     accounts.sites.answers.mod_forum_get_discussions = () => Promise.reject(new TypeError());
@@ -151,18 +159,30 @@ describe('What was just done in a forum, while the site can’t be asked', () =>
     ]);
   });
 
-  it('puts a starred discussion first, and counts what was read', async () => {
+  it('puts a starred discussion first', async () => {
     accounts.sites.answers.mod_forum_toggle_favourite_state = () => ({ status: true });
-    accounts.sites.answers.mod_forum_view_forum_discussion = () => ({ status: true });
     await AddonModForumHelper.toggleFavouriteState(7, 1, true);
     expect((await readLists())[2]).toEqual([3, 1, 11, 10, 9, 7, 6, 5, 2]);
+  });
+
+  it.each([
+    ['at once', () => ({ status: true })],
+    ['later', () => Promise.reject(new TypeError())],
+  ])('counts what was read, also in the course: the site hears of it %s', async (_, view) => {
+    accounts.sites.answers.mod_forum_view_forum_discussion = view;
     await AddonModForum.logDiscussionView(5, FORUM, [{ id: 51 }]);
     expect((await readPosts()).discussion.numunread).toBe(0);
-    expect((await readList(BY_LAST_POST, 2))[7]).toMatchObject({ discussion: 5, numunread: 0 });
+    expect(
+      (await readList(BY_LAST_POST, 2)).find(({ discussion }) => discussion === 5),
+    ).toMatchObject({ numunread: 0 });
     expect(await AddonModForum.getForum(130, { readingStrategy: CACHE_FIRST })).toMatchObject({
       unreadpostscount: 3,
     });
+    expect(modulesOf(await readCourse(CACHE_FIRST))[0].afterlink).toContain('>3 unread posts<');
   });
+
+  const readCourse = async (strategy: CoreSitesReadingStrategy) =>
+    readSections(await CoreSites.getSite(), 2, strategy);
 
   const readPosts = () => AddonModForum.getDiscussionPosts(5, { readingStrategy: CACHE_FIRST });
 });

@@ -1,3 +1,4 @@
+import { modulesOf, withModule } from '@/services/course/sections';
 import type { CoreSite } from '@/services/sites/site';
 import type { CoreSentThing } from '@/services/sync/offline-send';
 import { getOwnAuthor } from '@/services/sync/own-author';
@@ -5,6 +6,7 @@ import { updateOne } from '@/services/sync/update-one';
 import { updatePages } from '@/services/sync/update-pages';
 import { asWritten, withItem } from '@/services/sync/with-item';
 import { CoreText } from '@/services/text/text';
+import { withUnread } from './after-link';
 import { sortDiscussions } from './discussion-order';
 import type {
   AddonModForumDiscussionRecord,
@@ -163,19 +165,19 @@ async function updatePosts(
   { forumid, discussionid }: DiscussionPlace,
   update: (posts: AddonModForumPostRecord[]) => AddonModForumPostRecord[],
 ): Promise<void> {
-  const told: { lastpost: number; news: ReturnType<typeof newsOf> }[] = [];
+  const told: { lastpost: number; course: ForumInCourse; news: ReturnType<typeof newsOf> }[] = [];
   await site.updateAnswers('mod_forum_get_discussion_posts', { discussionid }, (answer) => {
     const posts = update(answer.posts);
     if (posts === answer.posts) {
       return answer;
     }
-    const { discussion } = answer;
+    const { discussion, courseid, cmid } = answer;
     const news = newsOf(discussion, answer.posts, posts);
-    told.push({ lastpost: discussion.timemodified, news });
+    told.push({ lastpost: discussion.timemodified, course: { courseid, cmid }, news });
 
     return { ...answer, posts, discussion: { ...discussion, ...news.text, ...news.numbers } };
   });
-  for (const { lastpost, news } of told) {
+  for (const { lastpost, course, news } of told) {
     await updateLists(site, forumid, (list) =>
       list.map((one) => {
         // A list that knows of later posts has their number from the site.
@@ -188,8 +190,26 @@ async function updatePosts(
       ...forum,
       unreadpostscount: Math.max(0, forum.unreadpostscount + news.unread),
     }));
+    if (news.unread) {
+      await updateCourse(site, course, news.unread);
+    }
   }
 }
+
+interface ForumInCourse {
+  courseid: number;
+  cmid: number;
+}
+
+/** Changes how many unread posts the course's page counts. */
+const updateCourse = (site: CoreSite, { courseid, cmid }: ForumInCourse, more: number) =>
+  site.updateAnswers('core_course_get_contents', { courseid }, (sections) => {
+    const forum = modulesOf(sections).find(({ id }) => id === cmid);
+
+    return forum?.afterlink
+      ? withModule(sections, { ...forum, afterlink: withUnread(forum.afterlink, more) })
+      : sections;
+  });
 
 /** What a discussion tells of its posts, after these have changed. */
 function newsOf(

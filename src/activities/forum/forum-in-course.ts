@@ -7,6 +7,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
+import { unreadIn } from './after-link';
 import { ADDON_MOD_FORUM_MARK_READ_EVENT, AddonModForum } from './forum-service';
 
 /** How a forum follows who has read what: not at all, or for those who want it. Otherwise for everybody. */
@@ -23,7 +24,7 @@ export async function showUnreadPosts(
   }
   const siteId = CoreSites.getCurrentSiteId();
   if (module.afterlink) {
-    data.extraBadge = badgeFor(Number(/>(\d+)[^<]+/.exec(module.afterlink)?.[1]));
+    data.extraBadge = badgeFor(unreadIn(module.afterlink));
   } else if (module.afterlink === undefined) {
     void updateBadge(data, module.id, siteId);
   }

@@ -207,9 +207,12 @@ export class AddonModForumProvider extends CoreActivityProviderBase {
       { discussionid: discussionId, lastpostid },
       { courseId: course, siteId },
     );
-    if (isSent && istracked) {
+    if (istracked) {
+      // Also what somebody reads without a connection: the site hears of it later.
       await markRead(site, { forumid, discussionid: discussionId }, lastpostid);
-      await this.invalidateContent(cmid, course, siteId);
+      if (isSent) {
+        await this.invalidateContent(cmid, course, siteId);
+      }
       const data = { courseId: course, moduleId: cmid };
       CoreEvents.trigger(ADDON_MOD_FORUM_MARK_READ_EVENT, data, siteId);
     }
