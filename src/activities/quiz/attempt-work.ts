@@ -65,13 +65,14 @@ export interface QuizAttemptResult {
 /** The answers of an attempt and its submission. */
 export const QUIZ_ATTEMPT: CoreOfflineWork<QuizAttemptData, QuizAttemptResult> = {
   name: 'mod_quiz_attempt',
-  updateAnswers: ({ site, data, answer: { state }, time }) =>
-    site.updateAnswers('mod_quiz_get_quiz', { cmid: data.cmId }, (quiz) => {
+  async updateAnswers({ site, data, answer: { state }, time }) {
+    const { cmId: cmid, attemptId: attemptid } = data;
+    await site.updateAnswers('mod_quiz_get_quiz', { cmid }, (quiz) => {
       const { maxattempts, preventnewattemptreasons: reasons } = quiz;
       const isCompleted = (one: AddonModQuizAttempt) => AddonModQuiz.isAttemptCompleted(one.state);
       const timefinish = AddonModQuiz.isAttemptCompleted(state) ? time : undefined;
       const attempts = quiz.attempts.map((one) =>
-        one.id === data.attemptId && !isCompleted(one) ? { ...one, state, timefinish } : one,
+        one.id === attemptid && !isCompleted(one) ? { ...one, state, timefinish } : one,
       );
       const completed = attempts.filter(isCompleted);
       const wasLast = maxattempts > 0 && completed.length >= maxattempts;
@@ -82,7 +83,13 @@ export const QUIZ_ATTEMPT: CoreOfflineWork<QuizAttemptData, QuizAttemptResult> =
         attempts,
         preventnewattemptreasons: wasLast && !reasons.length ? [noMore] : reasons,
       };
-    }),
+    });
+    if (AddonModQuiz.isAttemptCompleted(state)) {
+      // The site shows only attempts that go on.
+      await site.updateAnswers('mod_quiz_get_attempt_data', { attemptid }, () => undefined);
+      await site.updateAnswers('mod_quiz_get_attempt_summary', { attemptid }, () => undefined);
+    }
+  },
   getTitle: ({ attempt }) => Translate.instant('addon.mod_quiz.attempt', { $a: attempt }),
   getText: ({ answers }) => answers.map(describe).join(''),
   getRemark: ({ remark }) => remark,

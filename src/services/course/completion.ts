@@ -60,11 +60,15 @@ export async function checkCompletion(
 ): Promise<void> {
   const { cmid } = completion;
   const { completiondata } = await readModule(site, cmid, { strategy: SERVER_ONLY });
-  if (!completiondata || stateOf(completiondata) === stateOf(completion)) {
+  if (!completiondata) {
+    return;
+  }
+  // The course may still say what it was before somebody has opened the module.
+  await updateCompletion(site, completiondata, completiondata);
+  if (stateOf(completiondata) === stateOf(completion)) {
     return;
   }
 
-  await updateCompletion(site, completiondata, completiondata);
   CoreEvents.trigger(COMPLETION_UPDATED, { courseId, completion: completiondata }, site.id);
   await readCourseAnew(site, courseId);
 }

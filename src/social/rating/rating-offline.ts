@@ -80,7 +80,10 @@ export function setOfKey(key: string): CoreRatingItemSet {
 }
 
 /** The site leaves out the rating of who has taken it back. */
-export const withNews = (item: CoreRatingItemInfo, news: CoreRatingItemInfo) => ({
+export const withNews = (
+  item: CoreRatingItemInfo,
+  { overtaken, ...news }: SiteAnswerOf<'core_rating_add_rating'>,
+) => ({
   ...item,
   rating: undefined,
   ...news,
