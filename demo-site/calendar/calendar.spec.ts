@@ -103,7 +103,10 @@ test('A series keeps its time of day, and changes as a whole or one by one', asy
     return view.weeks
       .flatMap(({ days }) => days)
       .flatMap(({ mday, events }) =>
-        events.map(({ timestart }) => [mday, new Date(timestart * 1000).getUTCHours()]),
+        // The site has others of its own around today.
+        events
+          .filter(({ name }) => name === event.name)
+          .map(({ timestart }) => [mday, new Date(timestart * 1000).getUTCHours()]),
       );
   };
   assert.deepEqual(

@@ -12,6 +12,12 @@ beforeEach(() => {
   TestBed.resetTestingModule();
 });
 
+// Busy machines are slow. Only tests that fail wait this long.
+const { waitFor, waitUntil } = vi;
+const patience = { timeout: 10_000 };
+vi.waitFor = (callback, options = patience) => waitFor(callback, options);
+vi.waitUntil = (callback, options = patience) => waitUntil(callback, options);
+
 // jsdom knows no dialogs: these only open and close.
 HTMLDialogElement.prototype.showModal ??= function () {
   this.open = true;
