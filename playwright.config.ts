@@ -13,7 +13,7 @@ export default defineConfig({
   workers: isSlow ? '150%' : '75%',
   // Busy machines are slow. Only tests that fail take this long.
   timeout: 60_000 * patience,
-  expect: { timeout: 15_000 * patience },
+  expect: { timeout: 30_000 * patience },
   // A machine that stalls for a moment is no fault of the app. The report names tests that needed a second try.
   retries: process.env.CI ? 2 : 0,
   maxFailures: 20,

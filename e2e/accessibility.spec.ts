@@ -2,6 +2,7 @@ import { accessibilityFaults } from './support/accessibility.ts';
 import { signInWithPlugins } from './support/plugins.ts';
 import { screens, type Screen } from './support/screens.ts';
 import { signIn } from './support/sign-in.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 const looks = [
@@ -10,7 +11,7 @@ const looks = [
 ] as const;
 
 /** So that one test tells what is wrong with all of its screens. */
-const expectSoftly = expect.configure({ soft: true, timeout: 5000 });
+const expectSoftly = expect.configure({ soft: true, timeout: 5000 * patience });
 
 /** How many screens somebody looks at in one visit. */
 const ONE_VISIT = 10;
@@ -32,14 +33,15 @@ function testVisit(visit: Screen[]): void {
   const names = visit.map(({ name }) => name).join(', ');
 
   test(`everybody can use: ${names}`, async ({ page, server, site }) => {
-    test.setTimeout(120_000);
+    test.setTimeout(120_000 * patience);
     server.configuration.forceColorScheme = 'system';
     if (who) {
       await (hasPlugins ? signInWithPlugins : signIn)(page, site, who);
     }
     await page.goto(start);
     await page.locator('ion-content').first().waitFor();
-    for (const { name, path } of visit) {
+    for (const { name, path, prepare } of visit) {
+      await prepare?.(site);
       await page.setViewportSize(looks[0]);
       await page.evaluate((to) => tavrekServices.CoreNavigator.navigate(to, { reset: true }), path);
       for (const { width, height, colorScheme, direction } of looks) {

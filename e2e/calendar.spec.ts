@@ -133,7 +133,7 @@ test('a site that can’t be reached hides neither what is stored nor one’s ow
   await page.goto(`/main/calendar/edit/0;timestamp=${far.getTime()}`);
   await field(page, 'Title').fill('Far away');
   await button(page, 'Save').click();
-  await expect(field(page, 'Title')).toHaveCount(0, { timeout: 20_000 });
+  await expect(field(page, 'Title')).toHaveCount(0);
   await page.goto(`/main/calendar/day;${ofDay}`);
   await expect(button(page, /Far away/)).toBeVisible();
   // The days beside it say so, too.
@@ -191,9 +191,7 @@ test.describe('without a connection', () => {
     expect(await eventsNamed(site, 'Study with Made')).toHaveLength(0);
 
     await context.setOffline(false);
-    await expect
-      .poll(async () => (await eventsNamed(site, 'Study with Made')).length, { timeout: 30_000 })
-      .toBe(3);
+    await expect.poll(async () => (await eventsNamed(site, 'Study with Made')).length).toBe(3);
     await expect
       .poll(async () => (await eventsNamed(site, 'Dentist')).map(({ location }) => location))
       .toEqual(['Jl. Mawar 3']);
@@ -295,7 +293,9 @@ test.describe('overnight', () => {
 test.describe('reminders', () => {
   test.use({ ownProfile: true });
 
-  test('come once, at the time chosen, and lead to their event', async ({ page, site }) => {
+  test('come once, at the time chosen, and lead to their event', async ({ page, server, site }) => {
+    // Reminders only want somebody who is there: the real worker would first store the whole app.
+    server.replaced.set('sw.js', '');
     // The browser of the tests never shows notifications.
     await page.addInitScript(() => {
       Object.defineProperty(Notification, 'permission', { get: () => 'granted' });

@@ -1,5 +1,6 @@
 import { accessibilityFaults } from './support/accessibility.ts';
 import { button, openActivity, openCourse } from './support/course.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 test('somebody chooses, sees who else did, changes it, and takes it back', async ({
@@ -99,7 +100,7 @@ test.describe('without a connection', () => {
       .locator('core-course-module')
       .filter({ hasText: 'Which group do you join?', visible: true });
     await button(page, 'Download: Trees that stand in the sea').click();
-    await expect(item.getByLabel('Downloaded')).toBeVisible({ timeout: 45_000 });
+    await expect(item.getByLabel('Downloaded')).toBeVisible({ timeout: 45_000 * patience });
     await context.setOffline(true);
     await page.reload();
     await button(page, 'Which group do you join?, Choice').click();
@@ -109,7 +110,7 @@ test.describe('without a connection', () => {
     await button(page, 'Back').click();
     await expect(item).toContainText('To do: Choose');
     await context.setOffline(false);
-    await expect(item).toContainText('Done: Choose', { timeout: 30_000 });
+    await expect(item).toContainText('Done: Choose');
   });
 });
 

@@ -17,7 +17,7 @@ test('people meet in a classroom with one tap, whatever becomes of its recording
   await site.clearFaults();
   await room.close();
   // It is read again when people come back.
-  await expect(page.locator('dd').last()).toHaveText('6', { timeout: 20_000 });
+  await expect(page.locator('dd').last()).toHaveText('6');
   await page.getByText('Why the river rises at night').click();
   await expect(page.getByText('Katulampa')).toBeVisible();
 });
@@ -62,5 +62,5 @@ test('a full room opens again when its meeting ends, and groups meet apart', asy
     groupid: 0,
   });
   await fetch(url);
-  await expect(page.getByText('The meeting has started.')).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByText('The meeting has started.')).toBeVisible();
 });

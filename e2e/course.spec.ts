@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 
 import { accessibilityFaults } from './support/accessibility.ts';
 import { signIn } from './support/sign-in.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 const button = (page: Page | Locator, name: string) =>
@@ -76,7 +77,9 @@ test.describe('with the app installed', () => {
     await page.goto('/main/courses');
     await button(page, 'Options: Biology 11: Life in the mangroves').click();
     await page.getByText('Download course').click();
-    await expect(page.getByText('On this device').first()).toBeVisible({ timeout: 45_000 });
+    await expect(page.getByText('On this device').first()).toBeVisible({
+      timeout: 45_000 * patience,
+    });
 
     await context.setOffline(true);
     await page.goto('/main/courses/course/2');

@@ -67,7 +67,7 @@ async function writeNotes(page: Page, url: string, writer: string): Promise<stri
 async function waitForMore(stored: string[], count: number): Promise<void> {
   const wanted = stored.length + count;
   // Writing takes its time on a busy machine.
-  await expect.poll(() => stored.length, { timeout: 20_000 }).toBeGreaterThan(wanted);
+  await expect.poll(() => stored.length).toBeGreaterThan(wanted);
 }
 
 async function readNotes(page: Page): Promise<string[]> {

@@ -202,7 +202,7 @@ test('small files that come together stay apart, and give their space back', asy
   });
   await context.setOffline(true);
   await reload(page);
-  await expect.poll(() => storedFiles(page), { timeout: 20_000 }).toEqual([sum(sizes)]);
+  await expect.poll(() => storedFiles(page)).toEqual([sum(sizes)]);
 
   const addresses = await page.evaluate(async (list) => {
     const { CoreSites, CoreFilepool } = tavrekServices;

@@ -4,6 +4,7 @@ import type { DemoSiteControl } from '../demo-site/control.ts';
 import { accessibilityFaults } from './support/accessibility.ts';
 import { button, openActivity } from './support/course.ts';
 import { signIn } from './support/sign-in.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 test.use({ isInstalled: true });
@@ -35,7 +36,9 @@ test('a content of a downloaded course is answered without a connection, and cou
   await page.goto('/main/courses');
   await button(page, /^Options: Our river/).click();
   await page.getByText('Download course').click();
-  await expect(page.getByText('On this device').first()).toBeVisible({ timeout: 90_000 });
+  await expect(page.getByText('On this device').first()).toBeVisible({
+    timeout: 90_000 * patience,
+  });
   await site.setUnreachable(true);
   await context.setOffline(true);
 

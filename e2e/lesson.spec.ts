@@ -5,6 +5,7 @@ import { accessibilityFaults } from './support/accessibility.ts';
 import { button, openActivity } from './support/course.ts';
 import { PushService } from './support/push.ts';
 import { signIn } from './support/sign-in.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 const option = (page: Page, name: string | RegExp) => page.getByRole('radio', { name });
@@ -115,7 +116,7 @@ test.describe('with the app installed', () => {
     context,
     site,
   }) => {
-    test.setTimeout(240_000);
+    test.setTimeout(240_000 * patience);
     await openActivity(page, site, 1301, 'student2');
     await button(page, 'Start').click();
     const online = await play(page, async () => {});
@@ -201,7 +202,9 @@ test('teachers see what their groups have done, and links lead there', async ({ 
       (url) => tavrekServices.CoreSites.visitLink(url),
       `${site.url}/mod/lesson/${path}`,
     );
-  const retake = page.locator('page-addon-mod-lesson-user-retake ion-select').last();
+  const retake = page
+    .locator('page-addon-mod-lesson-user-retake ion-select')
+    .filter({ visible: true });
   const andi = page.getByRole('heading', { name: 'Andi Wijaya' }).filter({ visible: true });
   await openActivity(page, site, 1300, 'teacher');
   await expect(button(page, 'Preview')).toBeVisible();
@@ -217,6 +220,8 @@ test('teachers see what their groups have done, and links lead there', async ({ 
   await expect(page.getByText('Hold on to the stones.').filter({ visible: true })).toBeVisible();
   await visit('report.php?id=1300&action=reportdetail&userid=20');
   await expect(page.getByText('4 minutes').filter({ visible: true })).toBeVisible();
+  // The page that was left a moment ago has one, too.
+  await expect(retake).toHaveCount(1);
   await retake.click();
   await page.locator('ion-action-sheet').getByRole('radio').first().click();
   await expect(page.getByText('Hold on to the stones.').filter({ visible: true })).toBeVisible();
@@ -253,7 +258,7 @@ test.describe('with a push service', () => {
     await service.start();
     await signIn(page, site);
     const devices = async () => (await site.calls('core_push_add_device')).length;
-    await expect.poll(devices, { timeout: 30_000 }).toBe(1);
+    await expect.poll(devices).toBe(1);
     const step = { id: 'a', pageid: 2060, given: { text: 'Frogs' }, time: 0 };
     const retake = { lessonid: 2, retake: 0, starttime: 0 };
     await site.callAs('student', 'mod_lesson_process_page', { ...retake, step });
@@ -267,6 +272,6 @@ test.describe('with a push service', () => {
     const news = 'Your text was read: For the train: who lives in the river?';
     await expect.poll(() => service.shownTitles()).toEqual([news]);
     await service.tap(news);
-    await expect(page).toHaveURL(/grades\/course\/11/, { timeout: 20_000 });
+    await expect(page).toHaveURL(/grades\/course\/11/);
   });
 });

@@ -79,7 +79,7 @@ test.describe('With the app installed', () => {
     await site.drop('core_message_send_message', { afterWork: true, times: 2 });
     await say(page, 'two, whose answer gets lost');
     await say(page, 'three');
-    await expect(other.page.getByText('three', { exact: true })).toBeVisible({ timeout: 30_000 });
+    await expect(other.page.getByText('three', { exact: true })).toBeVisible();
 
     await context.setOffline(true);
     await say(page, 'four, without a connection');
@@ -92,7 +92,7 @@ test.describe('With the app installed', () => {
     await next.goto('/main/messages');
     await button(next, 'Made Pratama').click();
     await say(next, 'six');
-    await expect(other.page.getByText('six', { exact: true })).toBeVisible({ timeout: 30_000 });
+    await expect(other.page.getByText('six', { exact: true })).toBeVisible();
 
     await say(other.page, 'seven');
     await expect(next.getByText('seven', { exact: true })).toBeVisible();
@@ -273,7 +273,7 @@ test('people in the list are written to while the site can’t be reached', asyn
   await button(page, 'Try again')
     .click({ timeout: 2000 })
     .catch(() => undefined);
-  await expect(unsent(page)).toHaveCount(0, { timeout: 20_000 });
+  await expect(unsent(page)).toHaveCount(0);
   await expect.poll(async () => (await texts(page)).length).toBeGreaterThan(1);
 });
 
@@ -503,7 +503,7 @@ test('settings are saved one by one, and move back when they can’t be', async 
   // What is read while something is saved knows nothing of it.
   await site.delay('core_user_update_preferences', 7000);
   await page.getByRole('switch', { name: 'E-mail' }).click();
-  await expect.poll(ways, { timeout: 15_000 }).toBe('email');
+  await expect.poll(ways).toBe('email');
   await expect(page.getByRole('switch', { name: 'E-mail' })).toBeChecked();
 
   await site.fail('core_user_update_preferences', 'nopermissions');

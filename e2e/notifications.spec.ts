@@ -69,7 +69,7 @@ test.describe('without a connection', () => {
     await context.setOffline(false);
     const count = () =>
       site.callAs('student', 'core_message_get_unread_notification_count', { useridto: 4 });
-    await expect.poll(count, { timeout: 20_000 }).toBe(7);
+    await expect.poll(count).toBe(7);
     await button(page, 'Mark all as read').click();
     await expect(unread(page)).toHaveCount(0);
     await expect(tab(page)).not.toContainText(/\d/);
@@ -134,7 +134,7 @@ test.describe('With a push service', () => {
     await signIn(page, site);
     await signIn(page, site, 'student2');
     const devices = async () => (await site.calls('core_push_add_device')).length;
-    await expect.poll(devices, { timeout: 30_000 }).toBe(2);
+    await expect.poll(devices).toBe(2);
   });
 
   test('a tap opens the right thing of the right account, in one of two tabs', async ({
@@ -148,7 +148,7 @@ test.describe('With a push service', () => {
     await service.deliver(site);
     await expect.poll(() => service.shownTitles()).toEqual(['For Siti']);
     await service.tap('For Siti');
-    await expect(activity(page)).toBeVisible({ timeout: 20_000 });
+    await expect(activity(page)).toBeVisible();
     expect(await userId(page)).toBe(4);
     const unreadCount = () =>
       site.callAs('student', 'core_message_get_unread_notification_count', { useridto: 4 });
@@ -217,7 +217,7 @@ test.describe('With a push service', () => {
 
     const next = await context.newPage();
     await next.goto('/');
-    await expect(activity(next)).toBeVisible({ timeout: 20_000 });
+    await expect(activity(next)).toBeVisible();
     expect(await userId(next)).toBe(4);
   });
 

@@ -5,6 +5,7 @@ import type { Page } from '@playwright/test';
 import { firstScreenFiles, readOutputs } from '../tools/size.ts';
 import type { AppServer } from './support/app-server.ts';
 import { pluginFiles } from './support/plugins.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 test.use({ ownProfile: true });
@@ -76,7 +77,7 @@ test('An update shows when the app is opened again, and leaves other pages what 
   await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()));
   const isStored = () =>
     page.evaluate(async () => !(await navigator.serviceWorker.ready).installing);
-  await expect.poll(isStored, { timeout: 40_000 }).toBe(true);
+  await expect.poll(isStored, { timeout: 40_000 * patience }).toBe(true);
   await server.stop();
 
   // Browsers let the new worker in when the old one has had nothing to do for a while.
@@ -89,7 +90,9 @@ test('An update shows when the app is opened again, and leaves other pages what 
   await devTools.send('ServiceWorker.enable');
   // This has no answer when the old one is ending by itself.
   devTools.send('ServiceWorker.stopAllWorkers').catch(() => undefined);
-  await expect.poll(() => [...workers.values()].at(-1), { timeout: 40_000 }).toBe('activated');
+  await expect
+    .poll(() => [...workers.values()].at(-1), { timeout: 40_000 * patience })
+    .toBe('activated');
 
   // A file of the old version, asked for by a page that isn't the app itself.
   await page.goto('/manifest.webmanifest');

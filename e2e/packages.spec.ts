@@ -14,7 +14,7 @@ test.use({ ownProfile: true });
 async function findPackage(page: Page) {
   const frame = page.locator('core-package-frame iframe').contentFrame().locator('iframe');
   const body = frame.contentFrame().locator('body');
-  await expect(body).toBeVisible({ timeout: 30_000 });
+  await expect(body).toBeVisible();
 
   return body;
 }
@@ -183,7 +183,7 @@ test('a package that takes all room and all addresses leaves the others alone', 
   expect(isSaved).toBe('true');
 
   await page.reload();
-  await expect(part.getByRole('button', { name: 'Next' })).toBeVisible({ timeout: 30_000 });
+  await expect(part.getByRole('button', { name: 'Next' })).toBeVisible();
   const kept = await part.evaluate(async () => [
     Object.keys(localStorage).some((key) => key.startsWith('mine')),
     (await navigator.serviceWorker.getRegistrations()).length,

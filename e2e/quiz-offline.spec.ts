@@ -4,6 +4,7 @@ import type { DemoSiteControl } from '../demo-site/control.ts';
 import { dueIn } from '../demo-site/core/school-time.ts';
 import { button, openActivity } from './support/course.ts';
 import { readKept } from './support/kept.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 const option = (page: Page, name: string) => page.getByRole('radio', { name });
@@ -311,7 +312,7 @@ test('when the time ends, the site gets what was answered', async ({ page, site 
   await site.moveClock(closes - 12 - (await siteTime()));
   await button(page, 'Continue your attempt').click();
   await expect(page.getByText('Time is up. Your answers were submitted.')).toBeVisible({
-    timeout: 45_000,
+    timeout: 45_000 * patience,
   });
   expect(await markup(site, 1104)).toContain('value="17"');
 
@@ -319,9 +320,7 @@ test('when the time ends, the site gets what was answered', async ({ page, site 
   await begin(page, site, 1107);
   await option(page, 'True').click();
   await site.drop('mod_quiz_process_attempt', { times: Infinity });
-  await expect(page.getByText('Time is up. Your answers are safe')).toBeVisible({
-    timeout: 30_000,
-  });
+  await expect(page.getByText('Time is up. Your answers are safe')).toBeVisible();
   await site.clearFaults();
   await expect(page.getByText('Time is up. Submit this attempt by')).toBeVisible();
   await button(page, 'Submit all and finish').click();

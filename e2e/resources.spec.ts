@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { button, openActivity, openCourse } from './support/course.ts';
 import { signIn } from './support/sign-in.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 const PAGE = 523;
@@ -22,15 +23,17 @@ test.describe('on a device of its own', () => {
     context,
     site,
   }) => {
-    test.setTimeout(240_000);
+    test.setTimeout(240_000 * patience);
     await signIn(page, site);
     await page.goto('/main/courses');
     await button(page, 'Options: Gamelan for beginners').click();
     await page.getByText('Download course').click();
-    await expect(page.getByText('On this device').first()).toBeVisible({ timeout: 90_000 });
+    await expect(page.getByText('On this device').first()).toBeVisible({
+      timeout: 90_000 * patience,
+    });
     // The host of packages is prepared in the background.
-    await expect.poll(() => context.serviceWorkers().length, { timeout: 30_000 }).toBe(2);
-    await expect(page.locator('body > iframe')).toHaveCount(0, { timeout: 30_000 });
+    await expect.poll(() => context.serviceWorkers().length).toBe(2);
+    await expect(page.locator('body > iframe')).toHaveCount(0);
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
 
     await context.setOffline(true);
@@ -114,12 +117,12 @@ test.describe('on a device of its own', () => {
     await openActivity(page, site, 811);
     const { outer } = packedPage(page);
     const warning = page.getByText("Some files couldn't be downloaded.");
-    await expect(outer.getByText('We have moved')).toBeVisible({ timeout: 30_000 });
+    await expect(outer.getByText('We have moved')).toBeVisible();
     await expect(warning).toBeVisible();
 
     await context.setOffline(true);
     await page.reload();
-    await expect(outer.getByText('We have moved')).toBeVisible({ timeout: 30_000 });
+    await expect(outer.getByText('We have moved')).toBeVisible();
     await expect(warning).toBeVisible();
   });
 });

@@ -7,6 +7,7 @@ import { type BrowserContext, chromium, type Page } from '@playwright/test';
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { button, openActivity } from './support/course.ts';
 import { readKept } from './support/kept.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 const RIVER = 1700;
@@ -54,7 +55,7 @@ test.describe('on a device of its own', () => {
     server,
     site,
   }, { project }) => {
-    test.setTimeout(240_000);
+    test.setTimeout(240_000 * patience);
     const profile = await mkdtemp(join(tmpdir(), 'tavrek-'));
     const open = () =>
       chromium.launchPersistentContext(profile, {
@@ -71,7 +72,7 @@ test.describe('on a device of its own', () => {
       await page.goto('/main/courses/course/11');
       await button(page, 'Download: Learn').click();
       const item = page.locator('core-course-module', { hasText: 'Down the Ciliwung' });
-      await expect(item.getByLabel('Downloaded')).toBeVisible({ timeout: 60_000 });
+      await expect(item.getByLabel('Downloaded')).toBeVisible({ timeout: 60_000 * patience });
       await page.evaluate(async () => void (await navigator.serviceWorker.ready));
       await site.setUnreachable(true);
       await context.setOffline(true);
@@ -89,7 +90,7 @@ test.describe('on a device of its own', () => {
       await context.setOffline(true);
       const again = await context.newPage();
       await again.goto(`/main/courses/mod_scorm/11/${RIVER}`);
-      await expect(again.getByText('Not sent yet')).toBeVisible({ timeout: 30_000 });
+      await expect(again.getByText('Not sent yet')).toBeVisible();
       await button(again, 'Open the package').click();
       // Where she had stopped.
       const timeSoFar = await partOf(again)
@@ -112,7 +113,7 @@ test.describe('on a device of its own', () => {
       await site.setUnreachable(false);
       await context.setOffline(false);
       await expect
-        .poll(() => attemptOf(site, RIVER), { timeout: 60_000 })
+        .poll(() => attemptOf(site, RIVER), { timeout: 60_000 * patience })
         .toMatchObject({
           'Where it begins': { status: 'completed', score: '100', place: '3' },
           'Through the city': { status: 'completed', score: '40', place: '3' },
@@ -121,7 +122,9 @@ test.describe('on a device of its own', () => {
         });
       const { seconds } = (await attemptOf(site, RIVER))['Where it begins'];
       expect(seconds).toBeGreaterThan(secondsOf(timeSoFar));
-      await expect(again.getByText('Done: Finish all parts')).toBeVisible({ timeout: 60_000 });
+      await expect(again.getByText('Done: Finish all parts')).toBeVisible({
+        timeout: 60_000 * patience,
+      });
     } finally {
       await context.close().catch(() => undefined);
       await rm(profile, { recursive: true, force: true, maxRetries: 5 });

@@ -6,6 +6,7 @@ import type { SiteFunctionName } from '../src/services/sites/protocol.contract.t
 import { button } from './support/course.ts';
 import { allowsScripts, pluginFiles, signInWithPlugins } from './support/plugins.ts';
 import { signIn } from './support/sign-in.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 declare const tavrekServices: {
@@ -114,7 +115,7 @@ test.describe('with the app installed', () => {
     await signInWithPlugins(page, site);
     await page.goto(COURSE);
     await button(page, 'Download: Growing').click();
-    await expect(page.getByLabel('Downloaded').first()).toBeVisible({ timeout: 45_000 });
+    await expect(page.getByLabel('Downloaded').first()).toBeVisible({ timeout: 45_000 * patience });
     await expect.poll(() => storedOf(page, pluginFiles(server))).toEqual(pluginFiles(server));
 
     await page.context().setOffline(true);

@@ -42,7 +42,7 @@ test('nobody waits for a silent site, and hears all the same what it has said', 
   }
   const bubbles = page.locator('core-message');
   await expect(bubbles.filter({ hasText: 'Being sent' })).toHaveCount(2);
-  await expect(bubbles.locator('core-not-sent')).toHaveCount(0, { timeout: 25_000 });
+  await expect(bubbles.locator('core-not-sent')).toHaveCount(0);
   const shown = await bubbles.locator('core-format-text').allInnerTexts();
   expect(shown.slice(-2).map((text) => text.replace(/\s/g, ' '))).toEqual(texts);
 });

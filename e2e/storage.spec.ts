@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import { accessibilityFaults } from './support/accessibility.ts';
 import { button, openActivity } from './support/course.ts';
 import { signIn } from './support/sign-in.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 const text = (page: Page) => page.getByRole('textbox', { name: 'Text' });
@@ -24,7 +25,9 @@ test.describe('What this device keeps', () => {
     await expect(page.getByText('No course takes room on this device')).toBeVisible();
     await page.goto('/main/home/storage/5');
     await button(page, 'Download course').click();
-    await expect(button(page, 'Downloaded. Look for changes')).toBeVisible({ timeout: 60_000 });
+    await expect(button(page, 'Downloaded. Look for changes')).toBeVisible({
+      timeout: 60_000 * patience,
+    });
     expect(await accessibilityFaults(page)).toEqual([]);
 
     const deletion = button(page, 'Delete what this device keeps of The instruments');

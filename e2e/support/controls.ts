@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 
 import { button } from './course.ts';
+import { patience } from './slow-phone.ts';
 import { expect } from './test.ts';
 
 /** Picks from one of the lists that drop down, on the page or inside a part of it. */
@@ -20,5 +21,5 @@ export async function choose(
 /** Presses a button of the page in front: while one page takes the place of another, both may have such a button. */
 export async function press(page: Page, name: string | RegExp): Promise<void> {
   // A click that finds two fails without having pressed any.
-  await expect(() => button(page, name).click()).toPass({ timeout: 30_000 });
+  await expect(() => button(page, name).click()).toPass({ timeout: 30_000 * patience });
 }

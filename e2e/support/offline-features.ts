@@ -6,6 +6,7 @@ import type { SiteFile } from '../../src/services/sites/protocol.contract.ts';
 import { button } from './course.ts';
 import { socialOfflineFeatures, synchroniseInMenu } from './offline-social.ts';
 import { press } from './controls.ts';
+import { patience } from './slow-phone.ts';
 import { expect } from './test.ts';
 
 /** A kind of work that people send. Each goes through the faults of `offline-work.spec.ts`. */
@@ -671,7 +672,7 @@ const blogEntry: OfflineFeature<TextWithFiles> = {
         await page.getByRole('menuitem', { name: 'Edit' }).click({ timeout });
       }
       await editor.waitFor({ timeout });
-    }).toPass({ timeout: 30_000 });
+    }).toPass({ timeout: 30_000 * patience });
   },
   canGoOn: true,
   shown: (page) => page.getByText('The water came earlier than we had thought.'),

@@ -1,3 +1,5 @@
+import type { DemoSiteControl } from '../../demo-site/control.ts';
+
 export interface Screen {
   name: string;
   path: string;
@@ -5,6 +7,8 @@ export interface Screen {
   who?: string | null;
   /** Whether plug-ins of the site show it. */
   hasPlugins?: boolean;
+  /** Without which the address would lead somewhere else. */
+  prepare?(site: DemoSiteControl): Promise<unknown>;
 }
 
 /** All screens, for the check whether everybody can use them. Each feature adds its own. */
@@ -122,7 +126,15 @@ export const screens: Screen[] = [
     who: 'teacher',
   },
   { name: 'lesson', path: '/main/courses/mod_lesson/11/1300' },
-  { name: 'question of a lesson', path: '/main/courses/mod_lesson/11/1302/player' },
+  {
+    name: 'question of a lesson',
+    path: '/main/courses/mod_lesson/11/1301/player',
+    prepare: (site) =>
+      site.callAs('student', 'mod_lesson_process_page', {
+        ...{ lessonid: 2, retake: 0, starttime: 0 },
+        step: { id: 'first', pageid: 2010, given: { answerids: [20100] }, time: 0 },
+      }),
+  },
   {
     name: 'report of a lesson',
     path: '/main/courses/mod_lesson/11/1300;action=report',
