@@ -455,7 +455,7 @@ function seedEntry(site: DemoSite, database: Database, id: number, sample: Sampl
     values: {
       ...sample.values,
       ...Object.fromEntries(
-        dates.map((field) => [field, new Date(time * 1000).toISOString().slice(0, 10)]),
+        dates.map((field) => [field, new Date(time * 1000).toLocaleDateString('sv')]),
       ),
     },
     files: Object.fromEntries(
