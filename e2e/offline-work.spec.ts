@@ -3,7 +3,10 @@ import type { BrowserContext, Page } from '@playwright/test';
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { button } from './support/course.ts';
 import { offlineFeatures, type OfflineFeature } from './support/offline-features.ts';
+import { untilLoaded } from './support/loaded.ts';
 import { signIn } from './support/sign-in.ts';
+import { keepSilent, type Silence } from './support/silence.ts';
+import { findOutdated } from './support/stored-answers.ts';
 import { expect, test } from './support/test.ts';
 
 /** The services that the app offers to tests. */
@@ -70,18 +73,15 @@ const ownFaults: Faults = {
     await expect(page.getByText(message).first()).toBeVisible();
     await expectUnsent(page, feature);
 
-    const countCalls = async () =>
-      (await site.calls()).filter((call) => call.function === target).length;
-    const before = await countCalls();
     // From here on, the app may be the first to send it.
+    await keepSilent(page, new RegExp(target), { afterWork: true });
     await site.clearFaults();
-    await site.delay(target, 1000);
     await expect
       .poll(async () => {
         await feature.synchronise(page);
-        return countCalls();
+        return feature.onSite(site);
       })
-      .toBeGreaterThan(before);
+      .toHaveLength(1);
     await page.reload();
   },
 };
@@ -295,8 +295,9 @@ const rareFaults: Faults = {
 const rareFaultsOfChanges: Faults = {
   async 'it is changed while it goes out'(situation) {
     const { page, feature } = situation;
-    await changeWhileItGoesOut(situation);
+    const silence = await changeWhileItGoesOut(situation);
     await feature.send(page);
+    await silence.end();
   },
 
   async 'it is changed while another tab sends it'(situation) {
@@ -314,7 +315,8 @@ const rareFaultsOfChanges: Faults = {
 
   async 'it is changed while it goes out, and sent again afterwards'(situation) {
     const { page, site, feature } = situation;
-    await changeWhileItGoesOut(situation);
+    const silence = await changeWhileItGoesOut(situation);
+    await silence.end();
     await expectOnSite(site, feature);
     await expect.poll(() => feature.unsent(page)).toBe(0);
     await feature.send(page);
@@ -334,6 +336,10 @@ for (const feature of offlineFeatures) {
           // The whole app is stored first.
           test.slow(!!isThorough);
           const situation = { page, context, site, feature };
+          await signIn(page, site, feature.who);
+          if (rows === ownFaults) {
+            await keepForLater(situation);
+          }
           await survive(situation, happen, expected);
           if (rows === ownFaults) {
             await expectSameOnceMore(situation);
@@ -361,12 +367,6 @@ async function survive(
   expected: unknown,
 ): Promise<void> {
   const { page, site, feature } = situation;
-  await signIn(page, site, feature.who);
-  await changeDatabase(page, [
-    'create table sent_entries as select * from offline_entries where false',
-    `create trigger keep_sent before delete on offline_entries when old.steps like '%"outcome"%'
-      begin insert into sent_entries select * from offline_entries where rowid = old.rowid; end`,
-  ]);
   await fillForm(situation);
   await happen(situation);
 
@@ -380,18 +380,35 @@ async function survive(
     .toEqual({ unsent: 0, onSite: [expected] });
 }
 
+/** Has the device keep what is sent from now on, and what the site tells of it on the home page and in its course. */
+async function keepForLater({ page, feature }: Situation): Promise<void> {
+  await changeDatabase(page, [
+    'create table sent_entries as select * from offline_entries where false',
+    `create trigger keep_sent before delete on offline_entries when old.steps like '%"outcome"%'
+      begin insert into sent_entries select * from offline_entries where rowid = old.rowid; end`,
+  ]);
+  await feature.open(page);
+  const [, courseId] = /\/mod_\w+\/(\d+)/.exec(page.url()) ?? [];
+  for (const address of ['home', ...(courseId ? [`courses/course/${courseId}`] : [])]) {
+    await page.goto(`/main/${address}`);
+    await untilLoaded(page);
+  }
+}
+
 /**
- * An app that ends at the wrong moment brings the stored answers up to date once more, though the site has told of the work
- * itself. That counts nothing twice, and adds nothing.
+ * What this device keeps of the site's answers says the same as the site, also on screens that nobody has opened since. An app
+ * that ends at the wrong moment brings them up to date once more, which counts nothing twice, and adds nothing.
  */
-async function expectSameOnceMore({ page, feature }: Situation): Promise<void> {
+async function expectSameOnceMore({ page, site, feature }: Situation): Promise<void> {
+  const outdated = () => findOutdated(page, site, feature.who ?? 'student');
   await feature.open(page);
   // The page may have been loaded anew.
   await page.waitForFunction(
     () => 'tavrekServices' in window && tavrekServices.CoreSites.getCurrentSiteId(),
   );
+  await expect.poll(outdated).toEqual([]);
+
   await page.route(READS, (route) => route.abort());
-  const before = await readNumbers(page);
   await changeDatabase(page, [
     'drop trigger keep_sent',
     'insert or replace into offline_entries select * from sent_entries',
@@ -405,21 +422,7 @@ async function expectSameOnceMore({ page, feature }: Situation): Promise<void> {
     );
   });
   expect(sent).toContainEqual(expect.objectContaining({ id: null }));
-  // The app may have asked for something else meanwhile.
-  expect(await readNumbers(page)).toMatchObject(before);
-}
-
-/** The numbers in the stored answers, beside times, and how long their lists are. */
-async function readNumbers(page: Page): Promise<Record<string, unknown>> {
-  const answers = await page.evaluate(() => {
-    const { CoreDb, CoreSites } = tavrekServices;
-    const database = CoreDb.site(CoreSites.getCurrentSiteId());
-    return database.select<{ id: string; answer: string }>('select id, answer from site_answers');
-  });
-  const keepNumbers = (name: string, value: unknown) =>
-    /time|date/.test(name) || !['number', 'object'].includes(typeof value) ? undefined : value;
-
-  return Object.fromEntries(answers.map(({ id, answer }) => [id, JSON.parse(answer, keepNumbers)]));
+  expect(await outdated()).toEqual([]);
 }
 
 async function changeDatabase(page: Page, statements: string[]): Promise<void> {
@@ -452,15 +455,18 @@ async function takeOver(page: Page): Promise<void> {
   await button.waitFor({ state: 'detached' });
 }
 
-async function changeWhileItGoesOut(situation: Situation): Promise<void> {
-  const { page, site, feature, context } = situation;
+/** The answer comes when the test ends the silence: with it, a form that nobody has changed would empty itself. */
+async function changeWhileItGoesOut(situation: Situation): Promise<Silence> {
+  const { page, feature, context } = situation;
   await storeOffline(situation);
   await context.setOffline(false);
   await feature.editUnsent?.(page);
-  await site.delay(feature.target, 1000);
+  const silence = await keepSilent(page, new RegExp(feature.target), { afterWork: true });
   await feature.send(page);
-  await expectCall(site, feature.target);
+  await silence.begun;
   await feature.fill(page, feature.changed!);
+
+  return silence;
 }
 
 async function storeOffline({ page, context, feature }: Situation): Promise<void> {

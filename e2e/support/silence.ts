@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-interface Silence {
+export interface Silence {
   /** Resolves when the site was asked. */
   begun: Promise<void>;
   /** Lets the answer come. Resolves once the page has it, or wants it no more. */
