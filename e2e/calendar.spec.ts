@@ -6,7 +6,10 @@ import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
 /** What the app offers to tests. */
-declare const tavrekServices: { CoreDb: { app(): { select(sql: string): Promise<object[]> } } };
+declare const tavrekServices: {
+  CoreDb: { app(): { select(sql: string): Promise<object[]> } };
+  CoreNavigator: { navigateToSitePath(path: string): Promise<boolean> };
+};
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).filter({ visible: true });
@@ -336,7 +339,10 @@ test.describe('reminders', () => {
         repeat: false,
         timezone: 'UTC',
       });
-      await page.goto(`/main/calendar/event/${id}`);
+      await page.evaluate(
+        (path) => tavrekServices.CoreNavigator.navigateToSitePath(path),
+        `calendar/event/${id}`,
+      );
       await expect(heading(page, name)).toBeVisible();
       await expect.poll(planned).toContainEqual({ title: name });
       await page.clock.fastForward('05:00');
