@@ -188,7 +188,7 @@ export function seedNotifications(site: DemoSite): NotificationsData {
     past.sort((a, b) => b.time - a.time).slice(0, count);
   const add = (to: number, unread: number, past: Past[]) => {
     for (const [index, one] of [...past.entries()].reverse()) {
-      const timeread = index < unread ? 0 : Math.min(now, one.time + hour / 2);
+      const timeread = index < unread ? 0 : one.time;
       notifications.push({ ...one, id: notifications.length + 1, to, timeread });
     }
   };
