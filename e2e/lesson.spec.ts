@@ -68,6 +68,23 @@ test('somebody finds their own way through a lesson, and looks back', async ({ p
   expect((await accessOf(site, 1300)).attemptscount).toBe(1);
 });
 
+test('whoever plays on in another tab and comes back is where they were there', async ({
+  page,
+  context,
+  site,
+}) => {
+  await openActivity(page, site, 1300);
+  await button(page, 'Start').click();
+  await button(page, 'Stay in the cloud a little').waitFor();
+  const tab = await context.newPage();
+  await tab.goto(page.url());
+  await button(tab, 'Use here').click();
+  await button(tab, 'Stay in the cloud a little').click();
+  await expect(title(tab, 'In the cloud')).toBeVisible();
+  await button(page, 'Use here').click();
+  await expect(title(page, 'In the cloud')).toBeVisible();
+});
+
 test.describe('with the app installed', () => {
   test.use({ isInstalled: true });
 
