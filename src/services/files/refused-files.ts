@@ -13,13 +13,13 @@ export async function tellRefused(files: RefusedFile[]): Promise<void> {
     CoreErrorHelper.getErrorMessageFromError(error),
   );
   const reasons = [...byReason].map(([reason, refused]) => {
-    const item = document.createElement('li');
+    const paragraph = document.createElement('p');
     const names = document.createElement('strong');
     names.textContent = refused.map(({ name }) => name).join(', ');
-    item.append(names, ' ', reason ?? Translate.instant('core.fileuploader.errorselectingfile'));
+    const text = reason ?? Translate.instant('core.fileuploader.errorselectingfile');
+    paragraph.append(names, document.createElement('br'), text);
 
-    return item.outerHTML;
+    return paragraph.outerHTML;
   });
-  const title = Translate.instant('core.fileuploader.notadded');
-  await CoreDomUtils.showAlert(title, `<ul>${reasons.join('')}</ul>`);
+  await CoreDomUtils.showAlert(Translate.instant('core.fileuploader.notadded'), reasons.join(''));
 }

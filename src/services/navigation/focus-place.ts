@@ -2,7 +2,7 @@
 const TEXT_FIELDS = 'input, textarea, [contenteditable="true"]';
 const HEADINGS = 'h1, h2, h3, h4, h5, h6';
 /** What may stand beside others of its name and still isn't one row of a list. */
-const NO_ROWS = 'div, span, section, form, a, button, ion-button, .ion-page';
+const NO_ROWS = 'div:not([role=listitem]), span, form, a, button, ion-button, .ion-page';
 
 /** An element around what has the focus, or that itself, and where it stands. */
 interface Step {

@@ -39,12 +39,11 @@ function leave(screen: Element): void {
 }
 
 function enter(screen: Element): void {
-  const former = lastPlaces.get(screen);
-  // The first one of all leaves the focus where the browser has it.
-  isNew = !!left && !former;
-  if (former && isLeftBehind()) {
-    former.focus();
+  if (isLeftBehind()) {
+    lastPlaces.get(screen)?.focus();
   }
+  // The first one of all leaves the focus where the browser has it.
+  isNew = !!left && isLeftBehind();
   follow(screen);
 }
 
