@@ -151,7 +151,7 @@ export class CoreRichTextEditorComponent implements OnInit, OnChanges, DoCheck, 
     this.isEarly.set(this.mode() === 'starting');
     // Phones open their keyboard only for a field that is there at once.
     this.changeDetector.detectChanges();
-    this.plainField()?.nativeElement.focus();
+    this.plainField()?.nativeElement.focus({ preventScroll: true });
   }
 
   /** Empties the text, and forgets its draft. */

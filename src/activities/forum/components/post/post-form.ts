@@ -14,12 +14,16 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreUtils } from '@/services/util/utils';
+import { CoreWait } from '@/services/util/wait';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { ADDON_MOD_FORUM_COMPONENT } from '../../forum-service';
 import type { AddonModForumRecord } from '../../forum.contract';
 import { type AddonModForumPostFormData, timeOf } from './writing';
+
+/** Nothing moves away before, below a finger that taps twice. */
+const SECOND_TAP_MS = 300;
 
 /** Where somebody answers a post, or changes one. */
 @Component({
@@ -53,13 +57,18 @@ export class AddonModForumPostFormComponent implements AfterViewInit {
   private readonly text = viewChild.required(CoreRichTextEditorComponent);
 
   ngAfterViewInit(): void {
-    this.data().editor.element!.scrollIntoView({ block: 'nearest' });
+    void this.showWhole();
   }
 
   /** Puts the cursor at the end of the text. */
   focus(): void {
     this.text().focus();
-    this.data().editor.element!.scrollIntoView({ block: 'nearest' });
+    void this.showWhole();
+  }
+
+  private async showWhole(): Promise<void> {
+    await CoreWait.wait(SECOND_TAP_MS);
+    this.data().editor.element?.scrollIntoView({ block: 'nearest' });
   }
 
   protected async cancel(): Promise<void> {
