@@ -184,7 +184,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.about = about;
     this.opened = id;
     this.blank ??= structuredClone(this.items.form.getRawValue());
-    // Whoever leaves before it is open has changed nothing.
+    // What differs from this once it is open, somebody has written meanwhile.
+    this.note();
     this.filled.set(JSON.stringify(this.input()));
     this.opening = id ? this.openItem(id) : this.openNew();
     try {
@@ -431,7 +432,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       await this.fill(id, entry, draft?.base);
     } else if (draft) {
       // Under its id, what was written since changes what the site has.
-      this.begin(id);
+      this.begin(id, {}, JSON.parse(this.filled()) as Input);
     } else {
       this.id.set(sent.itemId);
       return sent.answer;
