@@ -5,7 +5,11 @@ import { hasAnyMoved } from '@/services/sites/moved-sites';
 import { CoreSites } from '@/services/sites/sites';
 import { escapeMarkup } from '@/services/text/typed-text';
 import { CoreUrl } from '@/services/text/url';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreLoginHelper } from '../login-helper';
+
+/** For an address that keeps silent, in milliseconds. */
+const PATIENCE = 5000;
 
 /**
  * Where the site of a link is, if the app is for it; else it fails. What comes with the link goes there only: any address can
@@ -17,7 +21,9 @@ export async function findAllowedSite(siteUrl: string): Promise<string> {
     return named;
   }
   // The link may be older than the site's move.
-  const move = await CoreSites.findMovedSite(siteUrl);
+  const move = await CoreUtils.ignoreErrors(
+    CoreUtils.timeoutPromise(CoreSites.findMovedSite(siteUrl), PATIENCE),
+  );
   const present = move && (await findAddress(move.siteUrl));
   if (!present) {
     throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));

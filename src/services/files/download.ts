@@ -1,6 +1,7 @@
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
-import { notReachedError } from '@/services/sites/failures';
+import { notReachedError, SiteClosedError } from '@/services/sites/failures';
+import { SITE_CLOSED_STATUS } from '@/services/sites/protocol.contract';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 
@@ -61,7 +62,7 @@ async function request(
     options.signal,
   );
   if (response.status >= 500) {
-    throw notReachedError();
+    throw response.status === SITE_CLOSED_STATUS ? new SiteClosedError() : notReachedError();
   }
 
   return response;

@@ -73,8 +73,9 @@ export const SITE_CONDITIONS = [
   'profileincomplete',
 ] as const;
 
-/** The code of a site that is closed for maintenance. */
+/** How a site answers that is closed for maintenance, or has too much to do. */
 export const SITE_CLOSED = 'sitemaintenance';
+export const SITE_CLOSED_STATUS = 503;
 
 export type SiteAnswer<Answer = unknown> = { answer: Answer } | { error: SiteRefusal };
 

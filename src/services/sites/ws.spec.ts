@@ -29,6 +29,12 @@ describe('CoreWS', () => {
     ['the page of a network', () => new Response('<p>Pay here</p>'), 'CoreError'],
     ['JSON of something else', () => Response.json({ result: 3 }), 'CoreError'],
     ['a broken server', () => new Response('', { status: 502 }), 'CoreError'],
+    ['a closed site', () => new Response('<h1>503</h1>', { status: 503 }), 'SiteClosedError'],
+    [
+      'a closed site that says more',
+      () => Response.json({ error: { errorcode: 'sitemaintenance' } }, { status: 503 }),
+      'SiteClosedError',
+    ],
     ['no connection', () => Promise.reject(new TypeError('Failed to fetch')), 'CoreError'],
   ])('takes %s for what it is', async (_, answer, expected) => {
     vi.stubGlobal('fetch', async () => answer());

@@ -7,6 +7,7 @@ import { CoreError } from '@/services/errors/errors';
 import { CoreLogger } from '@/services/util/logger';
 import { currentLocale } from '@/services/util/numbers';
 import { notReachedError, refusalError, SiteClosedError } from './failures';
+import { SITE_CLOSED_STATUS } from './protocol.contract';
 import type {
   SiteAnswer,
   SiteAnswerOf,
@@ -29,8 +30,6 @@ const SMALL_WRITE = 20_000;
 const SLOWEST_UPLOAD = 5;
 /** People wait while an address is tried out, and there may be others to try. */
 const LOOK_TIME_LIMIT = 15_000;
-/** The status of a site that is closed for maintenance, or has too much to do. */
-const CLOSED = 503;
 const PUBLIC_CONFIG_PATH = '/webservice/call/tool_mobile_get_public_config';
 
 /** A function of a site with its parameters. */
@@ -188,7 +187,7 @@ export class CoreWSProvider {
       if (response.redirected) {
         throw new SiteMovedError(response.url);
       }
-      const isClosed = response.status === CLOSED;
+      const isClosed = response.status === SITE_CLOSED_STATUS;
       const answer: unknown = await response.json().catch((error) => {
         throw isClosed ? new SiteClosedError() : error;
       });
