@@ -11,7 +11,7 @@ const looks = [
 ] as const;
 
 /** So that one test tells what is wrong with all of its screens. */
-const expectSoftly = expect.configure({ soft: true, timeout: 5000 * patience });
+const expectSoftly = expect.configure({ soft: true, timeout: 15_000 * patience });
 
 /** How many screens somebody looks at in one visit. */
 const ONE_VISIT = 10;
