@@ -288,6 +288,7 @@ test.describe('overnight', () => {
     await expect(page.getByText('Today, 12:00')).toBeVisible();
     await button(page, 'Back').click();
     await expect(dayOfChoir.getByRole('heading')).toHaveText('Today');
+    await expect(page.locator('page-addon-calendar-event')).toHaveCount(0);
     await choose(page, 'Month');
     await expect(page.locator('td.today button.day')).toHaveText(`${day(1).getDate()}`);
   });
