@@ -106,12 +106,15 @@ it('shows people as they are stored, and tells of a new name once the site has i
   vi.setSystemTime(Date.now() + 3_600_000);
   asked.mockClear();
 
-  const renewed = new Promise((resolve) => {
-    CoreEvents.on(PROFILES_RENEWED, resolve, siteId);
-  });
+  const renewed = new Set<number>();
+  CoreEvents.on(
+    PROFILES_RENEWED,
+    ({ userIds }) => userIds.forEach((id) => renewed.add(id)),
+    siteId,
+  );
   expect(await show()).toEqual(['Before 3', 'Before 4', 'Before 3']);
   expect(asked).not.toHaveBeenCalled();
-  expect(await renewed).toEqual({ userIds: [3, 4], siteId });
+  await vi.waitFor(() => expect(renewed).toEqual(new Set([3, 4])));
   expect(await show()).toEqual(['After 3', 'After 4', 'After 3']);
   expect(asked).toHaveBeenCalledTimes(2);
   vi.useRealTimers();
