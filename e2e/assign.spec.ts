@@ -299,7 +299,7 @@ test('a text keeps its other languages when it is changed without a connection',
   await expect(work(page)).toContainText('Hello! Please close the gate.');
   await expect(work(page)).not.toContainText('Kambing');
   await context.setOffline(false);
-  await expect(work(page)).not.toContainText('Not sent yet');
+  await expect(work(page)).not.toContainText(/Not sent yet|Being sent/);
   const { lastattempt } = await site.callAs('student', 'mod_assign_get_submission_status', {
     assignid: 18,
   });

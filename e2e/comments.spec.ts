@@ -131,7 +131,7 @@ test('a second thought on a train doesn’t replace the first', async ({ page, c
 
   // What was sent shows as it was written last, though the site may have had a former version.
   await context.setOffline(false);
-  await expect(page.getByRole('img', { name: 'Not sent yet' })).toHaveCount(0);
+  await expect(page.getByRole('img', { name: /Not sent yet|Being sent/ })).toHaveCount(0);
   await expect(bubbles(page)).toHaveText([/Only this/]);
   await expect(box(page)).toHaveValue('');
 });

@@ -104,7 +104,9 @@ test.describe('with the app installed', () => {
       return contents.completiondata?.state;
     };
     await expect.poll(isDone).toBe(1);
-    await expect(activity(page, READING).getByRole('img', { name: 'Not sent yet' })).toBeHidden();
+    await expect(
+      activity(page, READING).getByRole('img', { name: /Not sent yet|Being sent/ }),
+    ).toBeHidden();
   });
 });
 

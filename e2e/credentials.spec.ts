@@ -170,7 +170,7 @@ test('People sign up, and lose nothing when the site finds fault with what they 
     customprofilefields: [
       { type: 'menu', value: '11 A' },
       { type: 'text', value: 'C 3' },
-      { type: 'datetime', value: String(Date.parse('2025-07-14T00:00') / 1000) },
+      { type: 'datetime', value: String(Date.parse('2025-07-14T12:00') / 1000) },
       { type: 'checkbox', value: '1' },
       { type: 'textarea', value: 'Physics' },
     ],

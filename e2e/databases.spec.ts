@@ -144,7 +144,9 @@ test.describe('without a connection', () => {
 
     const before = await entriesOnSite(site);
     await context.setOffline(false);
-    await expect(page.getByText('Not sent yet').filter({ visible: true })).toHaveCount(0);
+    await expect(page.getByText(/Not sent yet|Being sent/).filter({ visible: true })).toHaveCount(
+      0,
+    );
     await expect(waiting).toHaveCount(0);
     const after = await entriesOnSite(site);
     expect([...after.keys()].filter((name) => !before.has(name)).sort()).toEqual([

@@ -191,11 +191,11 @@ test.describe('without a connection', () => {
     await expect(page.getByRole('textbox', { name: 'Subject' })).toHaveValue('Wanted: a net');
     await context.setOffline(false);
     await button(page, 'Send now').click();
-    await expect(row(page, 'Wanted: boots')).not.toContainText('Not sent yet');
+    await expect(row(page, 'Wanted: boots')).not.toContainText(/Not sent yet|Being sent/);
     await expect(row(page, 'Wanted: a net')).toContainText('Not sent yet');
     await page.getByRole('textbox', { name: 'Subject' }).fill('Wanted: a large net');
     await button(page, 'Post').click();
-    await expect(row(page, 'Wanted: a large net')).not.toContainText('Not sent yet');
+    await expect(row(page, 'Wanted: a large net')).not.toContainText(/Not sent yet|Being sent/);
     await expect(row(page, 'Wanted:')).toHaveCount(2);
   });
 });

@@ -94,7 +94,9 @@ test.describe('without a connection', () => {
         expect.stringContaining('Microplastics: '),
         expect.stringMatching(/Jetty: .*Where the boats wait\./),
       ]);
-    await expect(page.getByText('Not sent yet').filter({ visible: true })).toHaveCount(0);
+    await expect(page.getByText(/Not sent yet|Being sent/).filter({ visible: true })).toHaveCount(
+      0,
+    );
   });
 
   test('an entry that waits to be deleted can be kept, and one that is gone already counts as deleted', async ({

@@ -70,7 +70,7 @@ test('a content of a downloaded course is answered without a connection, and cou
   await expect.poll(() => attemptsOf(site, FORGETFUL)).toHaveLength(1);
   await page.reload();
   await expect(page.getByText('Your attempts (1)')).toBeVisible();
-  await expect(page.getByText("hasn't been sent yet")).toBeHidden();
+  await expect(page.getByText(/hasn't been sent yet|being sent/)).toBeHidden();
   expect(await attemptsOf(site, FORGETFUL)).toMatchObject([
     { attempt: 1, rawscore: 1, maxscore: 2, completion: true, success: true },
   ]);

@@ -40,7 +40,7 @@ test('a teacher writes a note about a student, and chooses who can read it', asy
 
   await site.setUnreachable(false);
   await synchroniseInMenu(page);
-  await expect(newest).not.toContainText('Not sent yet');
+  await expect(newest).not.toContainText(/Not sent yet|Being sent/);
   await expect(newest).toContainText('a<b &amp; c');
 
   // Without a connection, a deletion waits, and can be taken back.

@@ -190,7 +190,7 @@ test('lost answers of the site neither use up an attempt nor lose anything', asy
     .click({ timeout: 3000 })
     .catch(() => undefined);
   await expect(page.getByText('Submitted, not sent yet')).toHaveCount(0);
-  await expect(page.getByText("hasn't been sent yet")).toHaveCount(0);
+  await expect(page.getByText(/hasn't been sent yet|being sent/)).toHaveCount(0);
   const shown = await markup(site, 1100);
   expect(shown.match(/question-option (in)?correct/g)).toHaveLength(2);
 

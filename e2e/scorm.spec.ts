@@ -161,7 +161,7 @@ test.describe('online', () => {
     await context.setOffline(false);
     await button(page, 'Back').click();
     await expect(page.getByText('Attempt 3')).toBeVisible();
-    await expect(page.getByText('Not sent yet')).toBeHidden();
+    await expect(page.getByText(/Not sent yet|Being sent/)).toBeHidden();
     expect(await attempts(site, 1703)).toHaveLength(3);
   });
 
@@ -185,7 +185,7 @@ test.describe('online', () => {
     await button(page, 'Use here').click();
     await expect(partOf(page).getByText('What does that tell you?')).toBeVisible();
     await button(page, 'Back').click();
-    await expect(page.getByText('Not sent yet')).toBeHidden();
+    await expect(page.getByText(/Not sent yet|Being sent/)).toBeHidden();
     expect(Object.values(await attemptOf(site, RIVER))[0].place).toBe('2');
   });
 

@@ -54,7 +54,7 @@ test('answers given offline wait, and can’t be changed until the site refuses 
   await page.getByRole('textbox').fill('Bring a hat, and water.');
   await button(page, 'Submit').click();
   await expect(page.getByText('You have answered this survey.')).toBeVisible();
-  await expect(page.getByText("hasn't been sent yet")).toBeHidden();
+  await expect(page.getByText(/hasn't been sent yet|being sent/)).toBeHidden();
 });
 
 test('what was typed into a survey that was answered elsewhere can still be read and copied', async ({

@@ -87,7 +87,7 @@ test.describe('three people take a workshop through all its phases', () => {
     await press(page, 'Save');
     await expect(shown(page, 'Not sent yet')).toBeVisible();
     await context.setOffline(false);
-    await expect(shown(page, 'Not sent yet')).toHaveCount(0);
+    await expect(shown(page, /Not sent yet|Being sent/)).toHaveCount(0);
 
     // Assessments.
     await teacher.goto(address);
@@ -338,6 +338,6 @@ test('what a teacher decides waits in sight, and can be given up', async ({ page
   await openAssessment(page, 'Siti Rahmawati');
   await press(page, 'Discard');
   await alert(page).getByRole('button', { name: 'Delete' }).click();
-  await expect(shown(page, 'Not sent yet')).toHaveCount(0);
+  await expect(shown(page, /Not sent yet|Being sent/)).toHaveCount(0);
   await expect(field(page, 'Feedback for the reviewer')).not.toContainText('Well seen.');
 });

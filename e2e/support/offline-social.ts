@@ -5,7 +5,9 @@ import type { OfflineFeature } from './offline-features.ts';
 
 /** How many marks say that something isn't on the site, also below a message that somebody hasn't closed yet. */
 const countMarks = (page: Page) =>
-  page.getByRole('img', { name: /^Not (sent yet|accepted)$/, includeHidden: true }).count();
+  page
+    .getByRole('img', { name: /^(Not sent yet|Being sent|Not accepted)$/, includeHidden: true })
+    .count();
 
 /** The comments on an item of the gallery. What waits stays in the message box. */
 const onComments = (itemid: number) => ({
