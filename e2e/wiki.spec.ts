@@ -71,9 +71,10 @@ test('a link to a page that nobody has written leads to its form, and then to th
   await expect(heading(page, 'Edit: Lost + found').first()).toBeVisible();
   await text(page).fill('One left shoe.');
   // What the site has taken is there, also when it can't be read at once.
-  await site.fail('mod_wiki_get_page', 'servererror');
+  await site.fail('mod_wiki_get_page', 'servererror', { times: Infinity });
   await press(page, 'Save');
   await expect(page.getByText('Something went wrong')).toBeVisible();
+  await site.clearFaults();
   await press(page, 'Back');
   await link(page, 'Lost + found').click();
   await expect(heading(page, 'Lost + found')).toBeVisible();
