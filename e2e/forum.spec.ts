@@ -95,6 +95,16 @@ test('whoever taps "Reply" writes at once, and two quick taps are one', async ({
   await page.reload();
   await button(post(page, 'The males wave'), 'Continue your reply').dblclick();
   await expect(reply(page)).toHaveText('At the jetty,');
+  await page.keyboard.type(' at six.');
+  await expect(reply(page)).toHaveText('At the jetty, at six.');
+  await button(page, 'Post').click();
+  await expect(post(page, 'At the jetty, at six.')).toBeVisible();
+
+  await button(post(page, 'At the jetty, at six.'), 'Options').click();
+  await page.getByRole('menuitem', { name: 'Edit' }).dblclick();
+  await expect(reply(page)).toBeFocused();
+  await page.keyboard.type(' Bring a net.');
+  await expect(reply(page)).toHaveText('At the jetty, at six. Bring a net.');
 });
 
 test('links lead to other posts of the discussion that is open', async ({ page, site }) => {
