@@ -48,7 +48,7 @@ test('whoever goes on at once after the start is followed, to each kind of scree
   for (const [path, name] of [
     ['/main/courses/course/81/summary', 'For parents: after school, what next?'],
     ['/main/home/user/profile;userId=4;courseId=2', 'Siti Rahmawati'],
-    ['/main/calendar/event/33', ''],
+    ['/main/calendar/event/33', 'Open laboratory'],
   ]) {
     await page.evaluate((to) => void tavrekServices.CoreNavigator.navigate(to), path);
     await expect(page.locator('h1:focus')).toContainText(name);

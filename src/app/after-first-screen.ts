@@ -27,7 +27,6 @@ export async function startTheRest(): Promise<void> {
       keepIconsOfFirstVisit(),
       import('@/services/packages/packages').then((m) => m.CorePackages.initialize()),
       import('./last-menu/keep-menu').then((m) => m.keepLastMenu()),
-      import('@/services/navigation/keep-focus').then((m) => m.keepFocus()),
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
       import('@/ui/form-controls/lead-to-faults').then((m) => m.leadToFaults()),
     ]);

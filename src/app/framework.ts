@@ -23,8 +23,9 @@ export async function startFramework(): Promise<void> {
     (await import('./testing-access')).offerServicesToTests();
   }
   await platformBrowser().bootstrapModule(AppModule);
-  // Somebody may go on as soon as the first screen is there. It doesn't wait for this.
+  // Somebody may go on as soon as the first screen is there. It doesn't wait for these.
   void import('@/services/navigation/follow-screens').then((m) => m.followScreens());
+  void import('@/services/navigation/keep-focus').then((m) => m.keepFocus());
 
   await Promise.race([firstScreen, wait(LONGEST_WAIT)]);
   void CoreQRScan.initialize();

@@ -24,6 +24,9 @@ export function keepFocus(): void {
     for (const event of ['focusout', 'close', 'ionModalDidDismiss', 'ionPopoverDidDismiss']) {
       document.addEventListener(event, lookSoon, true);
     }
+    if (!isFocusLost()) {
+      notePlace();
+    }
   });
 }
 
