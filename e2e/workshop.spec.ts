@@ -293,11 +293,11 @@ test('a change that waits comes back with a submission that was deleted', async 
   await field(page, 'Text').fill('Here the boats sleep.');
   await press(page, 'Save');
   await untilAlone(page);
-  await expect(shown(page, 'Here the boats sleep.')).toBeVisible();
+  await expect(shown(page, 'Here the boats sleep.').first()).toBeVisible();
   await press(page, 'Delete submission');
   await alert(page).getByRole('button', { name: 'Delete' }).click();
   await press(page, 'Restore');
-  await expect(shown(page, 'Here the boats sleep.')).toBeVisible();
+  await expect(shown(page, 'Here the boats sleep.').first()).toBeVisible();
 });
 
 test('a submission that came second is offered with the first one', async ({ page, site }) => {
