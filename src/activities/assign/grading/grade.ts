@@ -229,12 +229,18 @@ export class AddonModAssignGradeComponent implements OnChanges {
       this.outdated.emit();
     }
     if (!result) {
-      // Somebody else may have graded.
-      await AddonModAssign.invalidateContent(assign.cmid, undefined, this.siteId);
-      this.setRules(await readGradeRules(assign, userid));
+      // Nobody waits for this: a tap on "Save" counts at once.
+      void CoreUtils.ignoreErrors(this.lookForOthers(assign, userid));
     }
 
     return result;
+  }
+
+  /** Somebody else may have graded. */
+  private async lookForOthers(assign: AddonModAssignRecord, userid: number): Promise<void> {
+    await AddonModAssign.invalidateContent(assign.cmid, undefined, this.siteId);
+    this.setRules(await readGradeRules(assign, userid));
+    await this.editor.look();
   }
 
   private wantsToSaveAnyway(): Promise<boolean> {
