@@ -24,6 +24,8 @@ const MEGABYTE = 1024 * 1024;
 export interface CoreFileLimits {
   /** In bytes; any when -1. */
   maxSize: number;
+  /** In bytes, for all of them together; any when absent. */
+  room?: number;
   /** Any when absent. */
   mimetypes?: string[];
   /** How many it can have; any number when absent. */
@@ -57,6 +59,7 @@ export class CoreFileUploaderHelperProvider {
   /** Keeps files that came another way, such as those that were dropped. People read which don't fit, and why. */
   async takeFiles(files: File[], limits: CoreFileLimits): Promise<CoreLocalFile[]> {
     const { maxSize, mimetypes, most = Infinity, present = 0 } = limits;
+    let { room = Infinity } = limits;
     const taken: CoreLocalFile[] = [];
     const refused: RefusedFile[] = [];
     for (const file of files) {
@@ -64,7 +67,11 @@ export class CoreFileUploaderHelperProvider {
         if (present + taken.length >= most) {
           throw new CoreError(Translate.instant('core.fileuploader.toomanyfiles', { $a: most }));
         }
+        if (file.size > room) {
+          throw new CoreError(roomProblem(file.size, room));
+        }
         taken.push(await this.takeFile(file, maxSize, mimetypes));
+        room -= file.size;
       } catch (error) {
         refused.push({ name: file.name, error });
       }
@@ -196,5 +203,11 @@ export class CoreFileUploaderHelperProvider {
     }
   }
 }
+
+const roomProblem = (size: number, room: number) =>
+  Translate.instant('core.fileuploader.noroom', {
+    size: CoreText.bytesToSize(size, 1),
+    room: CoreText.bytesToSize(room, 1),
+  });
 
 export const CoreFileUploaderHelper = makeSingleton(CoreFileUploaderHelperProvider);

@@ -15,13 +15,12 @@ export class AddonPrivateFilesHelperProvider {
   async uploadPrivateFile(info?: AddonPrivateFilesQuotaInfo): Promise<void> {
     const site = CoreSites.getRequiredCurrentSite();
     const { userquota = 0, usermaxuploadfilesize = 0 } = site.getInfo() ?? {};
-    const left = userquota > 0 && info ? userquota - info.filesizewithoutreferences : Infinity;
-    if (left <= 0) {
+    const room = userquota > 0 && info ? userquota - info.filesizewithoutreferences : Infinity;
+    if (room <= 0) {
       throw new CoreError(Translate.instant('addon.privatefiles.noroom'));
     }
-    const most = Math.min(left, usermaxuploadfilesize || Infinity);
-    const maxSize = most === Infinity ? -1 : most;
-    const { itemid } = await CoreFileUploaderHelper.selectAndUploadFiles({ maxSize });
+    const limits = { maxSize: usermaxuploadfilesize || -1, room };
+    const { itemid } = await CoreFileUploaderHelper.selectAndUploadFiles(limits);
     await AddonPrivateFiles.addFiles(itemid, site.id);
   }
 }
