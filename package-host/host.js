@@ -3,6 +3,7 @@
 
 const app = window.parent;
 const tellApp = (message) => app.postMessage(message, 'APP_ORIGIN');
+tellApp({ starting: true });
 
 // Pages look for their frames upwards. This is where they stop: the app is out of their reach.
 window.parent = window;

@@ -26,3 +26,29 @@ it('hands over the files of a zip one by one where the host is older than the ap
   expect([...files.keys()]).toEqual(['two.html', 'start.html']);
   expect(files.get('two.html').size).toBe(3);
 });
+
+it('gives a host time that has said its first word, and none that keeps silent', async () => {
+  vi.useFakeTimers();
+  const { origin } = location;
+  const frame = { contentWindow: window } as unknown as HTMLIFrameElement;
+  const start = async (...messages: object[]) => {
+    const host = new PackageHost('site1', `${origin}/`, () => frame);
+    const outcome = host.ready.then(
+      () => 'ready',
+      () => 'failed',
+    );
+    for (const data of messages) {
+      await vi.advanceTimersByTimeAsync(15_000);
+      window.dispatchEvent(new MessageEvent('message', { source: window, origin, data }));
+    }
+    await vi.advanceTimersByTimeAsync(20_000);
+    host.end();
+
+    return Promise.race([outcome, Promise.resolve('waiting')]);
+  };
+
+  expect(await start({ starting: true }, { saved: [] }, { ready: true, saved: [] })).toBe('ready');
+  expect(await start({ starting: true })).toBe('waiting');
+  expect(await start()).toBe('failed');
+  vi.useRealTimers();
+});

@@ -3,8 +3,9 @@ import type { UnpackedFiles } from '@/services/files/unpacked-file';
 import { Translate } from '@/services/lang/translate';
 import { type CorePackageOwner, openOwner, PackageSaves, type SavedEntry } from './package-saves';
 
-/** How long the host may take until it is ready, and until a package has ended. In milliseconds. */
-const LONGEST_START = 20_000;
+/** How long the host may take until it says its first word, is ready after that, and has ended a package. In milliseconds. */
+const LONGEST_SILENCE = 20_000;
+const LONGEST_START = 60_000;
 const LONGEST_END = 3000;
 
 /** Web pages that belong together and need scripts and storage. */
@@ -24,6 +25,8 @@ export interface CorePackage {
 }
 
 type HostMessage =
+  /** The page is there. On slow phones and lines, the rest takes its time. */
+  | { starting: true }
   | { ready: true; saved: SavedEntry[]; findsUnpacked?: boolean }
   | { refused: true }
   | { saved: SavedEntry[] }
@@ -45,6 +48,7 @@ export class PackageHost {
    */
   readonly ready: Promise<void>;
 
+  private readonly isHeard = Promise.withResolvers<void>();
   private readonly isReady = Promise.withResolvers<void>();
   private readonly isClosed = Promise.withResolvers<void>();
   private readonly isCleared = Promise.withResolvers<void>();
@@ -61,7 +65,9 @@ export class PackageHost {
   ) {
     this.origin = new URL(address).origin;
     this.saves = new PackageSaves(siteId, (stored) => this.post({ stored }));
-    this.ready = orFail(this.isReady.promise, LONGEST_START);
+    this.ready = orFail(this.isHeard.promise, LONGEST_SILENCE).then(() =>
+      orFail(this.isReady.promise, LONGEST_START),
+    );
     this.ready.catch(() => undefined);
     window.addEventListener('message', this.receive);
   }
@@ -103,6 +109,7 @@ export class PackageHost {
     if (!isOwn || typeof data !== 'object' || !data) {
       return;
     }
+    this.isHeard.resolve();
     if ('saved' in data) {
       const stored = this.saves.add(data.saved);
       if ('ready' in data) {
