@@ -1,6 +1,6 @@
 import { defineConfig } from '@playwright/test';
 
-import { isSlow, patience } from './e2e/support/slow-phone.ts';
+import { patience } from './e2e/support/slow-phone.ts';
 import { findChromium } from './tools/chromium.ts';
 
 export default defineConfig({
@@ -9,8 +9,8 @@ export default defineConfig({
   outputDir: 'test-results',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
-  // Each keeps a little more than one core busy, or waits most of the time.
-  workers: isSlow ? '150%' : '75%',
+  // Each keeps a little more than one core busy.
+  workers: '75%',
   // Busy machines are slow. Only tests that fail take this long.
   timeout: 60_000 * patience,
   expect: { timeout: 30_000 * patience },

@@ -51,8 +51,8 @@ test('whoever goes on at once after the start is followed, to each kind of scree
     ['/main/calendar/event/33', 'Open laboratory'],
   ]) {
     await page.evaluate((to) => void tavrekServices.CoreNavigator.navigate(to), path);
-    await expect(page.locator('h1:focus')).toContainText(name);
-    await expect(page).toHaveTitle(`${await page.locator('h1:focus').innerText()} - Tavrek`);
+    await expect(page.locator('h1:focus')).toHaveText(name);
+    await expect(page).toHaveTitle(`${name} - Tavrek`);
   }
 });
 

@@ -219,7 +219,7 @@ function writtenItem(
     async open(page: Page) {
       // Once the item is safe, the editor closes by itself.
       await editor(page)
-        .waitFor({ state: 'hidden', timeout: 3000 })
+        .waitFor({ state: 'hidden', timeout: 3000 * patience })
         .catch(() => undefined);
       await place.open(page);
     },
@@ -291,7 +291,7 @@ const assignment: OfflineFeature<TextWithFiles> = {
   async open(page) {
     // Once the work is safe, the editor closes by itself.
     await editor(page)
-      .waitFor({ state: 'hidden', timeout: 3000 })
+      .waitFor({ state: 'hidden', timeout: 3000 * patience })
       .catch(() => undefined);
     await inAssignment.open(page);
   },
@@ -312,7 +312,7 @@ const assignment: OfflineFeature<TextWithFiles> = {
     await page.getByRole('button', { name: 'Save', exact: true }).click();
     // The app asks before it sends files, unless there is no connection.
     const question = page.getByRole('alertdialog').getByRole('button', { name: 'Send' });
-    await question.click({ timeout: 1500 }).catch(() => undefined);
+    await question.click({ timeout: 1500 * patience }).catch(() => undefined);
   },
   canGoOn: true,
   shown: (page) => page.getByText('I sat beside the ice man.'),

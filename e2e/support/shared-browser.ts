@@ -1,6 +1,6 @@
 import { chromium, type BrowserContext, type Page } from '@playwright/test';
 
-import { slowDown } from './slow-phone.ts';
+import { setSlow, slowDown } from './slow-phone.ts';
 
 type Options = NonNullable<Parameters<typeof chromium.launchPersistentContext>[1]> & {
   baseURL: string;
@@ -23,6 +23,7 @@ export class SharedBrowser {
   async emptyPage(): Promise<Page> {
     const context = (this.context ??= await this.launch());
     const page = await this.onlyPage(context);
+    await setSlow(page, false);
 
     page.removeAllListeners();
     await page.unrouteAll({ behavior: 'ignoreErrors' });
@@ -46,6 +47,7 @@ export class SharedBrowser {
     });
     await devTools.send('Page.resetNavigationHistory');
     await devTools.detach();
+    await setSlow(page);
 
     return page;
   }
@@ -53,7 +55,9 @@ export class SharedBrowser {
   /** Ends the app that the last test has left running, while tests use another browser. */
   async rest(): Promise<void> {
     if (this.context) {
-      await (await this.onlyPage(this.context)).goto('about:blank');
+      const page = await this.onlyPage(this.context);
+      await page.goto('about:blank');
+      await setSlow(page, false);
     }
   }
 
