@@ -114,6 +114,7 @@ test.describe('with the app installed', () => {
       [page, tab, 'To catch insects'],
     ] as const) {
       await option(here, answer).click();
+      await expect.poll(() => readKept(here)).toContain(answer);
       await useHere(there);
       await expect(option(there, answer)).toBeChecked();
       await expect(option(there, 'True')).toBeChecked();

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { accessibilityFaults } from './support/accessibility.ts';
+import { untilLoaded } from './support/loaded.ts';
 import { expect, test } from './support/test.ts';
 
 /** What the app offers to tests. */
@@ -142,6 +143,9 @@ test('A tab loads the newer app that another one has, and never again while it g
 
   const mark = () => page.evaluate(() => Object.assign(window, { isSame: true }));
   await useHere(second).click();
+  // Whatever it opens after that would find them newer, and load it again.
+  await expect(useHere(second)).toBeHidden();
+  await untilLoaded(second);
   await second.evaluate(() =>
     tavrekServices.CoreDb.app().execute('update schema_versions set version = version + 100'),
   );

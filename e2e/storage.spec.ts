@@ -75,11 +75,10 @@ test.describe('What this device keeps', () => {
     await expect(page.getByText('ice.txt')).toBeVisible();
     expect(await accessibilityFaults(page)).toEqual([]);
     await button(page, 'Keep').click();
+    await expect(page.getByText('Kept among your shared files')).toBeVisible();
     await expect(page.getByText('gong.wav')).toBeVisible();
     await button(page, 'Keep').click();
-    // The first one was told in the same words.
     await expect(button(page, 'Keep')).toHaveCount(0);
-    await expect(page.getByText('Kept among your shared files')).toBeVisible();
 
     await openActivity(page, site, 1000);
     await button(page, 'Start your work').click();

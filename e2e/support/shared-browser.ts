@@ -33,6 +33,9 @@ export class SharedBrowser {
     await context.clearCookies();
     await page.emulateMedia({ colorScheme: null, reducedMotion: null, contrast: null });
     await page.setViewportSize(this.options.viewport!);
+    await page.goto(PLAIN_FILE);
+    // While the app's worker still writes, its files can't go: it would hang, and keep the databases from the next test.
+    await page.waitForFunction(async () => !(await navigator.locks.query()).held!.length);
     if (this.hasServiceWorker) {
       await renewCaches(page);
     }
@@ -99,7 +102,6 @@ const PLAIN_FILE = '/assets/env.json';
 
 /** Leaves only the app itself with the service worker, under the configuration that the server has now. */
 async function renewCaches(page: Page): Promise<void> {
-  await page.goto(PLAIN_FILE);
   await page.evaluate(async (configuration) => {
     sessionStorage.clear();
     for (const name of await caches.keys()) {

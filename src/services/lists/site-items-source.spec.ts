@@ -102,6 +102,6 @@ describe('What people collect', () => {
     words.waiting = [{ word: 'new' }];
     await words.load();
     expect(wordsOf(words)).toEqual(['new']);
-    expect(words.isIncomplete).toBe(true);
+    expect(words.problem).toBe('offline');
   });
 });

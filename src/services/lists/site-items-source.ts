@@ -1,4 +1,5 @@
 import { CoreErrorHelper } from '../errors/error-helper';
+import { Translate } from '../lang/translate';
 import type { CoreSitesCommonWSOptions, CoreSitesReadingStrategy } from '../sites/read-options';
 import { CoreSites } from '../sites/sites';
 import { CoreUtils } from '../util/utils';
@@ -16,9 +17,7 @@ export abstract class CoreSiteItemsSource<
   /** What people have chosen to see, such as an order or a search. */
   choice?: Choice;
   readingStrategy?: CoreSitesReadingStrategy;
-  /** Whether only unsent items are there, since the site can't be reached. */
-  isIncomplete = false;
-  /** Why it can't be reached, as people read it. */
+  /** Why only unsent items are there: the site can't be reached. */
   problem?: string;
 
   /** What people read when another choice needs a connection. */
@@ -95,14 +94,15 @@ export abstract class CoreSiteItemsSource<
         about = found.about;
         pages++;
       }
-      this.isIncomplete = false;
+      this.problem = undefined;
     } catch (error) {
       const hasOthers = this.getItems()?.some((item) => !this.isUnsent(item));
       if (first || hasOthers || CoreUtils.isWebServiceError(error)) {
         throw error;
       }
-      this.isIncomplete = true;
-      this.problem = CoreErrorHelper.getErrorMessageFromError(error);
+      this.problem =
+        CoreErrorHelper.getErrorMessageFromError(error) ??
+        Translate.instant('core.networkerrormsg');
       hasMoreItems = false;
     }
 

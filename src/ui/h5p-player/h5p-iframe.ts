@@ -168,8 +168,7 @@ export class CoreH5PIframeComponent implements OnInit, OnDestroy {
         });
       }
     } catch (error) {
-      this.logger.warn('A content can not be started', error);
-      this.playOnSite();
+      this.playOnSite(error);
     }
   }
 
@@ -188,6 +187,7 @@ export class CoreH5PIframeComponent implements OnInit, OnDestroy {
   }
 
   protected playOnSite(reason?: unknown): void {
+    this.logger.warn('A content is not played here', reason);
     this.problem.set(
       reason instanceof PackagesBlocked
         ? reason.message

@@ -15,9 +15,9 @@ import { CoreNoticeComponent } from '../notice/notice';
 @Component({
   selector: 'core-list-items',
   template: `
-    @if (list().getSource().isIncomplete) {
+    @if (list().getSource().problem; as problem) {
       <core-notice icon="fas-triangle-exclamation" kind="warning" role="alert">
-        {{ list().getSource().problem ?? ('core.networkerrormsg' | translate) }}
+        {{ problem }}
         <ion-button fill="clear" (click)="refresh.emit()">
           {{ 'core.tryagain' | translate }}
         </ion-button>

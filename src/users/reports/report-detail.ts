@@ -127,7 +127,7 @@ export class CoreReportBuilderReportDetailComponent {
     const source = this.source();
     source.readingStrategy = readingStrategy;
     await source.reload();
-    if (source.isIncomplete) {
+    if (source.problem) {
       throw notReachedError();
     }
     const { details, data } = source.about!;

@@ -82,30 +82,26 @@ export class CoreSearchSiteSearchComponent implements OnInit {
       return;
     }
 
-    await this.reload(async () => {
-      const filters = source.getFilters();
-      await CoreUtils.ignoreErrors(CoreSearchGlobalSearch.logViewResults(query, filters));
-      void CoreAnalytics.logEvent({
-        type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
-        ws: 'core_search_view_results',
-        name: Translate.instant('core.search.globalsearch'),
-        data: { query, filters: JSON.stringify(filters) },
-        url: CoreUrl.addParamsToUrl('/search/index.php', { q: query }),
-      });
-    });
+    if (await this.reload()) {
+      // People go on at once, however slow the site is.
+      void this.logView(query);
+    }
   }
 
-  /** Searches again, after a change of the filters. */
-  async reload(afterwards?: () => Promise<void>): Promise<void> {
+  /** Searches again, after a change of the filters. Answers whether that went well. */
+  async reload(): Promise<boolean> {
     this.failure.clear();
     const loading = await CoreLoadings.show('core.searching', true);
     try {
       await this.source().reload();
-      await afterwards?.();
+
+      return true;
     } catch (error) {
       // What was found before doesn't belong to this search.
       this.source().reset();
       this.failure.tell(error);
+
+      return false;
     } finally {
       await loading.dismiss();
     }
@@ -126,6 +122,18 @@ export class CoreSearchSiteSearchComponent implements OnInit {
       this.loadMoreError = CoreDomUtils.getErrorMessage(error) ?? Translate.instant('core.error');
     }
     done();
+  }
+
+  private async logView(query: string): Promise<void> {
+    const filters = this.source().getFilters();
+    await CoreUtils.ignoreErrors(CoreSearchGlobalSearch.logViewResults(query, filters));
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_search_view_results',
+      name: Translate.instant('core.search.globalsearch'),
+      data: { query, filters: JSON.stringify(filters) },
+      url: CoreUrl.addParamsToUrl('/search/index.php', { q: query }),
+    });
   }
 
   protected async visitResult({ url }: CoreSearchGlobalSearchResult): Promise<void> {
