@@ -312,7 +312,7 @@ test.describe('with the app installed', () => {
     await page.goto('/main', { waitUntil: 'commit' });
     await expect(async () => {
       const answers = page.evaluate(() => true).catch(() => true);
-      const isStuck = new Promise((resolve) => setTimeout(() => resolve(false), 1500));
+      const isStuck = new Promise((resolve) => setTimeout(() => resolve(false), 1500 * patience));
       expect(await Promise.race([answers, isStuck])).toBe(false);
     }).toPass();
     await page.close();

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import { press } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
 import { untilLoaded } from './support/loaded.ts';
+import { isSlow } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 const BOOK = 1400;
@@ -144,6 +145,7 @@ test.describe('without a connection', () => {
     context,
     site,
   }) => {
+    test.skip(isSlow, 'A slowed-down Chromium calls itself online when it loads a page offline.');
     test.slow();
     await openActivity(page, site, BOOK);
     await untilLoaded(page);
