@@ -1,6 +1,7 @@
 import { CoreEvents } from '@/services/events/events';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
+import { CoreWait } from '@/services/util/wait';
 import { CoreUser, PROFILES_RENEWED } from './user';
 import { CoreUserHelper } from './user-helper';
 
@@ -93,6 +94,8 @@ it('shows people as they are stored, and tells of a new name once the site has i
   vi.useFakeTimers({ toFake: ['Date'] });
   const accounts = new TestAccounts();
   const siteId = await accounts.signIn('https://school.example');
+  const gathering = Promise.withResolvers<void>();
+  vi.spyOn(CoreWait, 'wait').mockReturnValue(gathering.promise);
   const asked = vi.fn();
   let name = 'Before';
   accounts.sites.answers.core_user_get_profile = ({ userid }) => {
@@ -114,9 +117,11 @@ it('shows people as they are stored, and tells of a new name once the site has i
   );
   expect(await show()).toEqual(['Before 3', 'Before 4', 'Before 3']);
   expect(asked).not.toHaveBeenCalled();
+  gathering.resolve();
   await vi.waitFor(() => expect(renewed).toEqual(new Set([3, 4])));
   expect(await show()).toEqual(['After 3', 'After 4', 'After 3']);
   expect(asked).toHaveBeenCalledTimes(2);
+  vi.restoreAllMocks();
   vi.useRealTimers();
 });
 
