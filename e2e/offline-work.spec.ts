@@ -266,7 +266,9 @@ const rareFaults: Faults = {
     await expect(page.locator('core-attachments ion-spinner')).toHaveCount(0);
     // The app looks for room by itself, too.
     const warning = page.getByRole('alertdialog', { name: 'This device is full' });
-    await page.addLocatorHandler(warning, () => button(warning, 'Not now').click());
+    // It may lie below the other message.
+    const close = () => button(warning, 'Not now').click({ timeout: 500 });
+    await page.addLocatorHandler(warning, () => close().catch(() => {}), { noWaitAfter: true });
     const devTools = await context.newCDPSession(page);
     const { origin } = new URL(page.url());
     await context.setOffline(true);
