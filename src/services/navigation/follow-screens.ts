@@ -67,9 +67,12 @@ function nameScreen(): void {
   const name = headings[0]?.textContent.trim();
   document.title = [name, CoreConstants.CONFIG.appname].filter(Boolean).join(' - ');
 
+  if (!isNew) {
+    return;
+  }
   // A header that leaves its title to a large one shows it only later.
   const heading = headings.find((one) => !one.closest('ion-header[collapsible]') && isShown(one));
-  if (isNew && heading) {
+  if (heading) {
     isNew = false;
     if (isLeftBehind()) {
       focusForReading(heading);
