@@ -279,6 +279,7 @@ const rareFaults: Faults = {
     await context.setOffline(false);
     await feature.send(page);
     await expectOnSite(site, feature);
+    await page.removeLocatorHandler(warning);
   },
 
   async 'the storage is cleaned up'(situation) {

@@ -88,8 +88,10 @@ test('Signing out ends every tab, and what was typed there waits for its author'
   await expect(page.getByText('Made Pratama')).toHaveCount(0);
   await second.close();
   // The app may come back by itself, now that no other tab has it.
-  await page.addLocatorHandler(button(page, 'Use here'), (useHere) => useHere.click());
+  const useHere = button(page, 'Use here');
+  await page.addLocatorHandler(useHere, () => useHere.click());
   await expect(page.getByRole('heading', { name: 'Accounts' })).toBeVisible();
+  await page.removeLocatorHandler(useHere);
 
   await signIn(page, site);
   await page.goto(conversation);
