@@ -68,7 +68,8 @@ export class CoreFileUploaderHelperProvider {
           throw new CoreError(Translate.instant('core.fileuploader.toomanyfiles', { $a: most }));
         }
         if (file.size > room) {
-          throw new CoreError(roomProblem(file.size, room));
+          const left = CoreText.bytesToSize(room, 1);
+          throw new CoreError(Translate.instant('core.fileuploader.noroom', { $a: left }));
         }
         taken.push(await this.takeFile(file, maxSize, mimetypes));
         room -= file.size;
@@ -203,11 +204,5 @@ export class CoreFileUploaderHelperProvider {
     }
   }
 }
-
-const roomProblem = (size: number, room: number) =>
-  Translate.instant('core.fileuploader.noroom', {
-    size: CoreText.bytesToSize(size, 1),
-    room: CoreText.bytesToSize(room, 1),
-  });
 
 export const CoreFileUploaderHelper = makeSingleton(CoreFileUploaderHelperProvider);
