@@ -69,6 +69,8 @@ export class PackageHost {
       orFail(this.isReady.promise, LONGEST_START),
     );
     this.ready.catch(() => undefined);
+    // A refusal may come when nobody waits any more.
+    this.isReady.promise.catch(() => undefined);
     window.addEventListener('message', this.receive);
   }
 

@@ -187,7 +187,9 @@ export class CoreH5PIframeComponent implements OnInit, OnDestroy {
   }
 
   protected playOnSite(reason?: unknown): void {
-    this.logger.warn('A content is not played here', reason);
+    if (reason) {
+      this.logger.warn('A content is not played here', reason);
+    }
     this.problem.set(
       reason instanceof PackagesBlocked
         ? reason.message
