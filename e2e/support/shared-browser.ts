@@ -34,7 +34,7 @@ export class SharedBrowser {
     await page.emulateMedia({ colorScheme: null, reducedMotion: null, contrast: null });
     await page.setViewportSize(this.options.viewport!);
     await page.goto(PLAIN_FILE);
-    // While the app's worker still writes, its files can't go: it would hang, and keep the databases from the next test.
+    // The app has let go of its files by then.
     await page.waitForFunction(async () => !(await navigator.locks.query()).held!.length);
     if (this.hasServiceWorker) {
       await renewCaches(page);

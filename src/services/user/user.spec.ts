@@ -1,7 +1,7 @@
 import { CoreEvents } from '@/services/events/events';
+import { CoreWait } from '@/services/util/wait';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
-import { CoreWait } from '@/services/util/wait';
 import { CoreUser, PROFILES_RENEWED } from './user';
 import { CoreUserHelper } from './user-helper';
 
