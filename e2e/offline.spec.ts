@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 
 import type { Page } from '@playwright/test';
@@ -106,6 +107,41 @@ test('An update shows when the app is opened again, and leaves other pages what 
   await server.start();
 });
 
+test('While an update is being uploaded, the app stays as it was', async ({ page, server }) => {
+  await openOnce(page);
+  releaseNext(server);
+  const whole = server.replaced.get('index.html')!;
+  server.replaced.set('index.html', whole.slice(0, whole.length / 2));
+  const update = () =>
+    page.evaluate(async () => {
+      const registration = await navigator.serviceWorker.ready;
+      const { installing } = await registration.update();
+      return new Promise((resolve) =>
+        installing!.addEventListener('statechange', () => resolve(installing!.state)),
+      );
+    });
+  expect(await update()).toBe('redundant');
+  await page.reload();
+  await expect(screen(page)).toBeVisible();
+
+  // Something on the way counts visits.
+  const count = (page: string) => page.replace('</body>', '<script src="a.js"></script></body>');
+  const other = readFileSync(`${server.folder}/open.html`, 'utf8');
+  server.replaced.set('index.html', count(whole)).set('open.html', count(other));
+  expect(await update()).toBe('installed');
+});
+
+test('Pages to which the web server leads from another address open, too', async ({
+  page,
+  server,
+}) => {
+  server.redirected.set('/open.html', '/short/open.html');
+  server.replaced.set('short/open.html', readFileSync(`${server.folder}/open.html`, 'utf8'));
+  await openOnce(page);
+  await page.goto('/open.html');
+  await expect(screen(page)).toBeVisible();
+});
+
 /** Has the server offer a new version that lacks one file of the old one, its answer. */
 function releaseNext(server: AppServer): string {
   const read = (file: string) => readFileSync(`${server.folder}/${file}`, 'utf8');
@@ -114,12 +150,14 @@ function releaseNext(server: AppServer): string {
   const needed = (file: string) => !pluginFiles(server).includes(file);
   const removed = worker.match(/chunk-[\w-]+\.js/g)!.find(needed)!;
 
-  server.replaced.set('index.html', read('index.html').replace('<body', '<body data-next')).set(
+  const page = read('index.html').replace('<body', '<body data-next');
+  const digest = createHash('sha256').update(page).digest('hex').slice(0, 12);
+  server.replaced.set('index.html', page).set(
     'sw.js',
     worker
       .replace(/VERSION = '\w+'/, "VERSION = 'next'")
-      .replace('"./":"', '"./":"next')
-      .replace(removed, 'sw.js'),
+      .replace(/"\.\/":"\w+"/, `"./":"${digest}"`)
+      .replace(new RegExp(`"${removed}":"\\w+",`), ''),
   );
 
   return removed;

@@ -10,6 +10,9 @@ const APP_FILES = {};
 // Those of them that only the plug-ins of sites need.
 const PLUGIN_FILES = [];
 
+/** First visits get what stands on the web server now. */
+const CONFIGURATION = 'assets/env.json';
+
 const SHELL = `shell-${VERSION}`;
 const isShell = './' in APP_FILES;
 
@@ -87,10 +90,14 @@ async function appPage(request) {
   return new Response(allow(await page.text()), { headers });
 }
 
-/** The page, for no frame: whoever holds the app in one could lead people in it. Not every web server says so. */
+/**
+ * The page, for no frame: whoever holds the app in one could lead people in it. Not every web server says so. Some have led from
+ * "open.html" to "open", and browsers refuse such an answer as it is.
+ */
 function outsideFrames(page) {
   const policy = "frame-ancestors 'none'";
-  if (!page.ok || page.headers.get('content-security-policy') === policy) {
+  const isSaid = page.headers.get('content-security-policy') === policy;
+  if (!page.ok || (isSaid && !page.redirected)) {
     return page;
   }
   const headers = new Headers(page.headers);
@@ -184,12 +191,49 @@ async function appFile(path, request) {
 
 async function load(file) {
   // The page has just loaded some of them. Only names with a digest tell that those are the right ones.
-  const response = await fetch(file, { cache: hasDigest(file) ? 'default' : 'no-cache' });
-  if (!response.ok) {
-    throw new Error(`${file} can't be loaded: ${response.status}`);
+  const response =
+    (await loadWhole(file, hasDigest(file) ? 'default' : 'no-cache')) ??
+    // The browser may have kept a wrong answer.
+    (await loadWhole(file, 'reload'));
+  if (!response) {
+    throw new Error(`${file} can't be loaded`);
   }
 
   return hasDigest(file) && !file.startsWith('worker-') ? toLasting(response) : response;
+}
+
+async function loadWhole(file, cache) {
+  const response = await fetch(file, { cache });
+
+  return response.ok && (await isWhole(file, response.clone())) ? response : undefined;
+}
+
+/**
+ * While an update is being uploaded, web servers answer with half of a file, or with the app's page for one that isn't there yet.
+ * What is stored here stays, so it has to be the right one.
+ */
+async function isWhole(file, response) {
+  if (file === CONFIGURATION) {
+    return response.json().then(
+      () => true,
+      () => false,
+    );
+  }
+  if (file === './' || file.endsWith('.html')) {
+    // What stands between may add something of its own to pages, as some do that count visits.
+    const page = await response.text();
+    const needed = [...page.matchAll(/(?:src|href)="([^"]+)"/g)].map(([, name]) => name);
+    const isApp = page.includes('<app-root');
+    return (
+      page.includes('</html>') &&
+      isApp === (file === './') &&
+      needed.filter(hasDigest).every((name) => name in APP_FILES)
+    );
+  }
+  const digest = await crypto.subtle.digest('SHA-256', await response.arrayBuffer());
+  const letters = Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, '0'));
+
+  return letters.join('').startsWith(APP_FILES[file]);
 }
 
 /**

@@ -38,6 +38,8 @@ export class AppServer {
   sendsHeaders = true;
   /** Answers with these contents in place of the built files. */
   readonly replaced = new Map<string, string>();
+  /** Leads from these addresses to others, as servers do that shorten them. */
+  readonly redirected = new Map<string, string>();
 
   readonly folder: string;
   private server?: Server;
@@ -56,6 +58,11 @@ export class AppServer {
   async start(): Promise<void> {
     const server = createServer((request, response) => {
       const { pathname } = new URL(request.url!, this.url);
+      const target = this.redirected.get(pathname);
+      if (target) {
+        response.writeHead(308, { Location: target }).end();
+        return;
+      }
       this.read(decodeURIComponent(pathname).slice(1)).then(
         ({ type, content }) => {
           if (this.letsBrowserKeep && LASTING.test(pathname)) {

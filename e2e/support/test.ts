@@ -84,6 +84,7 @@ export const test = base.extend<TestFixtures, WorkerFixtures>({
   ) => {
     server.configuration = configurations[configuration](site.url, oldSite.url);
     server.replaced.clear();
+    server.redirected.clear();
     // Else nobody would notice that the service worker lacks a file.
     server.letsBrowserKeep = !ownProfile && !isInstalled;
 

@@ -125,7 +125,9 @@ async function loadSqlite(): Promise<Sqlite3Static> {
 }
 
 async function compileEngine(): Promise<WebAssembly.Module> {
-  const load = () => fetch(new URL('assets/sqlite/sqlite3.wasm', location.href));
+  // Its name stays the same after an update, and the browser may have kept that of the version before.
+  const load = () =>
+    fetch(new URL('assets/sqlite/sqlite3.wasm', location.href), { cache: 'no-cache' });
   try {
     return await WebAssembly.compileStreaming(load());
   } catch {
