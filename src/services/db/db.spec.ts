@@ -94,6 +94,17 @@ describe('CoreDb', () => {
     expect(migrate).toHaveBeenCalledWith(expect.anything(), 1);
   });
 
+  it('works for an earlier version of the app again, also when tables of it were dropped', async () => {
+    const db = await openNotes();
+    await CoreDb.applySchemas(db, [
+      { ...NOTES, version: 2, tables: [], migrate: (migration) => migration.dropTable('notes') },
+    ]);
+
+    await CoreDb.applySchemas(db, [{ ...NOTES }]);
+    await db.insertRecord('notes', { text: 'new' });
+    expect(await db.countRecords('notes')).toBe(1);
+  });
+
   it('undoes an upgrade that fails, and tries again when asked', async () => {
     const db = await openNotes();
     await db.insertRecord('notes', { text: 'precious' });

@@ -40,6 +40,14 @@ export async function installSchemas(
     send,
     schemas.filter(({ name }) => !versions.has(name)),
   );
+  // After a newer version of the app, which may have dropped some that this one needs.
+  const needed = schemas.filter(({ name, version }) => (versions.get(name) ?? 0) > version);
+  if (needed.length) {
+    const tables = needed.flatMap((schema) => schema.tables);
+    await send({
+      statements: [...tables.map(createTableStatement), ...tables.flatMap(createIndexStatements)],
+    });
+  }
   try {
     for (const schema of schemas) {
       const oldVersion = versions.get(schema.name);

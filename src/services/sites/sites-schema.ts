@@ -35,7 +35,7 @@ export const SITES_SCHEMA: CoreDbSchema = {
         `insert or ignore into ${BROWSER_SESSIONS_TABLE}
          select siteUrl, iif(max(loggedOut), '', null) from ${SITES_TABLE} group by siteUrl`,
       );
-    } else {
+    } else if (oldVersion < 3) {
       // Only whether its person had left was known, not who that was.
       await db.execute(
         `insert or ignore into ${BROWSER_SESSIONS_TABLE}
