@@ -1,7 +1,10 @@
+import { readFileSync } from 'node:fs';
+
 import type { Page } from '@playwright/test';
 
 import { accessibilityFaults } from './support/accessibility.ts';
 import { untilLoaded } from './support/loaded.ts';
+import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
 /** What the app offers to tests. */
@@ -171,6 +174,31 @@ const setSeen = (page: Page, isSeen: boolean) =>
     Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
     document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
   }, !isSeen);
+
+test('Without a service worker, people get the new version once parts of theirs are gone', async ({
+  page,
+  site,
+  server,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/courses/course/2/contents');
+  const participants = page.getByRole('tab', { name: 'Participants' });
+  await participants.waitFor();
+
+  const next = readFileSync(`${server.folder}/index.html`, 'utf8')
+    .replaceAll('"main-', '"./main-')
+    .replace('<body', '<body data-next');
+  server.replaced.set('index.html', next);
+  await page.route('**/chunk-*', (route) => route.abort());
+  await participants.click();
+  await expect(page.getByText('The app was updated.')).toBeVisible();
+
+  await page.unrouteAll();
+  await page.getByRole('button', { name: 'Continue', exact: true }).click();
+  await expect(page.locator('body[data-next]')).toBeVisible();
+  await participants.click();
+  await expect(page).toHaveURL(/participants$/);
+});
 
 test('On iPhones, the tab that people look at has the databases, and nobody is asked', async ({
   page,

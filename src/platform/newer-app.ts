@@ -21,3 +21,19 @@ export async function loadNewerApp(): Promise<void> {
     });
   }
 }
+
+/**
+ * Whether the web server has another version of the app by now. It has none of the parts then that this page may still need:
+ * without a service worker, each loads when somebody opens it.
+ */
+export async function isReplaced(): Promise<boolean> {
+  const script = document.querySelector('script[type=module][src*=main]')?.getAttribute('src');
+  const page = await fetch(document.baseURI, {
+    cache: 'no-cache',
+    signal: AbortSignal.timeout(3000),
+  })
+    .then((response) => response.text())
+    .catch(() => '');
+
+  return page.includes('<app-root') && !page.includes(`"${script}"`);
+}

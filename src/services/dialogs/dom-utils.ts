@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import { isReplaced } from '@/platform/newer-app';
 import { makeSingleton } from '@/platform/singleton';
 import { hasUnsavedInput } from '@/platform/unsaved-input';
 import { CoreConfig } from '@/services/config/config';
@@ -45,10 +46,18 @@ export class CoreDomUtilsProvider {
     needsTranslate = false,
   ): Promise<CoreAlertHandle | undefined> {
     const fallback = needsTranslate ? Translate.instant(defaultMessage) : defaultMessage;
+    if (this.isQuiet(error) || isDealtWith(error)) {
+      return undefined;
+    }
+    if (CoreErrorHelper.isPartMissing(error) && (await isReplaced())) {
+      return this.showError(Translate.instant('core.appupdated'), undefined, [
+        { text: Translate.instant('core.cancel'), role: 'cancel' },
+        // The browser asks first where something isn't saved yet.
+        { text: Translate.instant('core.continue'), handler: () => location.reload() },
+      ]);
+    }
 
-    return this.isQuiet(error) || isDealtWith(error)
-      ? undefined
-      : this.showError(this.getErrorMessage(error) ?? fallback, debugOf(error));
+    return this.showError(this.getErrorMessage(error) ?? fallback, debugOf(error));
   }
 
   /**
@@ -336,16 +345,23 @@ export class CoreDomUtilsProvider {
     return this.isCanceledError(error) || error instanceof CoreSilentError;
   }
 
-  private showError(message: string, debug?: CoreErrorDebug): Promise<CoreAlertHandle> {
-    const alert = this.shownErrors.get(message) ?? this.openError(message, debug);
+  private showError(
+    message: string,
+    debug?: CoreErrorDebug,
+    buttons: CoreAlertButton[] = [{ text: Translate.instant('core.ok') }],
+  ): Promise<CoreAlertHandle> {
+    const alert = this.shownErrors.get(message) ?? this.openError({ message, buttons }, debug);
     this.shownErrors.set(message, alert);
 
     return alert;
   }
 
-  private async openError(message: string, debug?: CoreErrorDebug): Promise<CoreAlertHandle> {
+  private async openError(
+    { message, buttons }: CoreAlertOptions & { message: string },
+    debug?: CoreErrorDebug,
+  ): Promise<CoreAlertHandle> {
     try {
-      const alert = await this.show({ message, buttons: [{ text: Translate.instant('core.ok') }] });
+      const alert = await this.show({ message, buttons });
       void alert.onDidDismiss().then(() => this.shownErrors.delete(message));
       if (debug && this.showsDebugDetails) {
         const { CoreErrorAccordion } = await import('./error-accordion');

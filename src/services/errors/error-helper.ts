@@ -23,7 +23,7 @@ export class CoreErrorHelperService {
     return this.isPartMissing(error) ? Translate.instant('core.networkerrormsg') : message;
   }
 
-  /** Whether a part of the app couldn't be loaded. That happens only until all of it is stored for work offline. */
+  /** Whether a part of the app couldn't be loaded. That happens only while not all of it is stored for work offline. */
   isPartMissing(error: unknown): boolean {
     return PART_NOT_LOADED.test(String((error as Error | undefined)?.message ?? error));
   }
