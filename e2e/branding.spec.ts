@@ -20,4 +20,8 @@ test("a site's colours come with its account, and go with it", async ({ page, si
   await expect.poll(() => accentOf(page)).not.toBe('rebeccapurple');
   await signIn(page, oldSite);
   expect(await accentOf(page)).not.toBe('rebeccapurple');
+  // Its own styles could read the key to the files of the other account, whose picture waits for a copy on this device.
+  await page.goto('/main/more/settings/sync');
+  await expect(page.locator('core-sites-list [data-initials]')).toHaveCount(1);
+  await expect(page.locator(`[src^="${site.url}/tokenpluginfile"]`)).toHaveCount(0);
 });

@@ -6,6 +6,10 @@ const MOVING = /^(animation|offset|rotate|scale|transform|translate|zoom|--)/;
  */
 export function keepInPlace(element: HTMLElement | SVGElement): void {
   const { style } = element;
+  if (!isComplete(element.getAttribute('style')!)) {
+    element.removeAttribute('style');
+    return;
+  }
   const frame = style.position === 'absolute' ? positionedParent(element) : undefined;
 
   if (frame) {
@@ -24,6 +28,14 @@ export function keepInPlace(element: HTMLElement | SVGElement): void {
       style.removeProperty(property);
     }
   }
+}
+
+/** Whether each bracket and quotation mark ends. Else the same text, in another order, could place the element after all. */
+function isComplete(text: string): boolean {
+  const { style } = document.createElement('i');
+  style.cssText = `${text};--end:0`;
+
+  return !!style.getPropertyValue('--end');
 }
 
 function positionedParent(element: Element): HTMLElement | undefined {

@@ -123,6 +123,7 @@ describe('CoreSanitizer', () => {
     ['position: relative; top: -500px; color: red', 'position: relative; color: red;'],
     ['margin-top: -500px; color: red', 'color: red;'],
     ['transform: translateY(-100px); color: red', 'color: red;'],
+    ["content: ') ; position: fixed; x: (' !important; top: 0; width: var(--a, &quot;a", null],
   ])('keeps styled elements in their place: %s', (style, kept) => {
     expect(show(`<p style="${style}">x</p>`).querySelector('p')!.getAttribute('style')).toBe(kept);
   });

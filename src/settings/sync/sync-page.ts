@@ -118,7 +118,7 @@ export class CoreSettingsSynchronizationPage implements OnInit, OnDestroy {
       const site = await CoreSites.getSite(entry.id);
       const info = site.getInfo();
       entry.siteName = await site.getSiteName();
-      entry.siteUrl = info?.siteurl ?? entry.siteUrl;
+      entry.siteUrl = site.getURL();
       entry.fullname = info?.fullname ?? entry.fullname;
     }
   }

@@ -26,10 +26,14 @@ export async function siteFileAddress(url: string, owner: SiteFileOwner = {}): P
   const { CoreFilepool } = await loadFilepool();
   const timemodified = owner.files?.find(({ fileurl }) => fileurl === url)?.timemodified;
 
-  return CoreUtils.ignoreErrors(
+  const address = await CoreUtils.ignoreErrors(
     CoreFilepool.getSrcByUrl(siteId, url, owner.component, owner.componentId, { timemodified }),
     url,
   );
+  // The styles of the site in use can read addresses, and send them home. What belongs to other accounts waits for its copy.
+  const isOpen = siteId === CoreSites.getCurrentSiteId() || !CoreUrl.isTokenPluginFileUrl(address);
+
+  return isOpen ? address : '';
 }
 
 let filepool: Promise<typeof import('@/services/files/filepool')> | undefined;

@@ -34,7 +34,7 @@ const ITEM_HEIGHT = 100;
  */
 @Component({
   selector: 'core-safe-template',
-  template: `<div #frame [attr.data-template]="number"><div #content></div></div>
+  template: `<div [attr.data-template]="number"><div #content></div></div>
     <ng-container #views />`,
   styleUrl: './safe-template.scss',
   encapsulation: ViewEncapsulation.None,
@@ -58,10 +58,9 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
   readonly afterRender = output<void>();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly frame = viewChild.required<ElementRef<HTMLElement>>('frame');
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private readonly views = viewChild.required('views', { read: ViewContainerRef });
-  private readonly styles = document.createElement('style');
+  private styles?: CSSStyleSheet;
   /** By which its styles find it. */
   protected readonly number = ++count;
   private rendering = 0;
@@ -88,6 +87,7 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
 
   ngOnDestroy(): void {
     this.rendering++;
+    this.useStyles();
   }
 
   /** Shows the template, and answers the places of components that nobody sees yet. */
@@ -97,8 +97,7 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
       return [];
     }
 
-    this.styles.textContent = scopeCSS(this.css() ?? '', `[data-template="${this.number}"]`);
-    this.frame().nativeElement.append(this.styles);
+    this.useStyles(scopeCSS(this.css() ?? '', `[data-template="${this.number}"]`));
     this.views().clear();
     this.content().nativeElement.replaceChildren(...content.childNodes);
     const isNear = places.map(
@@ -108,6 +107,12 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
     this.afterRender.emit();
 
     return places.filter((_, index) => !isNear[index]);
+  }
+
+  private useStyles(styles?: CSSStyleSheet): void {
+    const others = document.adoptedStyleSheets.filter((sheet) => sheet !== this.styles);
+    document.adoptedStyleSheets = styles ? [...others, styles] : others;
+    this.styles = styles;
   }
 
   /** Adds more items to those shown. Answers false where the template doesn't allow that. */

@@ -1,3 +1,5 @@
+/** The addresses of pictures hold the key to somebody's files. Rules that look at them could send it elsewhere. */
+const READS_ADDRESS = /(src|poster)[~|^$*]?[=\]]/i;
 /** These name something for the whole page and select nothing. */
 const NAMING_RULES = /^@(font-face|keyframes|-webkit-keyframes|property|counter-style)/;
 
@@ -14,13 +16,14 @@ export function prefixCSS(css: string, prefix: string): string {
 
 /**
  * The same rules for a style sheet that somebody else has written: they apply to what lies inside the elements of `place`,
- * whatever they select. They can't name anything either, as that would change what the app calls so.
+ * whatever they select. They can't name anything either, as that would change what the app calls so. Use the sheet as it is:
+ * a text with something left open can mean other rules when it is read again.
  */
-export function scopeCSS(css: string, place: string): string {
+export function scopeCSS(css: string, place: string): CSSStyleSheet {
   const sheet = readRules(css);
   scopeRules(sheet, place);
 
-  return textsOf(sheet).join('\n');
+  return sheet;
 }
 
 /** The browser splits the text, so that no stray bracket ends what stands around it. */
@@ -39,7 +42,7 @@ function scopeRules(parent: CSSStyleSheet | CSSGroupingRule | CSSStyleRule, plac
     const rule = parent.cssRules[index];
     if (rule instanceof CSSStyleRule ? scopeSelectors(rule, place) : isGroup(rule)) {
       scopeRules(rule as CSSStyleRule | CSSGroupingRule, place);
-    } else if (rule instanceof CSSStyleRule || rule.cssText.startsWith('@')) {
+    } else if (rule instanceof CSSStyleRule || /^@(?!namespace)/.test(rule.cssText)) {
       parent.deleteRule(index);
     }
   }
@@ -48,8 +51,11 @@ function scopeRules(parent: CSSStyleSheet | CSSGroupingRule | CSSStyleRule, plac
 const isGroup = (rule: CSSRule) =>
   rule instanceof CSSGroupingRule && /^@(media|supports|container|layer)\b/.test(rule.cssText);
 
-/** Answers false when the browser doesn't take them. */
+/** Answers false when the browser doesn't take them, or nobody may. */
 function scopeSelectors(rule: CSSStyleRule, place: string): boolean {
+  if (READS_ADDRESS.test(rule.selectorText)) {
+    return false;
+  }
   const scoped = splitList(rule.selectorText).map((selector) => {
     const [, element, pseudoElement] = /^(.*?)((?:::[\w-]+(?:\([^()]*\))?(?::[\w-]+)*)?)$/s.exec(
       selector,
