@@ -315,6 +315,8 @@ test('Whoever has got a new user name comes back into the same account', async (
   await signIn(page, 'student');
   await page.getByRole('button', { name: 'Your account' }).click();
   await page.getByRole('button', { name: 'Sign out' }).click();
+  // Until then, the app may learn the new name.
+  await expect(page).toHaveURL(/login\/sites/);
   await site.changePerson('student', { username: 'siti.rahmawati' });
 
   await page.getByRole('button', { name: 'Siti Rahmawati' }).click();

@@ -35,7 +35,7 @@ describe('Addresses of the app’s own schemes', () => {
   });
 
   it.each([
-    ['https//school.test/#/', SITE, {}],
+    ['https//ani@school.test?redirect=/a?b=1/#/', SITE, { redirect: '/a?b=1' }],
     ['https%3A%2F%2Fschool.test%3Ftoken%3Da', SITE, { token: 'a' }],
     ['ani@campus.test@https://school.test/', SITE, {}],
     [

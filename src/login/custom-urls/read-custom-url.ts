@@ -13,13 +13,13 @@ export interface CustomUrlParts {
 
 /** Splits the address before anything in it is decoded: a value can't become a parameter of its own. */
 export function readCustomUrl(customUrl: string, form: CustomUrlForm = ''): CustomUrlParts {
-  const [given] = withoutPrefix(customUrl, form).trim().split('#', 1);
+  const [given] = withoutPrefix(customUrl, form).trim().split(/\/?#/, 1);
   // Some senders encode the site's address as a whole.
-  const text = /^[^/?]*%3A%2F%2F/i.test(given) ? CoreUrl.decodeURIComponent(given) : given;
-  const username = CoreUrl.getUsernameFromUrl(text);
-  const url = (username ? text.replace(`${username}@`, '') : text)
+  const text = (/^[^/?]*%3A%2F%2F/i.test(given) ? CoreUrl.decodeURIComponent(given) : given)
     // Browsers take "https:" for a host with an empty port, and leave the colon out.
-    .replace(/^(https?)\/\//i, '$1://');
+    .replace(/^([^/?]*@)?(https?)\/\//i, '$1$2://');
+  const username = CoreUrl.getUsernameFromUrl(text);
+  const url = username ? text.replace(`${username}@`, '') : text;
 
   return {
     url,

@@ -1,7 +1,9 @@
 import { CoreConfig } from '@/services/config/config';
 import { type CoreAppConfig, CoreConstants } from '@/services/constants';
 import { hashAsciiStr } from '@/services/util/hash';
+import { CoreUtils } from '@/services/util/utils';
 import { Refusal, TestSites } from '@/testing/site';
+import { TypeOfLogin } from '../constants';
 import { CoreLoginHelper } from '../login-helper';
 
 const SITE = 'https://school.test';
@@ -39,6 +41,14 @@ describe('Signing in with a browser', () => {
     });
     expect(Number(passport)).toBeGreaterThanOrEqual(0);
     expect(Number(passport)).toBeLessThan(1000);
+  });
+
+  it('leaves the app open, whatever the browser would let it do', async () => {
+    vi.spyOn(CoreUtils, 'openInBrowser').mockResolvedValue();
+    const close = vi.spyOn(window, 'close').mockReturnValue();
+    await CoreLoginHelper.openBrowserForSSOLogin(SITE, TypeOfLogin.BROWSER);
+    expect(CoreUtils.openInBrowser).toHaveBeenCalledOnce();
+    expect(close).not.toHaveBeenCalled();
   });
 
   it('takes the answer to the newest launch, once', async () => {

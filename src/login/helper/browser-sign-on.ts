@@ -3,7 +3,6 @@ import { CoreConstants } from '@/services/constants';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { Translate } from '@/services/lang/translate';
-import { CoreApp } from '@/services/navigation/app';
 import { noteBrowserSession } from '@/services/sites/browser-sessions';
 import type { CoreSiteIdentityProvider } from '@/services/sites/public-config.contract';
 import type { CoreRedirectData } from '@/services/sites/redirect';
@@ -62,8 +61,8 @@ export async function openSignOn(
         closebuttoncaption: Translate.instant('core.login.cancel'),
       });
     } else {
+      // The app stays open for what comes back. Firefox would close its tab.
       await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
-      CoreApp.closeApp();
     }
     return true;
   } catch (error) {

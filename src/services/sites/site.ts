@@ -209,7 +209,8 @@ export class CoreSite extends CoreAuthenticatedSite {
   }
 
   protected override onCondition(condition: SiteCondition): void {
-    if (condition === 'sessionended') {
+    // Who had to sign in before may be doing so at this very moment.
+    if (condition === 'sessionended' && !this.loggedOut) {
       this.loggedOut = true;
       void updateStoredSite(this.id, { loggedOut: true });
     }

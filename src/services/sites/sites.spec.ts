@@ -214,6 +214,21 @@ describe('CoreSites', () => {
     expect(await CoreSites.getSites()).toMatchObject([{ id, loggedOut: false }]);
   });
 
+  it('lets somebody in for good, though a call without a session is refused just then', async () => {
+    const id = await CoreSites.newSite(SCHOOL, 'old');
+    const site = CoreSites.getRequiredCurrentSite();
+    await CoreSites.logout({ forceLogout: true });
+    sites.answers.core_user_get_preferences = () => {
+      throw new Refusal('sessionended');
+    };
+    vi.spyOn(PrivateFiles, 'setOwners').mockImplementationOnce(async () => {
+      await CoreUtils.ignoreErrors(site.read('core_user_get_preferences', {}));
+    });
+
+    await CoreSites.newSite(SCHOOL, 'new');
+    expect(await CoreSites.getSites()).toMatchObject([{ id, loggedOut: false }]);
+  });
+
   it('makes a logged-out site current before it asks to sign in again', async () => {
     const id = await CoreSites.newSite(SCHOOL, 'token');
     await CoreSites.logout({ forceLogout: true });

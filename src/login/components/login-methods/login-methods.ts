@@ -92,11 +92,11 @@ export class CoreLoginMethodsComponent implements OnChanges, OnInit {
 
   private async findSiteMethods(config: CoreSitePublicConfigRecord): Promise<void> {
     this.isBrowserSSO = CoreLoginHelper.isSSOLoginNeeded(config.typeoflogin);
-    if (!this.isBrowserSSO) {
-      this.identityProviders = await CoreLoginHelper.getValidIdentityProvidersForSite(
-        CoreSitesFactory.makeUnauthenticatedSite(this.siteUrl(), config),
-      );
-    }
+    this.identityProviders = this.isBrowserSSO
+      ? []
+      : await CoreLoginHelper.getValidIdentityProvidersForSite(
+          CoreSitesFactory.makeUnauthenticatedSite(this.siteUrl(), config),
+        );
     const qrCodes = config.tool_mobile_qrcodetype ?? CoreSiteQRCodeType.QR_CODE_DISABLED;
     this.showScanQR =
       (await CoreLoginHelper.displayQRInCredentialsScreen(qrCodes)) ||
