@@ -49,6 +49,9 @@ test('what somebody writes stays until the site has it, whatever happens around 
   await expect(reply(page)).toHaveText('At the jetty, at six.');
   await button(post(page, 'They are back!'), 'Reply').click();
   await expect(reply(page)).toHaveText('At the jetty, at six.');
+  await page.reload();
+  await button(post(page, 'They are back!'), 'Continue your reply').click();
+  await expect(reply(page)).toHaveText('At the jetty, at six.');
 
   await site.fail('mod_forum_add_discussion_post', 'nopermissions', { message: 'Not now.' });
   await button(page, 'Post').click();
@@ -131,6 +134,11 @@ test('links lead to other posts of the discussion that is open', async ({ page, 
   await page.getByRole('link', { name: 'The good news' }).click();
   await expect(post(page, 'They are back!')).toBeInViewport();
   await expect(page.locator('addon-mod-forum-post.is-inner').first()).toBeAttached();
+
+  // Only the site knows whether a post is gone.
+  await site.setUnreachable(true);
+  await page.getByRole('link', { name: 'the bad' }).click();
+  await expect(page.getByText('You need a connection to see it.')).toBeVisible();
 });
 
 test('what somebody posts stays in sight until they are back in the list, which has it', async ({

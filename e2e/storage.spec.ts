@@ -110,12 +110,18 @@ test('people look after their own files, and open those of the site', async ({ p
   expect(await accessibilityFaults(page)).toEqual([]);
   const choosing = page.waitForEvent('filechooser');
   await button(page, 'Add a file').click();
-  const file = { name: 'Jadwal piket.txt', mimeType: 'text/plain', buffer: Buffer.from('Kamis') };
+  // Two of one name, as they may come from two folders.
+  const files = ['Kamis', 'Jumat'].map((text) => ({
+    name: 'Jadwal piket.txt',
+    mimeType: 'text/plain',
+    buffer: Buffer.from(text),
+  }));
   // The site has it, but its answer gets lost.
   await site.drop('core_files_add_private_files', { afterWork: true, times: Infinity });
-  await (await choosing).setFiles(file);
+  await (await choosing).setFiles(files);
   await expect(page.getByText('Jadwal piket (1).txt')).toBeVisible();
-  await expect(page.getByText('Jadwal piket (2).txt')).toHaveCount(0);
+  await expect(page.getByText('Jadwal piket (2).txt')).toBeVisible();
+  await expect(page.getByText('Jadwal piket (3).txt')).toHaveCount(0);
 
   // What names a folder stands in its address.
   await button(page, /Biologi$/).click();

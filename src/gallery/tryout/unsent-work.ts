@@ -68,6 +68,7 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
       const { state } = await CoreOfflineSend.run(TRYOUT_WORK, {
         siteId,
         id,
+        group: 'tryout',
         data: { text },
         files,
       });

@@ -20,7 +20,10 @@ it('names whose account would go, as they write it, and tells what would be lost
   expect(question).toContain(fullname);
 
   const text = { name: 'test_text', send: () => Promise.resolve() };
-  await CoreOfflineSend.run(text, { siteId, id: '1', data: 'Crabs', canSend: false });
+  const toSend = { siteId, data: 'Crabs', canSend: false };
+  await CoreOfflineSend.run(text, { ...toSend, id: '1', group: '7' });
+  // Nobody misses that they have looked at something.
+  await CoreOfflineSend.run(text, { ...toSend, id: '2' });
   expect(await readQuestion()).toMatch(/^.+: 1$/s);
   expect(question).not.toMatch(/: 1$/);
 });

@@ -9,12 +9,13 @@ import { CoreModals } from '@/services/dialogs/modals';
 import { CoreCanceledError, CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import type { SiteUploadedFile } from '@/services/sites/protocol.contract';
+import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import type { CoreLocalFile } from '@/services/util/utils';
 import { CoreFile } from './file';
 import { type CoreFileSource, findFileSources } from './file-sources';
-import { CoreFileUploader } from './file-uploader';
+import { CoreFileUploader, namesInDraft } from './file-uploader';
 import { CoreMimetypeUtils } from './mimetype-utils';
 import { type RefusedFile, tellRefused } from './refused-files';
 
@@ -90,17 +91,20 @@ export class CoreFileUploaderHelperProvider {
     title?: string,
     mimetypes?: string[],
   ): Promise<SiteUploadedFile> {
-    return this.upload([await this.selectFile(maxSize, false, title, mimetypes)]);
+    const site = CoreSites.getRequiredCurrentSite();
+
+    return this.upload(site, [await this.selectFile(maxSize, false, title, mimetypes)]);
   }
 
   /** The same for several, which lie in one draft area. */
   async selectAndUploadFiles(limits: CoreFileLimits): Promise<SiteUploadedFile> {
+    const site = CoreSites.getRequiredCurrentSite();
     const files = await this.selectFiles(limits, false);
     if (!files.length) {
       throw new CoreCanceledError();
     }
 
-    return this.upload(files);
+    return this.upload(site, files);
   }
 
   /** Asks before an upload that is large for the connection, or always. -1 stands for a size that isn't known. */
@@ -144,16 +148,16 @@ export class CoreFileUploaderHelperProvider {
     return files;
   }
 
-  private async upload(files: CoreLocalFile[]): Promise<SiteUploadedFile> {
-    const site = CoreSites.getRequiredCurrentSite();
+  private async upload(site: CoreSite, files: CoreLocalFile[]): Promise<SiteUploadedFile> {
     try {
       const contents = await Promise.all(files.map((file) => CoreFile.readFile(file)));
       await this.confirmUploadFile(contents.reduce((sum, { size }) => sum + size, 0));
       const loading = await CoreLoadings.show('core.fileuploader.uploading', true);
       try {
         let answer: SiteUploadedFile | undefined;
-        for (const [index, { name }] of files.entries()) {
-          answer = await site.upload(answer?.itemid ?? 0, name, contents[index]);
+        const names = namesInDraft(files);
+        for (const [index, file] of files.entries()) {
+          answer = await site.upload(answer?.itemid ?? 0, names.get(file)!, contents[index]);
         }
         return answer!;
       } finally {

@@ -92,12 +92,12 @@ export class PoolStorage {
   private async cleanLeftovers(): Promise<void> {
     await cleanIfUnused(this.folder, async (turn) => {
       const places = await this.records.getPlaces();
+      const noted = new Set(places.map(({ path }) => path));
+      const found = await CoreFile.findFiles(this.folder);
       if (turn.aborted) {
         // Another tab may be downloading.
         return;
       }
-      const noted = new Set(places.map(({ path }) => path));
-      const found = await CoreFile.findFiles(this.folder);
       // Packs are cleaned by themselves. Packages may hold files that nobody has noted.
       const isLeft = (path: string) =>
         !path.startsWith(`${this.folder}/packs/`) &&

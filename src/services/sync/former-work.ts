@@ -2,7 +2,6 @@ import { CoreDb } from '@/services/db/db';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { findMovedTo, isAlike } from '@/services/sites/moved-sites';
 import { getStoredSites } from '@/services/sites/stored-sites';
-import { countUnsent } from './left-unsent';
 import { OfflineStore } from './offline-store';
 import { TABLE } from './offline-table';
 
@@ -19,7 +18,7 @@ export async function takeOverFormerWork(siteId: string): Promise<void> {
   const left = accounts.filter(
     (other) => other !== account && other.loggedOut && isAlike(other, account.info),
   );
-  const counts = await Promise.all(left.map(({ id }) => countUnsent(id)));
+  const counts = await Promise.all(left.map(({ id }) => CoreDb.site(id).countRecords(TABLE)));
   const withWork = left.filter((_, index) => counts[index]);
 
   for (const former of await findMovedTo(account.siteUrl, withWork)) {

@@ -16,7 +16,11 @@ export async function isAnythingUnsent(): Promise<boolean> {
   return hasLeftBehind() || counts.some((count) => count > 0);
 }
 
-/** How much an account would lose if it left this device now: all that its site hasn't taken. */
-export function countUnsent(siteId: string): Promise<number> {
-  return CoreDb.site(siteId).countRecords(TABLE);
+/** How much an account would lose if it left this device now: all that somebody has done and its site hasn't taken. */
+export async function countUnsent(siteId: string): Promise<number> {
+  // What belongs to no group is no work, such as that they have looked at something.
+  const sql = `select count(*) as count from ${TABLE} where groupId <> ''`;
+  const [{ count }] = await CoreDb.site(siteId).select<{ count: number }>(sql);
+
+  return count;
 }

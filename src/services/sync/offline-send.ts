@@ -126,6 +126,7 @@ export interface CoreToSend<Data> {
    * Two replies to one post are two things.
    */
   id: string;
+  /** What is sent together. Only what is no work has none, such as that somebody has looked at something: it goes unannounced. */
   group?: string;
   data: Data;
   files?: CoreFormFile[];

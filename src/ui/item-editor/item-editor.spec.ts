@@ -27,9 +27,11 @@ const url = 'https://school.example';
 describe('the editor of items', () => {
   /** What the site has made of each id. */
   let onSite: Record<string, string>;
-  /** How the site meets the next notes: it takes them, refuses them, or can't be reached. */
-  let answer: 'takes' | 'refuses' | 'away';
+  /** How the site meets the next notes: it takes them, with an answer or without, refuses them, or can't be reached. */
+  let answer: 'takes' | 'keeps silent' | 'refuses' | 'away';
   let timeOnSite: number;
+  /** What is on its way to the site from the same place. */
+  let syncing: Promise<undefined>;
   /** By which the site tells a change of one's own from those of others, for each time that something was saved. */
   let edits: string[];
   let siteId: string;
@@ -40,12 +42,15 @@ describe('the editor of items', () => {
     name: 'test_note',
     getItemId: ({ id }) => id,
     async send({ id, data }) {
-      if (answer !== 'takes') {
-        throw answer === 'refuses'
-          ? new CoreWSError({ message: 'No.', errorcode: 'nopermissions' })
-          : new Error('lost');
+      if (answer === 'refuses') {
+        throw new CoreWSError({ message: 'No.', errorcode: 'nopermissions' });
       }
-      onSite[id] = data.text;
+      if (answer !== 'away') {
+        onSite[id] = data.text;
+      }
+      if (answer !== 'takes') {
+        throw new Error('lost');
+      }
       return { id: /^site/.test(id) ? id : `site ${id}` };
     },
   };
@@ -56,6 +61,7 @@ describe('the editor of items', () => {
     timeOnSite = 1;
     edits = [];
     answer = 'takes';
+    syncing = Promise.resolve(undefined);
   });
 
   afterEach(() => open.forEach((die) => die()));
@@ -72,7 +78,7 @@ describe('the editor of items', () => {
           work: NOTE,
           sync: {
             component: 'test',
-            waitForSync: async () => undefined,
+            waitForSync: () => syncing,
             canSave: async () => answer !== 'refuses',
           },
           createId: () => id || crypto.randomUUID(),
@@ -121,6 +127,18 @@ describe('the editor of items', () => {
     await third.editor.open('place');
     expect(third.text.value).toBe('');
     expect(Object.values(onSite)).toEqual(['Crabs']);
+  });
+
+  it('brings back what was begun while others are on their way to a silent site', async () => {
+    const first = openPage();
+    await first.editor.open('place');
+    first.text.setValue('Crabs');
+    first.die();
+    syncing = new Promise(() => {});
+
+    const second = openPage();
+    await second.editor.open('place');
+    expect(second.text.value).toBe('Crabs');
   });
 
   it.each([
@@ -407,15 +425,31 @@ describe('the editor of items', () => {
     injector.destroy();
   });
 
-  it('lets a box take the next text at once, and puts a refused one before it', async () => {
-    const openBox = () => {
-      const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
-      const send = (id: string, text: string) =>
-        CoreOfflineSend.run(NOTE, { siteId, id, data: { text } }).catch(() => undefined);
-      const makeBox = () => new CoreMessageBox({ work: NOTE, sync: { component: 'test' }, send });
+  /** A page with a box for one text after the other. */
+  function openBox(canStore = true) {
+    const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
+    const send = (id: string, text: string) =>
+      CoreOfflineSend.run(NOTE, { siteId, id, data: { text }, canStore }).catch(() => undefined);
+    const makeBox = () => new CoreMessageBox({ work: NOTE, sync: { component: 'test' }, send });
 
-      return { box: runInInjectionContext(injector, makeBox), die: () => injector.destroy() };
-    };
+    return { box: runInInjectionContext(injector, makeBox), die: () => injector.destroy() };
+  }
+
+  it('sends once what came back into a box of a full device, though the site had it', async () => {
+    const { box, die } = openBox(false);
+    await box.open('place');
+    box.write('One');
+    answer = 'keeps silent';
+    await box.send();
+    expect(box.text()).toBe('One');
+    answer = 'takes';
+    await box.send();
+    expect(box.text()).toBe('');
+    expect(Object.values(onSite)).toEqual(['One']);
+    die();
+  });
+
+  it('lets a box take the next text at once, and puts a refused one before it', async () => {
     const { box, die } = openBox();
     await box.open('place');
     answer = 'refuses';

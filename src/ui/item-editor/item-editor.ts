@@ -22,6 +22,7 @@ import {
   type CoreSendResult,
 } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { endsSoon } from '@/services/sync/patience';
 import type { CoreSyncBaseProvider } from '@/services/sync/sync-base';
 import { CoreForms } from '@/services/util/forms';
 import { nextMoment } from '@/services/util/moments';
@@ -282,6 +283,18 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     return true;
   }
 
+  /** What somebody writes is about something else now, such as another post: from there it comes back. */
+  moveTo(about: string | number): void {
+    const former = this.draft;
+    this.closeDraft?.();
+    this.about = about;
+    this.draft = this.keeperOf(`new ${about}`);
+    this.closeDraft = this.draft.open();
+    // In this order: the draft is kept at each moment.
+    this.keep();
+    former.keep();
+  }
+
   /** For a form that stays on the screen: the next item, with these fields as they are. */
   async next(kept: (keyof Input)[] = []): Promise<void> {
     const input = this.items.form.getRawValue();
@@ -448,13 +461,21 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     return undefined;
   }
 
-  /** The item as it waits. From now on nobody sends it. */
+  /**
+   * The item as it waits. From now on nobody sends it. Nobody waits long for a silent site: what is still on its way then is
+   * changed once it is there.
+   */
   private async getWaiting(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
     const { sync, work } = this.items;
+    const read = () => CoreOfflineSend.getEntry(work, this.siteId, id);
     this.lock.hold(id);
-    await sync.waitForSync(this.place, this.siteId);
+    if (!(await read())) {
+      // What is being sent are others.
+      return undefined;
+    }
+    await endsSoon(sync.waitForSync(this.place, this.siteId));
 
-    return CoreOfflineSend.getEntry(work, this.siteId, id);
+    return read();
   }
 
   /** Fills the form with what the site has, and what waits on this device. */

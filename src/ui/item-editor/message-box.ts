@@ -48,6 +48,8 @@ export class CoreMessageBox<Data, Answer> {
   private time = 0;
   /** What has left it, and may not be safe yet. */
   private leaving: Text[] = [];
+  /** What has come back last. On a full device, only its id tells whether the site has it. */
+  private returned?: Text;
   private isDestroyed = false;
 
   constructor(private readonly texts: CoreBoxedTexts<Data, Answer>) {
@@ -82,6 +84,10 @@ export class CoreMessageBox<Data, Answer> {
   }
 
   write(text: string): void {
+    if (text !== this.returned?.input.text) {
+      // Should the same words come again later, they are another text.
+      this.returned = undefined;
+    }
     this.text.set(text);
     this.keep();
   }
@@ -109,7 +115,10 @@ export class CoreMessageBox<Data, Answer> {
     if (!this.isOpen()) {
       return undefined;
     }
-    const text: Text = { id: this.id(), input: { text: this.text() }, time: nextMoment() };
+    const { returned } = this;
+    const id = returned?.input.text === this.text() ? returned.id : this.id();
+    this.returned = undefined;
+    const text: Text = { id, input: { text: this.text() }, time: nextMoment() };
     // Until it is stored, the draft is all there is: it stays, and nothing is done before.
     const sending = this.texts.send(text.id, this.text());
     this.leaving.push(text);
@@ -130,6 +139,7 @@ export class CoreMessageBox<Data, Answer> {
     this.leaving = this.leaving.filter((other) => other !== text || !isSaved);
     if (this.leaving.length && this.leaving.every(({ isRefused }) => isRefused)) {
       const refused = this.leaving.map(({ input }) => input.text);
+      this.returned = text;
       this.leaving = [];
       this.text.update((since) => join([...refused, since]));
     }

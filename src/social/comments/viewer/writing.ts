@@ -65,12 +65,16 @@ export class CommentWriting {
 
   /** Only one comment waits: others are added to it. */
   async send(): Promise<void> {
-    const { text } = this;
     const waiting = this.waiting();
     if (waiting && !this.isChangingWaiting) {
-      this.box.addTo(waiting.id, `${waiting.content}\n\n${text}`);
+      this.box.addTo(waiting.id, `${waiting.content}\n\n${this.text}`);
     }
-    await this.box.send();
+    const { text } = this;
+    const id = this.box.id();
+    if (!(await this.box.send()) && this.text.startsWith(text)) {
+      // What comes back is still the same comment, also with what was written since.
+      this.box.addTo(id, this.text);
+    }
   }
 
   /** Lets the waiting comment be sent as it is, though somebody is changing it. */

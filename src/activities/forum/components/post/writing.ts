@@ -70,6 +70,12 @@ export class AddonModForumPostFormData {
     }
     const isMoved = !!this.post && !this.isEditing && this.editor.isChanged();
     if (isMoved) {
+      this.parentid = post.id;
+      // Where something else was begun, that stays.
+      if (!this.begun.has(post.id)) {
+        this.begun.delete(this.post!.id);
+        this.editor.moveTo(post.id);
+      }
       if (this.form.value.subject === this.suggestedSubject) {
         this.form.patchValue({ subject });
       }
