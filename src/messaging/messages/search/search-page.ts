@@ -45,6 +45,7 @@ import {
       font-size: var(--text-small);
     }
     ion-button[expand='block'] {
+      width: auto;
       margin: var(--space-2) var(--space-4);
     }
     ion-spinner {

@@ -18,12 +18,12 @@ import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
+import { savePreference } from '../../saved-preferences';
 import { SettingChanges } from '../../setting-changes';
 import type {
   AddonMessagesPreferenceNotification,
@@ -226,7 +226,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   }
 
   private async save(name: string, value: string): Promise<void> {
-    await this.changes.save(CoreUser.updateUserPreference(name, value, this.site.id));
+    await this.changes.save(savePreference(this.site, name, value));
     clearTimeout(this.updateTimeout);
     this.updateTimeout = setTimeout(() => this.updatePreferences(), READ_AGAIN_AFTER);
   }

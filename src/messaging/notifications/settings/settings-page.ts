@@ -31,7 +31,6 @@ import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -44,6 +43,7 @@ import type {
   AddonNotificationsLoginState,
   AddonNotificationsPreferenceProcessor,
 } from '../notifications.contract';
+import { switchAll, savePreference } from '../../saved-preferences';
 import { SettingChanges } from '../../setting-changes';
 import { AddonNotifications } from '../services/notifications';
 import {
@@ -175,7 +175,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
       const names = processors.filter((other) => isOn(other, state)).map(({ name }) => name);
       const ending = state === 'enabled' ? state : processor[state]!.name;
       const name = `${preferencekey}_${ending}`;
-      await this.save(CoreUser.updateUserPreference(name, names.join() || 'none', this.site.id));
+      await this.save(savePreference(this.site, name, names.join() || 'none'));
     } catch (error) {
       this.set(processor, state, !checked);
       void CoreDomUtils.showErrorModal(error);
@@ -191,7 +191,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
     this.enableAll.set(enable);
     const loading = await CoreLoadings.show('core.sending', true);
     try {
-      await this.save(CoreUser.updateUserPreferences([], !enable, this.site.id));
+      await this.save(switchAll(this.site, enable));
     } catch (error) {
       this.enableAll.set(!enable);
       void CoreDomUtils.showErrorModal(error);
