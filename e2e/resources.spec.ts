@@ -127,6 +127,28 @@ test.describe('on a device of its own', () => {
   });
 });
 
+test.describe('with the app installed', () => {
+  test.use({ isInstalled: true });
+
+  test('whoever refreshes a file hears that the one on this device is older', async ({
+    page,
+    context,
+    site,
+  }) => {
+    await openActivity(page, site, 814);
+    const opened = page.waitForEvent('popup');
+    await button(page, 'Open the file').click();
+    await opened;
+    await site.moveClock(700);
+    await button(page, 'Information').click();
+    await button(page, 'Refresh').click();
+    await expect(page.getByText('has changed on the site since it was downloaded')).toBeVisible();
+    await context.setOffline(true);
+    await button(page, 'Open the file').click();
+    await expect(page.getByRole('alertdialog')).toContainText('the version that you have');
+  });
+});
+
 test('without a service worker, pictures and files come from the site', async ({ page, site }) => {
   await page.addInitScript(() => {
     navigator.serviceWorker.register = () => Promise.reject(new Error('A private window'));

@@ -234,6 +234,13 @@ export const oddMaterials: Module[] = [
     modname: 'folder',
     files: [],
   },
+  {
+    id: 814,
+    name: { en: 'A plan that changes', id: 'Rencana yang berubah' },
+    modname: 'resource',
+    changesEvery: 600,
+    files: [{ filename: 'plan.txt', text: 'Monday: Bogor\n' }],
+  },
 ].map((module) => ({ course: 8, section: 2, instance: module.id, ...module }) as Module);
 
 export const chapters: Chapter[] = [

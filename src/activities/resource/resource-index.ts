@@ -90,10 +90,12 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
   protected async fetchContent(refresh = false): Promise<void> {
     const module = this.module();
     const courseId = this.courseId();
-    module.contents = await CoreCourse.getModuleContents(module, courseId);
-    if (!module.contents.length) {
+    // Both, or the dates contradict each other once the file has changed.
+    const { contents, contentsinfo } = await CoreCourse.getModule(module.id, courseId);
+    if (!contents?.length) {
       throw new CoreError(Translate.instant('core.filenotfound'));
     }
+    Object.assign(module, { contents, contentsinfo });
     const [record, afterLink] = await Promise.all([
       AddonModResource.getResourceData(courseId, module.id),
       AddonModResourceHelper.getAfterLinkDetails(module, courseId),

@@ -38,6 +38,7 @@ import { moduleDownload } from '@/services/downloads/buttons';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import { CoreLogger } from '@/services/util/logger';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreCollapsibleItemDirective } from '@/ui/collapsible-item/collapsible-item';
 import { onByDefault } from '@/ui/flag-input';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -243,20 +244,28 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, OnDestroy {
     if (this.showDownloadStatus() && module.handlerData?.showDownloadButton) {
       if (!this.download()) {
         this.download.set(
-          moduleDownload(this.module, (status) =>
-            this.module().handlerData?.updateStatus?.(status),
-          ),
+          moduleDownload(this.module, (status) => {
+            this.module().handlerData?.updateStatus?.(status);
+            if (this.download()?.status) {
+              // What is here by now may come with its mark.
+              void CoreUtils.ignoreErrors(this.findManualCompletion());
+            }
+          }),
         );
       }
       this.download()!.follow();
     }
-    this.isManualCompletionAlwaysShown.set(
-      await CoreCourseModuleDelegate.manualCompletionAlwaysShown(module),
-    );
+    await this.findManualCompletion();
     if (module.indent > 0) {
       const site = CoreSites.getRequiredCurrentSite();
       this.canIndent.set(await CoreCourse.isCourseIndentationEnabled(site, module.course));
     }
+  }
+
+  private async findManualCompletion(): Promise<void> {
+    this.isManualCompletionAlwaysShown.set(
+      await CoreCourseModuleDelegate.manualCompletionAlwaysShown(this.module()),
+    );
   }
 }
 

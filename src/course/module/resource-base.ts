@@ -152,8 +152,13 @@ export abstract class CoreCourseResourceComponentBase<Content = unknown>
   protected async logActivity(): Promise<void> {}
 
   protected override async invalidateContent(): Promise<void> {
-    await (this.provider.invalidateContent?.(this.componentId, this.courseId()) ??
-      CoreCourse.invalidateModule(this.componentId));
+    const courseId = this.courseId();
+    await Promise.all([
+      this.provider.invalidateContent?.(this.componentId, courseId) ??
+        CoreCourse.invalidateModule(this.componentId),
+      // What is on this device may be older than what people see now.
+      CoreCourseModulePrefetchDelegate.invalidateCourseUpdates(courseId),
+    ]);
   }
 
   protected override async afterLoad(): Promise<void> {

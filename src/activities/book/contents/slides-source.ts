@@ -1,6 +1,7 @@
 import { CoreCourse } from '@/services/course/course';
 import type { CoreCourseModuleFile } from '@/services/course/course.contract';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
+import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
@@ -79,7 +80,10 @@ export class AddonModBookSlidesItemsManagerSource extends CoreSlidesItemsSource<
   }
 
   async invalidateContent(): Promise<void> {
-    await AddonModBook.invalidateContent(this.CM_ID, this.COURSE_ID);
+    await Promise.all([
+      AddonModBook.invalidateContent(this.CM_ID, this.COURSE_ID),
+      CoreCourseModulePrefetchDelegate.invalidateCourseUpdates(this.COURSE_ID),
+    ]);
   }
 
   private async getModuleContents(): Promise<CoreCourseModuleFile[]> {
