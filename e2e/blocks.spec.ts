@@ -70,6 +70,11 @@ test('the latest choice wins, and what can’t be read is not called done', asyn
     await current.read('core_site_get_time', {}, { getFromCache: false });
   });
   await expect(events(page)).toHaveText([/An hour at the market/, /A day at the market/]);
+
+  // On phones, the text stays in sight, and covers nothing.
+  await timeline(page).getByRole('heading', { name: 'To do' }).click();
+  await timeline(page).locator('core-combobox.sort').click();
+  await expect(page.getByRole('radio', { name: 'Sort by courses' })).toBeVisible();
 });
 
 test('a task leads to its activity, and is gone when it is done', async ({ page, site }) => {

@@ -149,7 +149,8 @@ export class CoreCourseHelperProvider extends CourseDownloads {
       sectionId,
     );
     if (!wasLeft()) {
-      module.handlerData.action?.(new Event('click'), module, courseId, modNavOptions);
+      // Whoever says that something loads says so until it is there.
+      await module.handlerData.action?.(new Event('click'), module, courseId, modNavOptions);
     }
   }
 
